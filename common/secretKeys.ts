@@ -10,6 +10,8 @@ export const secretKeys = [
   'refreshtoken',
   'id_token',
   'auth_token',
+  'login_token',
+  'webview_token',
   'token',
   'api_key',
   'apikey',

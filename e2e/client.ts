@@ -113,8 +113,12 @@ export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string
   throw new Error(`No window with ${address} opened.`);
 }
 
-/** Starts the built client in a window of its own display. It ends with the test. */
-export async function startClient(tenant: Tenant, installation = newInstallation()): Promise<Client> {
+/** Starts the built client in a window of its own display. It ends with the test. `settings` are those of its environment. */
+export async function startClient(
+  tenant: Tenant,
+  installation = newInstallation(),
+  settings: Record<string, string> = {},
+): Promise<Client> {
   const { display, stop } = await startVirtualDisplay();
   const debugPort = await freePort();
   const hosts = [
@@ -141,6 +145,7 @@ export async function startClient(tenant: Tenant, installation = newInstallation
     XDG_CONFIG_HOME: join(installation.folder, '.config'),
     XDG_DATA_HOME: join(installation.folder, '.local/share'),
     PATH: `${join(installation.folder, 'bin')}${delimiter}${process.env.PATH}`,
+    ...settings,
   };
   const launch = (...more: string[]) =>
     spawn(process.execPath, [...args, ...more], { cwd: root, env, stdio: ['ignore', 'ignore', 'ignore', 'ipc'] });

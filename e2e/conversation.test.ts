@@ -168,14 +168,12 @@ it('recovers by itself when one reading fails, and tells of what was read right 
   await row('After the failure.').waitFor();
 
   // The server is told once a minute at most.
-  const told = () => tenant.control.received().filter(({ path: asked }) => asked.endsWith('/mark_read')).length;
   for (const text of ['Read a little earlier.', 'Read right before the end.']) {
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text });
     await row(text).waitFor();
-    await settled(page, async () => told());
+    await settled(page, () => topMessage(page));
   }
-  const before = told();
   await quit();
   await startClient(tenant, installation);
-  await expect.poll(told).toBeGreaterThan(before);
+  await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'other' })).toBe(0);
 });

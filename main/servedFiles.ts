@@ -6,7 +6,8 @@ import { hostLog } from './hostLog';
 import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
-const MOST_REMEMBERED = 5000;
+/** As many as can be dropped on the drive at once, and then some. */
+const MOST_REMEMBERED = 20_000;
 
 /** Where the host keeps what no page may read or write. */
 export const hostOnlyFolder = (): string => join(app.getPath('userData'), 'Host');
@@ -26,19 +27,38 @@ function readRemembered(): Set<string> {
   }
 }
 
-/** A file that the person has chosen, dropped, opened the client with or had made. It is theirs also after a restart. */
-export function rememberServedFile(path: string): void {
-  if (!path) return;
-  remembered ??= readRemembered();
-  const key = keyOf(path);
-  if (remembered.has(key)) return;
-  remembered = new Set([...remembered, key].slice(-MOST_REMEMBERED));
+const WRITE_PAUSE_MS = 500;
+/** Thousands of files may be dropped at once, while the page waits: the list is written at the first and after the last. */
+let pause: NodeJS.Timeout | undefined;
+let isWritten = true;
+
+function write(): void {
+  if (isWritten || !remembered) return;
+  isWritten = true;
   try {
     mkdirSync(dirname(listPath()), { recursive: true });
     writeFileSync(listPath(), JSON.stringify([...remembered]));
   } catch (error) {
     hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
   }
+}
+
+/** A file that the person has chosen, dropped, opened the client with or had made. It is theirs also after a restart. */
+export function rememberServedFile(path: string): void {
+  if (!path) return;
+  remembered ??= readRemembered();
+  const key = keyOf(path);
+  if (remembered.has(key)) return;
+  remembered.add(key);
+  const [oldest = ''] = remembered;
+  if (remembered.size > MOST_REMEMBERED) remembered.delete(oldest);
+  isWritten = false;
+  if (pause) return;
+  write();
+  pause = setTimeout(() => {
+    pause = undefined;
+    write();
+  }, WRITE_PAUSE_MS);
 }
 
 /**
@@ -52,5 +72,6 @@ export function isServedFile(path: string): boolean {
 
 /** For the tests of a restart. */
 export function forgetServedFilesInMemory(): void {
+  write();
   remembered = null;
 }

@@ -113,6 +113,7 @@ const sideWindows = [
   'renderer/camera-bubble',
   'renderer/upload-toast',
   'renderer/quick-note',
+  'renderer/capture-bar',
 ];
 
 /** Side windows have a folder each, in which their page is built apart. */
@@ -124,23 +125,25 @@ function sidePages() {
   });
 }
 
-/** The page's first script works even when the application's code doesn't load, so it is a plain file of its own. */
-function bootScript() {
+/** A script that a page loads as a plain file of its own. @param {string} name @param {string} source */
+function plainScript(name, source) {
   return {
     ...shared,
     root,
     build: {
       ...shared.build,
       target: 'chrome130',
-      lib: {
-        entry: join(root, 'renderer/app/bootScript.ts'),
-        formats: ['iife'],
-        name: 'boot',
-        fileName: () => 'boot.js',
-      },
+      lib: { entry: join(root, source), formats: ['iife'], name: 'script', fileName: () => `${name}.js` },
     },
   };
 }
+
+const plainScripts = [
+  // The page's first script works even when the application's code doesn't load.
+  plainScript('boot', 'renderer/app/bootScript.ts'),
+  // Runs on the page's audio thread.
+  plainScript('renderer/zozuriCaptureWorklet', 'packages/zozuri-lib/renderer/zozuriCaptureWorklet.ts'),
+];
 
 /** Parts that several bridges have in common, and so no bridges. */
 const bridgeParts = ['listen.ts', 'appTheme.ts'];
@@ -176,5 +179,5 @@ const programs = {
 const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
-const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), ...pages('renderer'), ...sidePages()];
+const all = [nodePrograms(programs), ...bridgeBuilds(), ...plainScripts, ...pages('renderer'), ...sidePages()];
 await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));

@@ -64,6 +64,9 @@ function missingPrograms({ display, tests = false }) {
   // The stand-in company speaks sample meetings, and listens to recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
+  // What the meeting assistant hears by. A desktop has it, or another that answers to the same commands.
+  if (!onPath('pactl')) missing.push('pulseaudio-utils');
+  if (display && !onPath('pulseaudio')) missing.push('pulseaudio');
   if (display && !onPath('Xvfb')) missing.push('xvfb');
   if (display && !onPath('openbox')) missing.push('openbox');
   if (tests) missing.push(...Object.entries(testPrograms).flatMap(([name, source]) => (onPath(name) ? [] : [source])));

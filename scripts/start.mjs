@@ -7,6 +7,7 @@
  *   --rooms=<n>           let the first person of the stand-in have that many rooms
  *   --people=<n>          let the stand-in's company have that many people
  *   --notes=<n>           let its first person have that many notes
+ *   --events=<n>          let their present month hold that many more events
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
@@ -25,6 +26,7 @@ const { values: options } = parseArgs({
     rooms: { type: 'string' },
     people: { type: 'string' },
     notes: { type: 'string' },
+    events: { type: 'string' },
     'debug-port': { type: 'string' },
     'no-build': { type: 'boolean' },
     electron: { type: 'boolean' },
@@ -96,6 +98,7 @@ async function startStandIn() {
     `--rooms=${options.rooms ?? 0}`,
     `--people=${options.people ?? 0}`,
     ...(options.notes ? [`--notes=${options.notes}`] : []),
+    ...(options.events ? [`--events=${options.events}`] : []),
   ];
   const program = startProgram(args, process.env);
   program.stdout?.pipe(process.stdout);
@@ -173,6 +176,15 @@ async function main() {
     endings.push(virtual.stop);
     Object.assign(env, { DISPLAY: virtual.display, XAUTHORITY: process.env.XAUTHORITY });
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
+    const { hasSound, startVirtualSound } = await import('./virtualSound.mjs');
+    if (!hasSound()) {
+      const sound = await startVirtualSound();
+      endings.push(sound.stop);
+      Object.assign(env, sound.env);
+      console.log(
+        `no sound card here: the client plays and listens on a virtual one, PULSE_SERVER=${sound.env.PULSE_SERVER}`,
+      );
+    }
   }
   /** @type {string[]} */
   const switches = [];

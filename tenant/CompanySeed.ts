@@ -1,3 +1,6 @@
+import type { Repeat } from './calendar/events';
+import type { DriveSeed } from './drive/DriveSeed';
+
 /**
  * What the seed may say. People stand under a short key, by which rooms and messages name them; in message texts `@key`
  * mentions the person and `#name` the channel.
@@ -24,6 +27,9 @@ export interface CompanySeed {
   notes?: NoteSeed[];
   notebooks?: { title: string; members?: Record<string, 'editor' | 'viewer'> }[];
   calendar?: EventSeed[];
+  /** Told when somebody first opens the drive: it is long. */
+  drives?: () => DriveSeed[];
+  today?: TodaySeed;
   /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
   firstMessageId?: number;
 }
@@ -117,6 +123,8 @@ export interface MessageSeed {
   card?: CardSeed;
   /** The place of a recording in the company's list, from 1 on. */
   recording?: number;
+  /** The title of an action item in somebody's notes: the message hands its reader the task made of it. */
+  task?: string;
   /** What a listener has written down of the sound that is the message's file. */
   transcript?: string;
   /** What the first link in the text leads to. */
@@ -131,6 +139,9 @@ export interface MessageSeed {
 export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
   row: Record<string, unknown>;
+  declineNeedsReason?: boolean;
+  /** Who asks, when it isn't who posted it. */
+  askedBy?: string;
 }
 
 /** A picture is drawn in the given colours, sky to ground; a document has a page for each text; a sound hums. */
@@ -175,6 +186,8 @@ export interface NoteSeed {
   talk?: [from: string, text: string][];
   /** The talk can be heard. */
   sound?: boolean;
+  /** Tasks made of it, and in how many days they are due. */
+  tasks?: { title: string; for: string; dueIn?: number }[];
   /** It was made from a document with these pages. */
   pages?: string[];
   pinned?: boolean;
@@ -182,15 +195,56 @@ export interface NoteSeed {
   failure?: string;
 }
 
-/** A meeting that comes again on the same days of each week, at the company's time. */
+/** An event of the calendar. Days are counted from the start of the company, times are the company's. */
 export interface EventSeed {
   title: string;
   from: string;
-  with: string[];
-  /** 0 is Sunday. */
-  weekdays: number[];
-  at: string;
-  minutes: number;
+  with?: string[];
+  /** In place of the company's own calendar. */
+  source?: 'private' | 'holidays';
+  /** Its day, or that from which a series may begin: half a year ago unless given. */
+  day?: number;
+  /** Its month and day, as "12-25". */
+  on?: string;
+  /** Whole days when it has no time. */
+  at?: string;
+  minutes?: number;
+  days?: number;
+  zone?: string;
+  repeat?: Repeat;
+  /** What is different about the days to come of a series; 0 is the next one. */
+  changes?: Record<number, 'cancelled' | { at?: string; moveDays?: number; title?: string; location?: string }>;
+  /** The first person hasn't answered yet. */
+  isOpen?: boolean;
   online?: boolean;
   location?: string;
+  html?: string;
+}
+
+/** What the Today page tells the first person, beside their calendar, approvals and notes. */
+export interface TodaySeed {
+  focus: FocusSeed[];
+  reviews: { title: string; app: string; folder?: string; dueIn: number; changedAgo: string }[];
+  leaveTypes: { name: string; available: number; halfDay?: boolean; documentAfterDays?: number }[];
+  leave: { of: string; type: string; day: number; days: number; isPending?: boolean }[];
+  recognitions: { from: string; ago: string; text: string }[];
+  /** Without years it is a birthday. */
+  celebrations: { of: string; years?: number }[];
+  recognize?: { who: string; daysSince: number };
+}
+
+/** Something that the company's assistant thinks should come first. */
+export interface FocusSeed {
+  title: string;
+  summary: string;
+  description?: string;
+  source: string;
+  isUrgent?: boolean;
+  deadline?: string;
+  waiting?: string;
+  factors?: string[];
+  plan?: string[];
+  evidence?: string[];
+  nextStep?: string;
+  action?: { label: string; path: string };
 }

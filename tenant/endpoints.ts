@@ -4,12 +4,19 @@ import { askAiLibrary } from './endpoints/askAiLibrary';
 import { askAiPosting } from './endpoints/askAiPosting';
 import { askAiVoice } from './endpoints/askAiVoice';
 import { askAiWriting } from './endpoints/askAiWriting';
+import { calendar } from './endpoints/calendar';
 import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
 import { desktop } from './endpoints/desktop';
 import { discovery } from './endpoints/discovery';
 import { drafts } from './endpoints/drafts';
+import { drive } from './endpoints/drive';
+import { driveDownloads } from './endpoints/driveDownloads';
+import { driveDuplicates } from './endpoints/driveDuplicates';
+import { driveSharing } from './endpoints/driveSharing';
+import { driveTidy } from './endpoints/driveTidy';
+import { driveUploads } from './endpoints/driveUploads';
 import { escalations } from './endpoints/escalations';
 import { files } from './endpoints/files';
 import { gifService } from './endpoints/gifs';
@@ -43,7 +50,9 @@ import { search } from './endpoints/search';
 import { signIn } from './endpoints/signIn';
 import { singleSignOn } from './endpoints/singleSignOn';
 import { speech } from './endpoints/speech';
+import { tasks } from './endpoints/tasks';
 import { threads } from './endpoints/threads';
+import { today } from './endpoints/today';
 import { voiceNotes } from './endpoints/voiceNotes';
 import { webhooks } from './endpoints/webhooks';
 import type { Route } from './http/route';
@@ -100,5 +109,14 @@ export const endpoints: Route[] = [
   askAiPosting,
   askAiVoice,
   askAiWriting,
+  calendar,
+  today,
+  tasks,
+  drive,
+  driveSharing,
+  driveUploads,
+  driveDownloads,
+  driveTidy,
+  driveDuplicates,
   issueReports,
 ].flat();

@@ -13,6 +13,7 @@ const { values: options } = parseArgs({
     rooms: { type: 'string' },
     people: { type: 'string' },
     notes: { type: 'string' },
+    events: { type: 'string' },
   },
 });
 
@@ -22,6 +23,7 @@ const seed = livedInCompanies({
   rooms: Number(options.rooms ?? 0),
   people: Number(options.people ?? 0),
   notes: options.notes ? Number(options.notes) : undefined,
+  events: Number(options.events ?? 0),
 });
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 

@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { CompanySeed } from './CompanySeed';
 import { CableService } from './cable/CableService';
+import { keepPlanning } from './calendar/keepPlanning';
 import { loadCertificate } from './certificate/loadCertificate';
 import { Company } from './company/Company';
 import { answerControl, isControlRequest } from './control/answerControl';
 import { makeControl } from './control/makeControl';
 import type { TenantControl } from './control/TenantControl';
+import { keepFiling } from './drive/keepFiling';
 import { endpoints } from './endpoints';
 import { answerRequest } from './http/answerRequest';
 import { TenantServer } from './http/TenantServer';
@@ -99,6 +101,8 @@ export async function startTenant({
     bringToLife(company);
     keepTalking(company);
     keepWriting(company);
+    keepFiling(company);
+    keepPlanning(company);
   }
   const dropAll = () => {
     push.dropAll();

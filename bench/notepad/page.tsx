@@ -34,6 +34,9 @@ const textOf = (pages: number) => `<h1>A note</h1>${page.repeat(pages)}`;
 const LONG_NOTE = 1;
 const OTHER_NOTE = 2;
 
+/** The note that was opened last, as HTML. */
+let shownNote = '';
+
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Resolves once the next frame has been drawn. */
@@ -105,14 +108,16 @@ async function openNote(pages: number): Promise<number> {
   await wait(300);
   const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
   if (!editorIn(client)?.textContent?.includes('nobody')) throw new Error('The note does not show.');
+  await wait(300);
+  shownNote = client.querySelector('[data-testid="notepad-note"]')?.outerHTML ?? '';
   close();
   return taken;
 }
 
-/** What the browser alone takes for the same text. */
-async function showReadyText(pages: number): Promise<number> {
+/** What the browser alone takes for the same page. */
+async function showReadyNote(): Promise<number> {
   const taken = await time(() => {
-    plain.innerHTML = textOf(pages);
+    plain.innerHTML = shownNote;
   });
   plain.replaceChildren();
   return taken;
@@ -165,9 +170,9 @@ const comparisons: Comparison[] = [
   {
     name: 'open a note of 5 pages',
     unit: 'ms',
-    floorName: 'its text as ready HTML',
+    floorName: 'as ready HTML',
     measure: () => openNote(5),
-    measureFloor: () => showReadyText(5),
+    measureFloor: showReadyNote,
   },
   {
     name: 'key to painted letter, in a note of 50 pages',

@@ -36,8 +36,6 @@ export const zozuriChannels = {
   transcript: 'zozuri:transcript',
   submitMeeting: 'zozuri:submit-meeting',
   toastWasDismissed: 'zozuri:toastDismissed',
-  log: 'zozuri:log',
-  gateDebug: 'zozuri:gate-debug',
   // … and what it asks for
   startCapture: 'zozuri:capture-start',
   pauseCapture: 'zozuri:capture-pause',

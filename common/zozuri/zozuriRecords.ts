@@ -107,6 +107,8 @@ export interface TranscriptLine {
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
+  /** Said before the capture was stopped, and written down after it. */
+  late?: true;
   /** From the start of the capture. */
   atMs?: number;
 }
@@ -120,10 +122,18 @@ export interface TranscriptGap {
   reason: string;
   sources?: SoundSource[];
   engine?: 'cloud';
+  late?: true;
   atMs?: number;
 }
 
 export type TranscriptEvent = TranscriptLine | TranscriptGap;
+
+/** Has the main page open the microphone, and hear what the machine plays. A page that hears already goes on as it does. */
+export interface PageAudioStart {
+  workletModuleUrl: string | null;
+  /** The microphone that the person has chosen. */
+  preferredDeviceId: string | null;
+}
 
 /** Who transcribes, as the tenant has decided. */
 export interface TranscriptionEngineSetting {

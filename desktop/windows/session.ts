@@ -22,6 +22,8 @@ import { watchDownloads } from './session/watchDownloads';
 interface GrantedStreams {
   /** What `desktopCapturer` tells of a screen or window. */
   video?: { id: string };
+  /** What the machine plays. Unlike elsewhere it may be granted without a picture. */
+  audio?: 'loopback';
 }
 
 type DisplayMediaHandler = (request: object, callback: (streams?: GrantedStreams | null) => void) => void;
@@ -161,13 +163,12 @@ export class Session extends EventEmitter {
     this.displayMediaHandler = handler;
   }
 
-  /** The id of the screen or window that the host grants to a page which asks for one. Without a rule none is granted. */
-  async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<string | null> {
+  /** What the host grants to a page that asks for a screen or a window. Without a rule that is nothing. */
+  async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<GrantedStreams> {
     const { displayMediaHandler: handler } = this;
-    if (!handler) return null;
+    if (!handler) return {};
     const request = { frame, securityOrigin, videoRequested: true, audioRequested, userGesture: false };
-    const granted = await new Promise<GrantedStreams | null | undefined>((resolve) => handler(request, resolve));
-    return granted?.video?.id ?? null;
+    return (await new Promise<GrantedStreams | null | undefined>((resolve) => handler(request, resolve))) ?? {};
   }
 
   async askPermissions(page: unknown, url: string): Promise<void> {

@@ -1,4 +1,5 @@
 import type { Rectangle } from 'electron';
+import { offerSystemSound } from '../sound/offerSystemSound';
 import { connectX11 } from '../x11/connectX11';
 import { mirrorArea } from '../x11/mirrorArea';
 import { screen } from '../x11/screen';
@@ -91,9 +92,11 @@ function release(id: string, isOpen: boolean): void {
   offers.delete(id);
 }
 
-ipcMain.handle(sourceChannels.grant, ({ sender }: { sender: WebContents }, audio: boolean) =>
-  sender.session.grantDisplay(sender.mainFrame, sender.getURL(), audio),
-);
+ipcMain.handle(sourceChannels.grant, async ({ sender }: { sender: WebContents }, wantsSound: boolean) => {
+  const { video, audio } = await sender.session.grantDisplay(sender.mainFrame, sender.getURL(), wantsSound);
+  const sound = audio === 'loopback' && wantsSound ? await offerSystemSound() : null;
+  return { id: video?.id ?? null, sound };
+});
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {
   release(id, false);
   const offered = await offer(id);

@@ -5,6 +5,7 @@ import { defaultShortcutBindings, shortcutsById } from '../../common/shortcutDef
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { eraseDeleted } from '../browserFiles/eraseDeleted';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
+import { installDriveQuitGuard } from '../drive/driveQuitGuard';
 import { guarded } from '../guarded';
 import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
 import { firstRunMarker } from '../ipc/loginItem';
@@ -24,7 +25,7 @@ import { installContentSecurityPolicy } from './contentSecurityPolicy';
 import { guardNewWindows } from './guardNewWindows';
 import { handleSecondLaunch } from './handleSecondLaunch';
 import { flushQueuedFiles, installDriveIpcHandlers, shortcutCategories } from './hostFeatures';
-import { getMainWindow, hostState } from './hostState';
+import { hostState } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
 import { installCaptureFeatures } from './installCaptureFeatures';
 import { installMeetingFeatures } from './installMeetingFeatures';
@@ -53,8 +54,9 @@ export function startHost(): void {
   (app as NodeJS.EventEmitter).on('browser-ended', erase);
 
   runSteps('startHost', {
-    // First, since its quit guard must be asked before anything else hears of a quit.
-    drive: () => installDriveIpcHandlers(getMainWindow),
+    // First, since it must be asked before anything else hears of a quit.
+    driveQuitGuard: installDriveQuitGuard,
+    drive: installDriveIpcHandlers,
     prefilledDomain: () => {
       if (process.platform === 'win32') void readPrefilledDomain();
     },

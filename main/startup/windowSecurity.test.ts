@@ -63,6 +63,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
   // Each of these compares the sender with its own window, or tests it by `mayUse`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
     'bridgeServices/installBridgeServices.ts',
+    'drive/installDriveIpcHandlers.ts',
     'ipc/pageMessages.ts',
     'screencapture/captureHost.ts',
     'screencapture/editor/syncClipboard.ts',

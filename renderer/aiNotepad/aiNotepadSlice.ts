@@ -152,6 +152,7 @@ export const {
   recordingSaveFailed,
   recordingFinished,
   zozuriTranscriptReceived,
+  recordingLinesRestored,
   recordingGapReceived,
   zozuriCallSignalUpdated,
   zozuriToastDismissed,

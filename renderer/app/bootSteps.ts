@@ -6,6 +6,7 @@ import { store } from '../foundation/store/store';
 import { themeApply } from '../foundation/theme/themeApply';
 import { selectRecorderGate } from '../recorder/recorderSelectors';
 import { getTheme, themeFromAnswer } from '../server/brandingService';
+import { selectTasksConfigStatus } from '../tasks/taskSelectors';
 import type { BootStep } from './appBoot';
 
 /** The bootstrap brings the tenant's look; an older server is asked for it. */
@@ -48,5 +49,10 @@ export const bootSteps: readonly BootStep[] = [
     needsUser: true,
     run: async () => store.dispatch((await import('../askAi/loaders/hydrateAskAi')).hydrateAskAi()),
     isMissing: () => !store.getState().askAi.hydrated,
+  },
+  {
+    name: 'loadTasksConfig',
+    run: async () => store.dispatch((await import('../tasks/loadTasksConfig')).loadTasksConfig()),
+    isMissing: () => selectTasksConfigStatus(store.getState()) === 'failed',
   },
 ];

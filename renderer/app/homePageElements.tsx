@@ -29,6 +29,10 @@ export const wholePanels: readonly Panel[] = [
     View: lazyView(async () => (await import('../askAi/panel/AskAiPanel')).AskAiPanel),
   },
   { isShown: ({ navigation }) => navigation.showNotepadPanel, View: NotepadPanelHost },
+  {
+    isShown: ({ navigation }) => navigation.showDrivePanel,
+    View: lazyView(async () => (await import('../Drive/panel/DrivePanel')).DrivePanel),
+  },
 ];
 
 /** The left column holds one of them: the first that shows. */

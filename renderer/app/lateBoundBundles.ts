@@ -14,5 +14,6 @@ import '../channels/teamInfo/joinRealtime';
 import '../composer/joinRealtime';
 import '../conversation/pins/joinRealtime';
 import '../conversation/reading/joinRealtime';
+import '../home/joinRealtime';
 import '../people/joinRealtime';
 import '../threads/joinRealtime';

@@ -6,6 +6,7 @@ import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/boots
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { followMutes } from '../chats/store/followMutes';
+import { afterPaint } from '../foundation/afterPaint';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -24,7 +25,6 @@ import { noteStart } from './appMount';
 import { bootSteps } from './bootSteps';
 import { installHostCommandListeners } from './commands/installHostCommandListeners';
 import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
-import { afterPaint } from './lazyView';
 
 const bootStateOf = (state: RootState): AppBootState => ({
   isLoggedIn: state.auth.isLoggedIn,

@@ -22,6 +22,7 @@ import { sendFromComposer } from './sendFromComposer';
 import { ComposerStrips } from './strips/ComposerStrips';
 import { submitDraft } from './submitDraft';
 import { TypedDraft } from './TypedDraft';
+import { ComposerDictationButton } from './toolbar/ComposerDictationButton';
 import { ComposerInputColumn } from './toolbar/ComposerInputColumn';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { MainComposerTools } from './toolbar/MainComposerTools';
@@ -36,13 +37,15 @@ interface State {
   showTenor: boolean;
   showTenorPreview: boolean;
   tenorPreview: string;
+  /** How many messages were written here: what is being dictated belongs to one of them. */
+  written: number;
 }
 
 const closedGifs = { showTenor: false, showTenorPreview: false, tenorPreview: '' };
 
 /** The composer at the foot of the open conversation: its draft, its files, and what Enter does with them. */
 export class SendBar extends Component<SendBarProps, State> {
-  override state: State = { showEmojiPicker: false, ...closedGifs };
+  override state: State = { showEmojiPicker: false, ...closedGifs, written: 0 };
 
   readonly fileUploadRef = createRef<HTMLInputElement>();
   readonly richTextInputRef = createRef<RichTextInputHandle>();
@@ -136,7 +139,15 @@ export class SendBar extends Component<SendBarProps, State> {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
     this.draft.settle();
+    this.setState(({ written }) => ({ written: written + 1 }));
   };
+
+  /** The last words come late: the chat for which they were spoken may have been left. */
+  private addSpoken(chatId: string, words: string): void {
+    const { current: input } = this.richTextInputRef;
+    if (input && chatId === this.shownChatId) input.insertWords(words);
+    else this.props.appendToDraft(chatId, words);
+  }
 
   /** Another text has been chosen for the draft. The person still sends it themselves. */
   replaceDraft = (html: string): void => {
@@ -283,6 +294,12 @@ export class SendBar extends Component<SendBarProps, State> {
         extraTools={
           <>
             <MainComposerTools disabled={isBusy} emptyInput={this.emptyInput} />
+            <ComposerDictationButton
+              onText={(words) => this.addSpoken(chat.id, words)}
+              disabled={isUploading}
+              stopKey={`${chat.id}:${this.state.written}`}
+              testId="sendbar-mic"
+            />
             <MainWritingHelp chat={chat} disabled={isBusy} onReplaceDraft={this.replaceDraft} />
           </>
         }

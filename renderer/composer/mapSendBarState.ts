@@ -7,6 +7,7 @@ import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import type { AttachmentRules, Chat } from '../server/chatAdapters/records';
 import { selectComposerBackup } from './composerSelectors';
+import { appendToDraft } from './drafts/appendToDraft';
 import { scheduleDraftSave } from './drafts/serverDrafts';
 import { keepTyped } from './kept/keptDrafts';
 import {
@@ -103,6 +104,7 @@ const refreshChatHistory = (): AppThunk<Promise<unknown>> => async (dispatch) =>
 
 const commands = {
   ...sendBarActions,
+  appendToDraft,
   keepTyped,
   scheduleDraftSave,
   dialogue: noticeActions.dialogue,

@@ -1,4 +1,4 @@
-import { Download, FolderOpen, X } from 'lucide-react';
+import { Download, FolderOpen, HardDriveDownload, X } from 'lucide-react';
 import { ActionsDropdown, ActionsDropdownItem } from '../foundation/controls/ActionsDropdown';
 import { Icon } from '../foundation/controls/Icon';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
@@ -8,8 +8,14 @@ import { getLocalPref } from '../preferences/localPref';
 import type { DownloadDescription } from './downloadAttachment';
 import { useViewerDownload } from './useViewerDownload';
 
-/** The menu of a file in a list. What else can be done with a file, as to keep it elsewhere, joins between the two. */
-export function FileHoverActions({ file }: { file: DownloadDescription }) {
+interface FileHoverActionsProps {
+  file: DownloadDescription;
+  /** Absent where the file can't be kept in the drive. */
+  onSaveToDrive?: () => void;
+}
+
+/** The menu of a file in a list. */
+export function FileHoverActions({ file, onSaveToDrive }: FileHoverActionsProps) {
   const download = useViewerDownload(file);
   if (!download) return null;
   const isRunning = download.percent > 0;
@@ -22,6 +28,13 @@ export function FileHoverActions({ file }: { file: DownloadDescription }) {
         label={translator.__(isRunning ? 'media_stop_download' : 'download_word')}
         onClick={isRunning ? download.stop : download.start}
       />
+      {onSaveToDrive && (
+        <ActionsDropdownItem
+          icon={<Icon icon={HardDriveDownload} />}
+          label={translator.__('drive_save_to_drive')}
+          onClick={onSaveToDrive}
+        />
+      )}
       {isDesktopBuild && (
         <ActionsDropdownItem
           icon={<Icon icon={FolderOpen} />}

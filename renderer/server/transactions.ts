@@ -179,6 +179,7 @@ export const transactions = {
   putRequest: (path: string, body: unknown, token?: Token) => request(verbs.put, path, token, { body }),
   putMultipartRequest: (path: string, form: FormData, token?: Token) =>
     request(verbs.putMultipart, path, token, { body: form }),
-  patchRequest: (path: string, body: unknown, token?: Token) => request(verbs.patch, path, token, { body }),
+  patchRequest: (path: string, body: unknown, token?: Token, headers?: Record<string, string>) =>
+    request(verbs.patch, path, token, { body, headers }),
   deleteRequest: (path: string, token?: Token) => request(verbs.delete, path, token),
 };

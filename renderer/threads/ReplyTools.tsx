@@ -1,5 +1,5 @@
 import { AudioLines, ImagePlay, Paperclip, Smile } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { addPickedFiles } from '../composer/attachments/addPickedFiles';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
@@ -25,6 +25,7 @@ interface ReplyToolsProps {
   onLeave: () => void;
   writtenHtml: string;
   onReplaceDraft: (html: string) => void;
+  dictation: ReactNode;
 }
 
 const GIF_TOOL = 'threadReplyGif';
@@ -145,14 +146,16 @@ function VoiceTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | '
   );
 }
 
-/** What a reply can hold beside its text, and help with that. Dictation takes its place here. */
-export function ReplyTools({ panel, isDisabled, files, writtenHtml, onReplaceDraft, ...emoji }: ReplyToolsProps) {
+/** What a reply can hold beside its text, and help with that. */
+export function ReplyTools(props: ReplyToolsProps) {
+  const { panel, isDisabled, files, writtenHtml, onReplaceDraft, dictation, ...emoji } = props;
   return (
     <div className={styles.tools} data-testid="thread-composer-tools">
       <EmojiTool isDisabled={isDisabled} {...emoji} />
       <GifTool isDisabled={isDisabled} panel={panel} />
       {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
       {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
+      {dictation}
       <ThreadWritingHelp {...{ panel, isDisabled, writtenHtml, onReplaceDraft }} />
     </div>
   );

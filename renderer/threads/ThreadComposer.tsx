@@ -9,6 +9,7 @@ import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { placeKeyOfThread } from '../composer/send/sendPlace';
 import { isAskingAbout } from '../composer/send/sendWritten';
 import { TypedDraft } from '../composer/TypedDraft';
+import { ComposerDictationButton } from '../composer/toolbar/ComposerDictationButton';
 import { PrivateNudge } from '../composer/toolbar/WritingHelp';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
@@ -18,7 +19,7 @@ import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { ReplyTools } from './ReplyTools';
-import { readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
+import { appendToReplyDraft, readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
 import { sendReply } from './sendReply';
 import styles from './ThreadComposer.module.css';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
@@ -46,6 +47,9 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const [writtenHtml, setWrittenHtml] = useState('');
+  const [repliesWritten, setRepliesWritten] = useState(0);
+  const shownKey = useRef(draftKey);
+  shownKey.current = draftKey;
   const [written] = useState(() => {
     const draft = new TypedDraft((_place, html) => setWrittenHtml(html));
     draft.show({ chatId, roomId }, '');
@@ -100,10 +104,16 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
+  /** The last words come late: the thread for which they were spoken may have been left. */
+  const addSpoken = (words: string) => {
+    if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);
+    else dispatch(appendToReplyDraft(draftKey, words));
+  };
   const submit = (extract: ExtractText) => {
     if (upload.isUploading || isAskingAbout(placeKey) || (!typed().trim() && files.length === 0)) return;
     extract((text) => {
       clearTimeout(timer.current);
+      setRepliesWritten((count) => count + 1);
       void dispatch(sendReply(panel, { text }));
     });
   };
@@ -163,6 +173,14 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           onLeave={() => editor.current?.focus()}
           writtenHtml={writtenHtml}
           onReplaceDraft={replaceDraft}
+          dictation={
+            <ComposerDictationButton
+              onText={addSpoken}
+              disabled={upload.isUploading}
+              stopKey={`${draftKey}:${repliesWritten}`}
+              testId="thread-mic"
+            />
+          }
         />
       </div>
       {chat?.canSendIM !== false && (

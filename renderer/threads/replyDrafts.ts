@@ -24,6 +24,16 @@ export const saveReplyDraft =
     writeThreadDraft(getState().auth.currentUserId, draftKey, body);
   };
 
+/** Adds words to the end of what is written in a thread, whether its box is open or not. */
+export const appendToReplyDraft =
+  (draftKey: string, words: string): AppThunk =>
+  (dispatch, getState) => {
+    const panel = selectThreadPanel(getState());
+    // An open box shows its own text, and what returns to it.
+    if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
+    else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
+  };
+
 /** The files of a reply box outlive the page, as its text does. */
 export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>

@@ -38,6 +38,7 @@ const NOT_IN_THREADS: MenuFlags = {
   canReply: false,
   canAddReaction: false,
   canMarkUnread: false,
+  canSaveToDrive: false,
   canOpenFileLocation: false,
   canOpenInWeb: false,
   canResend: false,

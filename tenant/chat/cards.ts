@@ -3,13 +3,18 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import { directRoom } from './changeRooms';
+import { announceMessage, tellRoom } from './events';
+import { makeMessage } from './makeMessage';
 
 /** What waits on a person elsewhere in the platform, shown in a message. */
 export interface Card extends CardSeed {
   id: number;
   message: Message | null;
-  status: 'pending' | 'approved' | 'rejected' | 'done';
-  decided: { by: Person; at: number } | null;
+  /** "gone": it was decided elsewhere. */
+  status: 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
+  decided: { by: Person; at: number; via: 'chat' | 'today'; outcome: 'approved' | 'rejected' | null } | null;
 }
 
 export const cardsOf = perCompany(() => new Map<number, Card>());
@@ -20,7 +25,7 @@ export function makeCard(company: Company, seed: CardSeed): Card {
   return card;
 }
 
-export function cardPayload({ id, kind, row, status, decided }: Card) {
+export function cardPayload({ id, kind, row, status, decided, declineNeedsReason }: Card) {
   const isOpen = status === 'pending';
   return {
     id,
@@ -29,9 +34,68 @@ export function cardPayload({ id, kind, row, status, decided }: Card) {
     status,
     decided_by: decided && { id: decided.by.id, name: decided.by.name },
     decided_at: isoTime(decided?.at ?? null),
-    decided_via: decided && 'chat',
+    decided_via: decided?.via ?? null,
+    outcome: status === 'gone' ? (decided?.outcome ?? null) : null,
     can_approve: isOpen && kind === 'approval',
-    can_reject: isOpen && kind === 'approval',
+    can_reject: isOpen && kind === 'approval' && !declineNeedsReason,
     can_act: isOpen && kind !== 'approval',
+    decline_needs_reason: declineNeedsReason ?? false,
   };
+}
+
+/** A card that stands in a chat of the person. */
+export function findCard(company: Company, person: Person, id: number): Card {
+  const card = cardsOf(company).get(id);
+  return card?.message?.room.members.has(person.id) ? card : refuse(404, 'card_not_found', 'This is no longer there.');
+}
+
+const verdicts: Record<string, string[]> = {
+  approval: ['approve', 'reject'],
+  notice: ['seen'],
+  open_shift: ['claim'],
+  sign: ['sign'],
+};
+
+const outcomes: Record<string, 'approved' | 'rejected'> = { approve: 'approved', reject: 'rejected' };
+
+interface Decision {
+  by: Person;
+  verdict: string;
+  via?: 'chat' | 'today';
+  reason?: string;
+}
+
+/** Decides what a card asks, wherever that is done, and tells the room in which it stands. */
+export function decideCard(company: Company, card: Card, { by, verdict, via = 'chat', reason = '' }: Decision): void {
+  if (card.status !== 'pending') {
+    refuse(409, 'already_decided', 'Somebody has decided this already.', { card: cardPayload(card) });
+  }
+  if (!(verdicts[card.kind] ?? ['acknowledge']).includes(verdict)) {
+    refuse(422, 'validation_error', 'This can not be decided that way.');
+  }
+  if (verdict === 'reject' && card.declineNeedsReason && !reason.trim()) {
+    refuse(422, 'reason_required', 'Please say why you decline this.');
+  }
+  const outcome = outcomes[verdict] ?? null;
+  card.status = via === 'today' ? 'gone' : (outcome ?? 'done');
+  card.decided = { by, at: company.now(), via, outcome };
+  const { message } = card;
+  if (!message) return;
+  const payload = { id: message.id, update_kind: 'card', card: cardPayload(card) };
+  tellRoom(company, message.room, 'message:updated', payload);
+}
+
+/** Posts a request that a person is to decide. */
+export function askApproval(
+  company: Company,
+  from: Person,
+  of: Person,
+  { subject, needsReason = false }: { subject: string; needsReason?: boolean },
+): { card: number } {
+  const row = { kind_label: 'Request', subject };
+  const card = makeCard(company, { kind: 'approval', row, declineNeedsReason: needsReason });
+  const { room } = directRoom(company, from, of);
+  card.message = makeMessage(company, room, from, { text: subject, extras: () => ({ card: cardPayload(card) }) });
+  announceMessage(company, card.message);
+  return { card: card.id };
 }

@@ -9,6 +9,7 @@ export interface Reminder {
   person: Person;
   message: Message;
   remindAt: number;
+  deliveredAt: number | null;
   timer: NodeJS.Timeout;
 }
 
@@ -16,7 +17,7 @@ export const reminders = perCompany(() => new Set<Reminder>());
 
 function remind(company: Company, reminder: Reminder): void {
   const { message, person } = reminder;
-  reminders(company).delete(reminder);
+  reminder.deliveredAt = company.now();
   tellPerson(company, person, 'reminder:due', {
     room_id: message.room.id,
     message_id: message.id,
@@ -30,7 +31,16 @@ function remind(company: Company, reminder: Reminder): void {
 export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
   const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
   const timer = setTimeout(() => remind(company, reminder), wait).unref();
-  const reminder: Reminder = { id: company.nextId(), person, message, remindAt, timer };
+  const reminder: Reminder = { id: company.nextId(), person, message, remindAt, deliveredAt: null, timer };
   reminders(company).add(reminder);
   return reminder;
+}
+
+/** A person is reminded of a message once: another time takes the place of the last one. */
+export function dropReminders(company: Company, person: Person, message: Message): void {
+  for (const reminder of reminders(company)) {
+    if (reminder.person !== person || reminder.message !== message) continue;
+    clearTimeout(reminder.timer);
+    reminders(company).delete(reminder);
+  }
 }

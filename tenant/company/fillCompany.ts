@@ -11,6 +11,7 @@ import { seedNotes } from '../notepad/seedNotes';
 import { act } from '../presence/presence';
 import { seededRecordingId } from '../recorder/recordings';
 import { seedRecordings } from '../recorder/seedRecordings';
+import { noticeByTitle } from '../tasks/taskNotice';
 import type { Company } from './Company';
 import { duration } from './duration';
 import type { Message, Person, Room } from './records';
@@ -134,6 +135,7 @@ function addMessage(
     extras: (viewer) => ({
       ...(poll && pollExtras(poll)(viewer)),
       ...(card && { card: cardPayload(card) }),
+      ...(seed.task && noticeByTitle(company, seed.task)),
       ...(seed.transcript && { transcript: { status: 'completed', text: seed.transcript } }),
       ...(seed.recording && { recorder_recording_id: seededRecordingId(seed.recording) }),
     }),

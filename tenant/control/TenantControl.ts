@@ -1,3 +1,7 @@
+import type { CalendarRules } from '../calendar/calendar';
+import type { EventContent, Repeat } from '../calendar/events';
+import type { TasksConfig } from '../tasks/tasks';
+
 /** A person of the company by name or e-mail address. */
 export type PersonName = string;
 
@@ -36,6 +40,16 @@ export interface ReceivedRequest {
 export interface SentMessage {
   id: number;
   roomId: number;
+}
+
+export interface DriveFileFacts {
+  id: number;
+  driveId: number;
+  /** Its folders, as "Plans/2026". */
+  path: string;
+  size: number;
+  sha256: string;
+  versions: number;
 }
 
 /**
@@ -77,9 +91,47 @@ export interface TenantControl {
   type(options: { from: PersonName; in: RoomName }): void;
   /** Reads the room up to its newest message. */
   read(options: { from: PersonName; in: RoomName }): void;
+  /** How many messages of the room the person hasn't read, as the server has it. */
+  unreadCount(options: { of: PersonName; in: RoomName }): number;
   /** How the next uploads to the recorder fare, once they are complete. */
   planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
   /** Somebody plays a recording, by its title. */
   watchRecording(options: { person: PersonName; title: string }): void;
+  /** How the calendar is set from now on, and which of its sources fail. */
+  setCalendar(options: Partial<CalendarRules>): void;
+  /** Somebody plans an event. Its times are local ones; without `zone` the company's. */
+  addEvent(options: {
+    from: PersonName;
+    with?: PersonName[];
+    title: string;
+    start: string;
+    end: string;
+    zone?: string;
+    repeat?: Repeat;
+    joinUrl?: string;
+  }): { id: number };
+  /** Whoever planned an event changes it, or one day of its series. */
+  changeEvent(options: { title: string; day?: string; to: Partial<EventContent> | 'cancelled' }): void;
+  /** A request for a person to decide, in their chat with who brings it and on their Today page. */
+  askApproval(options: { from: PersonName; of: PersonName; subject: string; needsReason?: boolean }): { card: number };
+  decideCard(options: { card: number; by: PersonName; verdict: string }): void;
+  /** Makes a task of something that was said, and hands it to a person in a message. */
+  sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
+  setTasks(options: Partial<TasksConfig>): void;
+  /** Those that people have made with the client. */
+  tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
+
+  /** The drive no longer knows the uploads that are under way. */
+  forgetUploadSessions(): Promise<void>;
+  /** How the malware scan of the next files ends, and how long it holds them. */
+  planScan(options: { delayMs?: number; result?: 'clean' | 'infected'; times?: number }): void;
+  /** A colleague gives a file of the drive another text or name, or throws it away. Gives the file's newest version. */
+  changeDriveFile(options: { person: PersonName; file: string; text?: string; name?: string; isTrashed?: boolean }): {
+    id: number;
+    driveId: number;
+    versionId: number;
+  };
+  /** Every file of this name outside the trash. */
+  driveFiles(options: { name: string }): Promise<DriveFileFacts[]>;
 }

@@ -1,15 +1,25 @@
+import { calendarOf, planEvent } from '../calendar/calendar';
+import { cancelEvent, changeEvent, eventOfTitle } from '../calendar/changeEvents';
+import { askApproval, cardsOf, decideCard } from '../chat/cards';
 import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { readRoom } from '../chat/events';
 import { answerTo } from '../chat/makeMessage';
+import { unreadMessages } from '../chat/rooms';
 import { queueSends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
+import { changeFile, describeFiles } from '../drive/changeAsColleague';
+import { scanPlans } from '../drive/scan';
+import { forgetSessions } from '../drive/uploadSessions';
 import type { TenantServer } from '../http/TenantServer';
+import { addItem, makeNote } from '../notepad/notes';
 import { act, tellAsActor } from '../presence/presence';
 import type { PushService } from '../push/PushService';
 import { watch } from '../recorder/recorderEvents';
 import { recorderOf } from '../recorder/recordings';
+import { makeTaskOf } from '../tasks/taskNotice';
+import { tasksOf } from '../tasks/tasks';
 import type { PersonName, RoomName, TenantControl } from './TenantControl';
 
 function findPerson(company: Company, name: PersonName): Person {
@@ -89,6 +99,12 @@ export function makeControl(
       const person = findPerson(company, from);
       readRoom(company, findRoom(company, name, person), person);
     },
+    unreadCount({ of, in: name }) {
+      const person = findPerson(company, of);
+      const room = findRoom(company, name, person);
+      const membership = room.members.get(person.id);
+      return membership ? unreadMessages(room, membership).length : 0;
+    },
     planProcessing({ delayMs = 1500, failure, times = 1 }) {
       recorderOf(company).plan = { delayMs, failure: failure ?? null, left: times };
     },
@@ -97,6 +113,43 @@ export function makeControl(
       if (!recording) throw new Error(`No recording is called ${title}.`);
       watch(company, recording, findPerson(company, person), recording.seconds ?? 0);
     },
+    setCalendar: (rules) => void Object.assign(calendarOf(company).rules, rules),
+    addEvent({ from, with: guests = [], title, start, end, zone = company.seed.timeZone, repeat, joinUrl }) {
+      const content = { title, start, end, zone, allDay: start.length === 10, joinUrl: joinUrl ?? null };
+      const people = guests.map((name) => findPerson(company, name));
+      return { id: planEvent(company, findPerson(company, from), people, content, repeat).id };
+    },
+    changeEvent({ title, day = '', to }) {
+      const event = eventOfTitle(company, title);
+      if (to === 'cancelled') cancelEvent(event, day);
+      else changeEvent(event, day, to);
+    },
+    askApproval: ({ from, of, subject, needsReason }) =>
+      askApproval(company, findPerson(company, from), findPerson(company, of), { subject, needsReason }),
+    decideCard({ card, by, verdict }) {
+      const found = cardsOf(company).get(card);
+      if (!found) throw new Error(`There is no card ${card}.`);
+      decideCard(company, found, { by: findPerson(company, by), verdict });
+    },
+    sendTask({ from, to, title }) {
+      const owner = findPerson(company, from);
+      const note = makeNote(company, { owner, source: 'quick_note', title: 'What we said', isPlain: true });
+      const item = addItem(company, note, { title, assignee: findPerson(company, to) });
+      makeTaskOf(company, item, owner);
+      return { task: item.taskId as number };
+    },
+    setTasks: (config) => void Object.assign(tasksOf(company).config, config),
+    tasksMade: () => tasksOf(company).tasks.map(({ id, title, owner }) => ({ id, title, owner: owner.name })),
     setPresence: ({ person, state }) => act(company, findPerson(company, person), state),
+
+    forgetUploadSessions: () => forgetSessions(company),
+    planScan({ delayMs = 0, result = 'clean', times = 1 }) {
+      scanPlans(company).next = { delayMs, result, left: times };
+    },
+    changeDriveFile({ person, file, ...change }) {
+      const { id, drive, versions } = changeFile(company, findPerson(company, person), file, change);
+      return { id, driveId: drive.id, versionId: versions[0]?.id ?? 0 };
+    },
+    driveFiles: ({ name }) => describeFiles(company, name),
   };
 }

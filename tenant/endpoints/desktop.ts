@@ -2,6 +2,7 @@ import { askAiSettings } from '../askAi/askAiSettings';
 import { chatConfig, pushConfig } from '../chat/chatConfig';
 import type { Company } from '../company/Company';
 import { personPayload } from '../company/personPayload';
+import { driveConfig } from '../drive/driveConfig';
 import { route } from '../http/route';
 import { notepadConfig, preferencesOf as notepadPreferencesOf } from '../notepad/notepadConfig';
 import { recorderConfig } from '../recorder/recorderConfig';
@@ -44,7 +45,7 @@ export const desktop = [
           ? { config: notepadConfig(), preferences: notepadPreferencesOf(company, me) }
           : null,
         recorder: seed.apps.recorder ? recorderConfig(company, me) : null,
-        drive: null,
+        drive: seed.apps.drive ? driveConfig() : null,
       },
       branding: themePayload(company),
       realtime: { pusher: pushConfig(company) },
@@ -52,14 +53,4 @@ export const desktop = [
   }),
 
   route('GET /api/v1/branding/theme', {}, ({ company }) => themePayload(company)),
-
-  route('GET /api/v1/tasks/config', {}, () => ({
-    tasks: {
-      enabled: true,
-      can_create: true,
-      priority_enabled: true,
-      priorities: ['low', 'medium', 'high'],
-      categories: ['General', 'Follow-up'],
-    },
-  })),
 ];

@@ -7,10 +7,11 @@ import { route, type SignedInCall } from '../http/route';
 import { tellAssignee, touch } from '../notepad/noteEvents';
 import { artifactsPayload, artifactsStatus, itemPayload, transcriptPayload } from '../notepad/notePayload';
 import { checkMayEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
-import { type ActionItem, addItem, nextNotepadId, notesFor, type Section } from '../notepad/notes';
+import { type ActionItem, addItem, nextNotepadId, notepadOf, roleIn, type Section } from '../notepad/notes';
 import { noteTemplates } from '../notepad/noteTemplates';
 import { changeSection, reviseSection, sectionAnswer, versionPayload } from '../notepad/sections';
 import { writeUpNote } from '../notepad/writeUpNote';
+import { makeTaskOf } from '../tasks/taskNotice';
 
 const section = z.enum(['summary', 'insights', 'action_items', 'outline']);
 
@@ -42,6 +43,7 @@ type ItemChange = z.output<typeof itemRules>;
 
 function changeItem({ company, me }: SignedInCall, item: ActionItem, change: ItemChange): void {
   const before = item.assignee;
+  const wasDone = item.doneAt !== null;
   item.title = change.title ?? item.title;
   item.kind = change.commitment_type ?? item.kind;
   if (change.due_date !== undefined) item.dueOn = change.due_date;
@@ -50,15 +52,17 @@ function changeItem({ company, me }: SignedInCall, item: ActionItem, change: Ite
   }
   if (change.done !== undefined) item.doneAt = change.done ? (item.doneAt ?? company.now()) : null;
   item.updatedAt = company.now();
-  if (item.assignee && item.assignee !== before && item.assignee !== me) tellAssignee(company, item);
+  const isNews = item.assignee === before ? wasDone !== (item.doneAt !== null) : item.assignee !== me;
+  if (isNews) tellAssignee(company, item);
   touch(company, item.note);
 }
 
 /** Whoever may edit the note may change its items, and whoever has one to do may say that it is done. */
 function findItem({ company, me, params }: SignedInCall): ActionItem {
-  const items = notesFor(company, me).flatMap((note) => note.items);
+  const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
   const item = items.find((each) => each.id === Number(params.item));
-  if (!item) return refuse(404, 'not_found', 'This action item is gone.');
+  const isKnown = item && (item.assignee === me || roleIn(item.note, me));
+  if (!isKnown) return refuse(404, 'not_found', 'This action item is gone.');
   if (item.assignee !== me) checkMayEdit({ note: item.note, me });
   return item;
 }
@@ -191,7 +195,8 @@ export const noteWriteUps = [
     'GET /api/v1/ai_notepad/action_items',
     { query: paging.extend({ assignee: z.literal('me') }) },
     ({ company, me, query: { cursor = 0, limit = 25 } }) => {
-      const open = notesFor(company, me).filter(({ deletedAt }) => deletedAt === null);
+      // Some are of notes that the person may not read.
+      const open = [...notepadOf(company).notes.values()].filter(({ deletedAt }) => deletedAt === null);
       const mine = open
         .flatMap(({ items }) => items.filter(({ assignee }) => assignee === me))
         .sort((one, other) => other.createdAt - one.createdAt);
@@ -221,7 +226,7 @@ export const noteWriteUps = [
       const { company, note, body } = call;
       const offered = note.items.filter((item) => body.offered_item_ids.includes(item.id));
       for (const item of offered) {
-        if (body.item_ids.includes(item.id)) item.taskId = nextNotepadId(company);
+        if (body.item_ids.includes(item.id)) makeTaskOf(company, item, call.me);
         item.isOffered = false;
       }
       touch(company, note);

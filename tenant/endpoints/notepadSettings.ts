@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { eventsBetween } from '../calendar/events';
+import { meetingsBetween, occurrenceKey, peopleOf } from '../calendar/calendar';
 import { isoTime } from '../company/personPayload';
 import { text } from '../http/fields';
 import { route } from '../http/route';
@@ -40,21 +40,25 @@ export const notepadSettings = [
   route('GET /api/v1/ai_notepad/meetings/upcoming', {}, ({ company, me }) => {
     const now = company.now();
     const notes = notesFor(company, me);
-    const meetings = eventsBetween(company, me, now, now + SHOWN_AHEAD).map((event) => ({
-      calendar_event_id: event.id,
-      calendar_provider: 'company',
-      title: event.title,
-      starts_at: isoTime(event.startsAt),
-      ends_at: isoTime(event.endsAt),
-      join_url: event.joinUrl,
-      location: event.location,
-      starts_in_seconds: Math.round((event.startsAt - now) / 1000),
-      in_progress: event.startsAt <= now,
-      meeting_id: notes.find(({ calendarEventId }) => calendarEventId === event.id)?.id ?? null,
-      transcription_hints: event.attendees.map(({ name }) => name),
-      attendees: event.attendees.map(({ id, name, email }) => ({ user_id: id, name, email })),
-      attendee_count: event.attendees.length,
-    }));
+    const meetings = meetingsBetween(company, me, now, now + SHOWN_AHEAD).map((meeting) => {
+      const people = peopleOf(meeting.event);
+      const key = occurrenceKey(meeting);
+      return {
+        calendar_event_id: key,
+        calendar_provider: 'company',
+        title: meeting.title,
+        starts_at: isoTime(meeting.startsAt),
+        ends_at: isoTime(meeting.endsAt),
+        join_url: meeting.joinUrl,
+        location: meeting.location || null,
+        starts_in_seconds: Math.round((meeting.startsAt - now) / 1000),
+        in_progress: meeting.startsAt <= now,
+        meeting_id: notes.find(({ calendarEventId }) => calendarEventId === key)?.id ?? null,
+        transcription_hints: people.map(({ name }) => name),
+        attendees: people.map(({ id, name, email }) => ({ user_id: id, name, email })),
+        attendee_count: people.length,
+      };
+    });
     return { meetings, meta: { enabled: true, lead_minutes: 5, next_poll_in_seconds: 300 } };
   }),
 ];

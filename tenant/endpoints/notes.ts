@@ -92,11 +92,21 @@ const newNoteRules = z.strictObject({
 });
 type NewNote = z.output<typeof newNoteRules>;
 
+/** A capture knows its own person, and at most tells the others apart. */
+function speakerName(speaker: string, me: Person): string {
+  if (speaker === 'you') return me.name;
+  return speaker === 'them' ? 'Others' : `Speaker ${speaker}`;
+}
+
 /** Lines of a live transcript, as the capture heard them. */
-function segmentsOf(company: Company, segments: NewNote['segments'] = []): Pick<Note, 'segments' | 'speakers'> {
-  const names = [...new Set(segments.flatMap(({ speaker }) => speaker ?? []))];
+function segmentsOf(
+  company: Company,
+  me: Person,
+  segments: NewNote['segments'] = [],
+): Pick<Note, 'segments' | 'speakers'> {
+  const speakers = [...new Set(segments.flatMap(({ speaker }) => speaker ?? []))];
   return {
-    speakers: names.map((name) => ({ id: name, name })),
+    speakers: speakers.map((speaker) => ({ id: speaker, name: speakerName(speaker, me) })),
     segments: segments.map(({ text: said, speaker = null, start_ms: start, end_ms: end }, place) => ({
       id: nextNotepadId(company),
       seq: place + 1,
@@ -110,6 +120,13 @@ function segmentsOf(company: Company, segments: NewNote['segments'] = []): Pick<
 
 const looksLikeHtml = (given: string) => /^\s*<\w/.test(given);
 
+/** The client marks headings and lists as people do in plain text. */
+const markedToHtml = (text: string): string =>
+  textToHtml(text)
+    .replace(/<p>(#{1,3}) (.*?)<\/p>/g, (_, { length }: string, words: string) => `<h${length}>${words}</h${length}>`)
+    .replace(/<p>- (.*?)<\/p>/g, '<ol><li data-list="bullet">$1</li></ol>')
+    .replaceAll('</ol><ol>', '');
+
 function createNote(company: Company, me: Person, body: NewNote) {
   const { source, structure_with_ai: asksForAi = false, notebook_id: notebookId, occurred_at: occurredAt } = body;
   const isPlain = source === 'quick_note' && !asksForAi;
@@ -119,17 +136,17 @@ function createNote(company: Company, me: Person, body: NewNote) {
     source,
     title: body.title?.trim() || null,
     isPlain,
-    html: looksLikeHtml(typed) || !typed ? typed : textToHtml(typed),
+    html: looksLikeHtml(typed) || !typed ? typed : markedToHtml(typed),
     notebook: notebookId ? findNotebook(company, notebookId, me) : null,
     seconds: body.duration_sec ?? null,
     occurredAt: occurredAt ? Date.parse(occurredAt) : null,
     calendarEventId: body.calendar_event_id ?? null,
-    ...segmentsOf(company, body.segments),
+    ...segmentsOf(company, me, body.segments),
   });
   const spoken = source === 'quick_note' ? '' : (body.text ?? '');
   const hasWords = Boolean(spoken.trim()) || note.segments.length > 0 || asksForAi;
   if (!isPlain && hasWords) {
-    if (note.segments.length === 0 && spoken) note.segments = segmentsOf(company, [{ text: spoken }]).segments;
+    if (note.segments.length === 0 && spoken) note.segments = segmentsOf(company, me, [{ text: spoken }]).segments;
     void writeUpNote(company, note);
   } else if (!isPlain) {
     // Its recording is still to come.
@@ -238,7 +255,7 @@ export const notes = [
   noteRoute('POST /convert', { body: z.strictObject({ mode: nonBlank, transcript_text: text.optional() }) }, (call) => {
     checkMayEdit(call);
     const { company, me, note, body } = call;
-    if (body.transcript_text) Object.assign(note, segmentsOf(company, [{ text: body.transcript_text }]));
+    if (body.transcript_text) Object.assign(note, segmentsOf(company, me, [{ text: body.transcript_text }]));
     void writeUpNote(company, note);
     return { meeting: notePayload(company, note, me) };
   }),

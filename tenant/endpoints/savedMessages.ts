@@ -1,7 +1,8 @@
 import { z } from 'zod';
+import { dateIn } from '../calendar/zonedTime';
 import { tellRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
-import { addReminder, type Reminder, reminders } from '../chat/reminders';
+import { addReminder, dropReminders, type Reminder, reminders } from '../chat/reminders';
 import { type MessageCall, messageRoute, roomRoute } from '../chat/roomRoute';
 import { findSave, saves } from '../chat/saves';
 import type { Company } from '../company/Company';
@@ -25,8 +26,9 @@ const reminderPayload = (company: Company, reminder: Reminder) => ({
   remind_at: isoTime(reminder.remindAt),
   room_id: reminder.message.room.id,
   message_id: reminder.message.id,
-  state: 'pending',
-  available: true,
+  state: reminder.deliveredAt === null ? 'pending' : 'completed',
+  delivered_at: isoTime(reminder.deliveredAt),
+  available: company.messages.has(reminder.message.id),
   message: messagePayload(company, reminder.message, reminder.person),
 });
 
@@ -85,19 +87,26 @@ export const savedMessages = [
     ({ company, me, message, body }) => {
       const remindAt = body.at ? Date.parse(body.at) : namedTime(body.preset ?? '', company.now());
       if (!remindAt || remindAt <= company.now()) return refuse(422, 'time_passed', 'Choose a time in the future.');
+      dropReminders(company, me, message);
       const reminder = addReminder(company, me, message, remindAt);
       return { reminder: reminderPayload(company, reminder), message: null, confirmation: null };
     },
   ),
-  route('GET /api/v1/chat/reminders', {}, ({ company, me }) => ({
-    reminders: [...reminders(company)]
-      .filter((reminder) => reminder.person === me)
-      .map((reminder) => reminderPayload(company, reminder)),
-    has_more: false,
-  })),
+  route(
+    'GET /api/v1/chat/reminders',
+    { query: z.strictObject({ include_delivered: z.literal('today').optional() }) },
+    ({ company, me, query }) => {
+      const isToday = (at: number) => dateIn(at, me.timeZone) === dateIn(company.now(), me.timeZone);
+      const isTold = ({ deliveredAt }: Reminder) =>
+        deliveredAt === null || (query.include_delivered === 'today' && isToday(deliveredAt));
+      const own = [...reminders(company)].filter((reminder) => reminder.person === me && isTold(reminder));
+      return { reminders: own.map((reminder) => reminderPayload(company, reminder)), has_more: false };
+    },
+  ),
   route('DELETE /api/v1/chat/reminders/:reminder', {}, ({ company, me, params }) => {
     const reminder = [...reminders(company)].find((each) => each.person === me && each.id === Number(params.reminder));
-    if (!reminder) return refuse(404, 'reminder_not_found', 'This reminder no longer exists.');
+    if (!reminder || reminder.deliveredAt !== null)
+      return refuse(404, 'reminder_not_found', 'This reminder no longer exists.');
     clearTimeout(reminder.timer);
     reminders(company).delete(reminder);
     return { id: reminder.id, cancelled: true };

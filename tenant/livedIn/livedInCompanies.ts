@@ -1,11 +1,14 @@
 import type { CompanySeed, RoomSeed } from '../CompanySeed';
 import { companies } from '../seed';
+import { makeCalendar } from './calendar';
 import { Chance } from './chance';
 import { makeChatter, makeWarehouseLog } from './chatter';
 import { makeColleagues, makeDirectory } from './colleagues';
-import { calendar, makeNotes, notebooks } from './notes';
+import { makeDrives } from './drives';
+import { makeNotes, notebooks } from './notes';
 import { recordings } from './recordings';
 import { showcaseRooms } from './showcase';
+import { today } from './today';
 
 const LOG_MESSAGES = 20_000;
 const USUAL_NOTES = 200;
@@ -65,9 +68,9 @@ const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSee
 
 /**
  * The company that `npm start` opens: sixty people in the middle of their work. `rooms` adds further rooms up to that
- * many, `people` further colleagues, `notes` further notes.
+ * many, `people` further colleagues, `notes` further notes, `events` further meetings in this month.
  */
-export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES } = {}): CompanySeed[] {
+export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES, events = 0 } = {}): CompanySeed[] {
   const [acme, ...others] = companies;
   if (!acme) return others;
   const chance = new Chance(7);
@@ -92,10 +95,21 @@ export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES } 
   const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
   const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
-  const apps = { ...acme.apps, ai_notepad: true, ask_ai: true };
-  const notepad = { notes: makeNotes(new Chance(31), keys, notes), notebooks: [...notebooks], calendar };
+  const apps = { ...acme.apps, ai_notepad: true, ask_ai: true, home: true, calendar: true, drive: true };
+  const notepad = { notes: makeNotes(new Chance(31), keys, notes), notebooks: [...notebooks] };
+  const days = { calendar: makeCalendar(new Chance(43), keys, events), today };
   return [
-    { ...acme, apps, people: everybody, rooms: [...own, ...more], recordings, ...notepad, firstMessageId: Date.now() },
+    {
+      ...acme,
+      apps,
+      people: everybody,
+      rooms: [...own, ...more],
+      recordings,
+      ...notepad,
+      ...days,
+      drives: () => makeDrives(new Chance(43), keys),
+      firstMessageId: Date.now(),
+    },
     ...others,
   ];
 }

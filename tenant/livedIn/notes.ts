@@ -1,4 +1,4 @@
-import type { EventSeed, NoteSeed } from '../CompanySeed';
+import type { NoteSeed } from '../CompanySeed';
 import type { Chance } from './chance';
 
 export const notebooks = [
@@ -7,63 +7,6 @@ export const notebooks = [
   { title: 'Ideas' },
   { title: 'One on ones' },
 ] as const;
-
-export const calendar: EventSeed[] = [
-  {
-    title: 'Launch stand-up',
-    from: 'robin',
-    with: ['lena', 'noah', 'priya'],
-    weekdays: [1, 2, 3, 4, 5],
-    at: '09:30',
-    minutes: 15,
-    online: true,
-  },
-  {
-    title: 'Product weekly',
-    from: 'lena',
-    with: ['robin', 'noah', 'amara', 'priya', 'chloe'],
-    weekdays: [1],
-    at: '11:00',
-    minutes: 60,
-    online: true,
-  },
-  {
-    title: 'Robin and Amara',
-    from: 'amara',
-    with: ['robin'],
-    weekdays: [2],
-    at: '14:00',
-    minutes: 30,
-    location: 'Kitchen table',
-  },
-  {
-    title: 'Store managers',
-    from: 'max',
-    with: ['robin', 'ivan', 'karim'],
-    weekdays: [3],
-    at: '15:30',
-    minutes: 45,
-    online: true,
-  },
-  {
-    title: 'Design review',
-    from: 'chloe',
-    with: ['robin', 'lena'],
-    weekdays: [4],
-    at: '13:00',
-    minutes: 60,
-    online: true,
-  },
-  {
-    title: 'Week in five minutes',
-    from: 'robin',
-    with: ['lena', 'noah', 'max', 'amara'],
-    weekdays: [5],
-    at: '16:00',
-    minutes: 30,
-    online: true,
-  },
-];
 
 /** Notes that show what a note can be. */
 const showcase: NoteSeed[] = [
@@ -140,6 +83,14 @@ const showcase: NoteSeed[] = [
     ago: '9d',
     members: { robin: 'viewer' },
     html: '<p>Numbers that I always forget</p><p>Shelf height: 38 cm. Pallet: 120 × 80.</p>',
+  },
+  {
+    title: 'What the stores need before winter',
+    from: 'max',
+    ago: '1d 5h',
+    members: { robin: 'viewer' },
+    html: '<p>What the stores need before winter</p><p>Heaters, salt, and somebody who answers the phone.</p>',
+    tasks: [{ title: 'Order forty heaters for the stores', for: 'robin', dueIn: 2 }],
   },
   { title: 'Old password hints', ago: '30d', deleted: '2d', html: '<p>Old password hints</p><p>Nothing of use.</p>' },
 ];

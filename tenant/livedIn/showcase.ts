@@ -240,6 +240,7 @@ export const showcaseRooms: RoomSeed[] = [
         text: 'Lena asks for time off.',
         card: {
           kind: 'approval',
+          askedBy: 'lena',
           row: {
             kind_label: 'Time off',
             subject: 'Lena asks for time off',
@@ -257,6 +258,8 @@ export const showcaseRooms: RoomSeed[] = [
         text: 'Tents for the Denver store.',
         card: {
           kind: 'approval',
+          askedBy: 'oliviacarter',
+          declineNeedsReason: true,
           row: {
             kind_label: 'Purchase order',
             subject: 'Tents for the Denver store',
@@ -264,6 +267,23 @@ export const showcaseRooms: RoomSeed[] = [
             amount: '12,480.00 EUR',
             urgency_label: 'Due today',
             deep_link: '/purchases/88',
+          },
+        },
+      },
+      {
+        from: 'approvals',
+        ago: '3h',
+        text: 'Access to the sales figures for Emre.',
+        card: {
+          kind: 'approval',
+          askedBy: 'emredemir',
+          row: {
+            kind_label: 'Access',
+            subject: 'Emre Demir would like to see the sales figures',
+            details: [{ label: 'For how long', value: '3 months' }],
+            approve_label: 'Give access',
+            approve_question: 'Emre will see the figures of all stores. Give access?',
+            deep_link: '/access/12',
           },
         },
       },
@@ -281,5 +301,13 @@ export const showcaseRooms: RoomSeed[] = [
     members: ['robin', 'lena', 'noah'],
     deleted: '29d 8h',
     messages: [{ from: 'noah', ago: '40d', text: 'He had no idea!' }],
+  },
+  {
+    kind: 'direct',
+    members: ['max', 'robin'],
+    messages: [
+      { from: 'max', ago: '1d 4.9h', text: 'It will be a cold winter, and the stores are not ready.' },
+      { from: 'max', ago: '1d 4.8h', text: 'Task: Order forty heaters', task: 'Order forty heaters for the stores' },
+    ],
   },
 ];

@@ -56,12 +56,25 @@ const anchorOf = ({ seq, startMs }: Sentence) => ({ seq, start_ms: startMs });
 const SENTENCES_A_HEADING = 9;
 const BULLETS = 3;
 
+/** What the person has written stands before what was only said. */
+const typedBlock = (text: string, place: number): OutlineBlock => ({
+  id: `t${place}`,
+  kind: 'paragraph',
+  text: text.replace(/^(?:#+|-|\d+\.) /, ''),
+  source: 'user',
+  anchors: [],
+});
+
 function outlineOf(
   sentences: readonly Sentence[],
   weights: ReadonlyMap<string, number>,
   summary: string,
+  typed: readonly string[],
 ): OutlineBlock[] {
-  const blocks: OutlineBlock[] = [{ id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] }];
+  const blocks: OutlineBlock[] = [
+    { id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] },
+    ...typed.map(typedBlock),
+  ];
   for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {
     const part = sentences.slice(start, start + SENTENCES_A_HEADING);
     const [topic] = [...weighWords(part)].sort((one, other) => other[1] - one[1])[0] ?? ['talk'];
@@ -111,7 +124,17 @@ function itemOf(sentence: Sentence, people: readonly Person[], speakerName: stri
   return { title: sentence.text, assignee: named ?? speaker ?? null, dueOn: dueDay(sentence.text, at), kind };
 }
 
+const TITLE_WORDS = 8;
+
+/** For a talk that nobody has named. */
+function titleOf(sentences: readonly Sentence[], weights: ReadonlyMap<string, number>): string | null {
+  const [telling] = pickTelling(sentences, weights, 1);
+  const words = telling?.text.replace(/[.!?,;]+$/, '').split(/\s+/) ?? [];
+  return words.length > TITLE_WORDS ? `${words.slice(0, TITLE_WORDS).join(' ')} …` : words.join(' ') || null;
+}
+
 export interface Digest extends WriteUp {
+  title: string | null;
   items: FoundItem[];
 }
 
@@ -120,13 +143,15 @@ interface Talk {
   speakers: readonly { id: string; name: string }[];
   people: readonly Person[];
   at: number;
+  /** The lines that the person has written beside it. */
+  typed?: readonly string[];
 }
 
 const SUMMARY_SENTENCES = 4;
 const MOST_LISTED = 6;
 
 /** Writes up what was said, in the words that were said. */
-export function digest({ segments, speakers, people, at }: Talk): Digest {
+export function digest({ segments, speakers, people, at, typed = [] }: Talk): Digest {
   const sentences = sentencesOf(segments);
   const weights = weighWords(sentences);
   const matching = (pattern: RegExp) =>
@@ -139,6 +164,7 @@ export function digest({ segments, speakers, people, at }: Talk): Digest {
     .join(' ');
   const promises = sentences.filter(({ text }) => PROMISED.test(text) && !text.endsWith('?')).slice(0, MOST_LISTED);
   return {
+    title: titleOf(sentences, weights),
     summary,
     decisions: matching(DECIDED),
     risks: matching(RISKY),
@@ -146,7 +172,7 @@ export function digest({ segments, speakers, people, at }: Talk): Digest {
       .sort((one, other) => other[1] - one[1])
       .slice(0, 4)
       .map(([word]) => word),
-    outline: outlineOf(sentences, weights, summary),
+    outline: outlineOf(sentences, weights, summary, typed),
     items: promises.map((sentence) =>
       itemOf(sentence, people, speakers.find(({ id }) => id === sentence.speaker)?.name ?? null, at),
     ),

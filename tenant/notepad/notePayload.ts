@@ -151,7 +151,14 @@ export function itemPayload(company: Company, item: ActionItem, reader: Person) 
     status: item.doneAt === null ? 'pending' : 'completed',
     origin: item.origin,
     commitment_type: item.kind,
-    task: item.taskId === null ? null : { id: item.taskId, status: 'open', assignee_user_id: assignee?.id ?? null },
+    task:
+      item.taskId === null
+        ? null
+        : {
+            id: item.taskId,
+            status: item.doneAt === null ? 'open' : 'completed',
+            assignee_user_id: assignee?.id ?? null,
+          },
     task_offered: item.isOffered,
     meeting: {
       id: String(note.id),

@@ -3,16 +3,33 @@ import { strFromU8, unzipSync } from 'fflate';
 import type { Blob } from '../recorder/blobs';
 import { htmlToText } from './htmlToText';
 
-const readWord = (bytes: Uint8Array): string => {
-  const { 'word/document.xml': text } = unzipSync(bytes, { filter: ({ name }) => name === 'word/document.xml' });
-  return text ? htmlToText(strFromU8(text).replace(/<\/w:p>/g, '</p>')) : '';
+/** Where the packed kinds of documents keep what they say. */
+const OFFICE_PARTS: Record<string, RegExp> = {
+  docx: /^word\/document\.xml$/,
+  xlsx: /^xl\/(?:sharedStrings|worksheets\/sheet\d+)\.xml$/,
+  pptx: /^ppt\/slides\/slide\d+\.xml$/,
+  odt: /^content\.xml$/,
+  ods: /^content\.xml$/,
+  odp: /^content\.xml$/,
 };
 
+const readOffice = (bytes: Uint8Array, parts: RegExp): string =>
+  Object.values(unzipSync(bytes, { filter: ({ name }) => parts.test(name) }))
+    .map((part) =>
+      htmlToText(
+        strFromU8(part)
+          .replace(/<\/(?:[wa]:p|text:[ph]|row)>/g, '</p>')
+          .replace(/<\/c>/g, ' '),
+      ),
+    )
+    .join('\n');
+
 /** The text of a document, or nothing for a kind that can't be read. */
-export async function readDocument({ path, name }: Blob): Promise<string> {
+export async function readDocument({ path, name }: Pick<Blob, 'path' | 'name'>): Promise<string> {
   const bytes = new Uint8Array(await readFile(path));
   const ending = name.toLowerCase().split('.').at(-1);
   if (ending === 'pdf') return (await import('./readPdf')).readPdf(bytes);
-  if (ending === 'docx') return readWord(bytes);
-  return ['txt', 'md', 'vtt', 'srt', 'csv'].includes(ending ?? '') ? strFromU8(bytes) : '';
+  const parts = OFFICE_PARTS[ending ?? ''];
+  if (parts) return readOffice(bytes, parts);
+  return ['txt', 'md', 'vtt', 'srt', 'csv', 'json', 'html', 'log'].includes(ending ?? '') ? strFromU8(bytes) : '';
 }

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import type { NoteSeed } from '../CompanySeed';
+import { dateIn } from '../calendar/zonedTime';
 import type { Company } from '../company/Company';
 import { duration } from '../company/duration';
 import type { Person } from '../company/records';
@@ -56,7 +57,7 @@ function addDocument(company: Company, note: Note, pages: string[]): void {
 
 function writeUp(company: Company, note: Note, people: Person[]): void {
   const at = note.occurredAt ?? note.createdAt;
-  const { items, ...written } = digest({ ...note, people, at });
+  const { items, title: _, ...written } = digest({ ...note, people, at });
   note.writeUp = written;
   const isLongAgo = company.now() - at > 14 * 24 * HOUR;
   for (const [place, item] of items.entries()) {
@@ -84,6 +85,11 @@ function addNote(company: Company, seed: NoteSeed, find: Find, me: Person, noteb
   if (seed.pages) addDocument(company, note, seed.pages);
   if (seed.failure) Object.assign(note, { status: 'failed', error: seed.failure });
   else if (isMeeting) writeUp(company, note, [...new Set((seed.talk ?? []).map(([key]) => find(key)))]);
+  for (const { title, for: key, dueIn } of seed.tasks ?? []) {
+    const dueOn = dueIn === undefined ? null : dateIn(company.now() + dueIn * 24 * HOUR, company.seed.timeZone);
+    const made = { title, assignee: find(key), dueOn, taskId: nextNotepadId(company) };
+    addItem(company, note, { ...made, origin: 'ai', createdAt, updatedAt: createdAt });
+  }
   if (seed.pinned) note.pinned.set(me, createdAt);
   if (seed.deleted) note.deletedAt = company.now() - duration(seed.deleted);
 }

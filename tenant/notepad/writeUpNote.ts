@@ -89,7 +89,10 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  const { items, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt });
+  // A plain note is itself what is written up.
+  const typed = note.source === 'quick_note' ? [] : htmlToText(note.html).split('\n').filter(Boolean);
+  const { items, title, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt, typed });
+  note.title ??= title;
   const earlier = note.writeUp;
   const parts: Section[] = only ? [only] : ['summary', 'insights', 'outline', 'action_items'];
   note.writeUp = earlier && only ? { ...earlier, ...pickPart(writeUp, only) } : writeUp;

@@ -3,7 +3,7 @@ import { rename } from 'node:fs/promises';
 import { promisify } from 'node:util';
 
 const run = promisify(execFile);
-const ffmpeg = (...options: string[]) => run('ffmpeg', ['-v', 'error', '-y', ...options]);
+export const ffmpeg = (...options: string[]) => run('ffmpeg', ['-v', 'error', '-y', ...options]);
 
 export interface MediaFacts {
   width: number;

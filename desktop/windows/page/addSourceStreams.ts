@@ -67,10 +67,46 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
     }
   }
 
+  const SYSTEM_SOUND = 'system-sound-';
+  const allInputs = devices.enumerateDevices.bind(devices);
+  const isPersons = ({ label }: MediaDeviceInfo) => !label.startsWith(SYSTEM_SOUND);
+  const personsDevices = async () => (await allInputs()).filter(isPersons);
+  const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
+  /** Null until the page has heard the system. */
+  let knownDevices: string | null = null;
+
+  // The input below is nobody's microphone: a page neither lists it nor looks for another microphone when it comes or goes.
+  devices.enumerateDevices = personsDevices;
+  devices.addEventListener('devicechange', (event) => {
+    if (knownDevices === null || !event.isTrusted) return;
+    event.stopImmediatePropagation();
+    void personsDevices().then((list) => {
+      if (namesOf(list) === knownDevices) return;
+      knownDevices = namesOf(list);
+      devices.dispatchEvent(new Event('devicechange'));
+    });
+  });
+
+  /** The host has made what the machine plays an input of this label. It comes as it is: a call's echo is no fault in it. */
+  async function openSound(label: string): Promise<MediaStream> {
+    const input = (await allInputs()).find((device) => device.kind === 'audioinput' && device.label === label);
+    if (!input) throw new DOMException('The system sound has gone', 'NotFoundError');
+    const asItIs = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+    return ordinary({ audio: { deviceId: { exact: input.deviceId }, ...asItIs } });
+  }
+
   MediaDevices.prototype.getDisplayMedia = async (constraints = {}) => {
-    const id = (await call('grantSource', [Boolean(constraints.audio)])) as string | null;
+    if (constraints.audio) knownDevices ??= namesOf(await personsDevices());
+    type Granted = { id: string | null; sound: string | null };
+    const { id, sound } = (await call('grantSource', [Boolean(constraints.audio)])) as Granted;
+    // The sound alone is asked for without a picture of the screen, which people would see being taken.
+    if (!id && sound) return openSound(sound);
     if (!id) throw new DOMException('Permission denied', 'NotAllowedError');
-    return openSource(id, {});
+    const stream = await openSource(id, {});
+    // A machine without sound still has a picture.
+    const heard = sound ? await openSound(sound).catch(() => null) : null;
+    for (const track of heard?.getAudioTracks() ?? []) stream.addTrack(track);
+    return stream;
   };
 
   devices.getUserMedia = async (constraints = {}) => {

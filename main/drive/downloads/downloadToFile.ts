@@ -2,13 +2,23 @@ import { createWriteStream } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { fetchFile } from './fetchFile';
 import { addPartFile, removePartFile } from './partFiles';
 
 export interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;
+  /** Sent to the first host alone. */
   headers?: Record<string, string>;
+  /** Whether a redirect may lead there. */
+  mayFollow?: (address: string) => boolean;
+  /** More than this is not taken. */
+  mostBytes?: number;
+  /** What the whole file has, where that is known. */
+  size?: number;
+  /** Nobody else on this computer may read it. */
+  isPrivate?: boolean;
   onProgress?: (percent: number) => void;
   onCleanupError?: (error: unknown) => void;
 }
@@ -19,55 +29,54 @@ export interface FileDownload {
   cancel(): void;
 }
 
-/** An answer that is no file; carries the server's status. */
-export class DownloadRefused extends Error {
-  constructor(readonly status: number) {
-    super(`Download returned status ${status}`);
+/** What arrived isn't the file that was asked for. */
+export class WrongSize extends Error {
+  constructor(readonly isTooLarge: boolean) {
+    super(isTooLarge ? 'The download is larger than allowed' : 'The download is incomplete');
   }
 }
 
 const REPORT_STEP = 5;
 
-/** Passes the file on and reports whole percents, as far as its size is known. */
-function progressMeter(total: number, report: (percent: number) => void): Transform {
+/** Passes the file on, counts it, and reports whole percents as far as its size is known. */
+function meter({ mostBytes = Number.POSITIVE_INFINITY, size, onProgress }: FileDownloadRequest, total: number) {
   let received = 0;
   let reported = 1;
   return new Transform({
     transform(chunk: Buffer, _encoding, done) {
       received += chunk.length;
+      if (received > mostBytes) return done(new WrongSize(true));
       const percent = Math.min(Math.round((received / total) * 100), 99);
       if (percent >= reported + REPORT_STEP) {
         reported = percent;
-        report(percent);
+        onProgress?.(percent);
       }
       done(null, chunk);
     },
+    flush: (done) => done(size === undefined || received === size ? null : new WrongSize(false)),
   });
 }
 
 /** Streams an address into a file. The file appears under its name only when it is complete. */
 export function downloadToFile(request: FileDownloadRequest): FileDownload {
-  const { url, destination, headers, onProgress = () => {}, onCleanupError } = request;
+  const { url, destination, headers, mayFollow, isPrivate, onProgress, onCleanupError } = request;
   const abort = new AbortController();
+  const { signal } = abort;
   const temporary = addPartFile(destination);
 
   async function run(): Promise<boolean> {
-    onProgress(1);
+    onProgress?.(1);
     try {
-      const answer = await fetch(url, { headers, signal: abort.signal });
-      if (answer.status !== 200) {
-        await answer.body?.cancel();
-        throw new DownloadRefused(answer.status);
-      }
+      const answer = await fetchFile(url, { headers, signal, mayFollow });
       const total = Number(answer.headers.get('content-length') ?? Number.NaN);
       const body = answer.body ? Readable.fromWeb(answer.body as never) : Readable.from([]);
-      const file = createWriteStream(temporary, { flags: 'wx' });
-      await pipeline(body, progressMeter(total, onProgress), file, { signal: abort.signal });
-      if (abort.signal.aborted) return false;
+      const file = createWriteStream(temporary, { flags: 'wx', mode: isPrivate ? 0o600 : 0o666 });
+      await pipeline(body, meter(request, total), file, { signal });
+      if (signal.aborted) return false;
       await rename(temporary, destination);
       return true;
     } catch (error) {
-      if (abort.signal.aborted) return false;
+      if (signal.aborted) return false;
       throw error;
     } finally {
       try {

@@ -5,7 +5,7 @@ import { hostFolder } from '../../startup/hostPaths';
 
 /** The pages of side windows, by the names under which they are built. */
 export type SidePage =
-  'clips-editor' | 'capture-dialog' | 'recording-bar' | 'camera-bubble' | 'upload-toast' | 'quick-note';
+  'clips-editor' | 'capture-dialog' | 'recording-bar' | 'camera-bubble' | 'upload-toast' | 'quick-note' | 'capture-bar';
 
 type Query = Record<string, string>;
 

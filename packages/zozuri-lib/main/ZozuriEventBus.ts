@@ -12,6 +12,8 @@ export interface ZozuriEvents {
   'call-end-finalize': [{ finalized: true } | { finalized: false; reason: 'empty'; durationSec: number }];
   'capture:hint': [{ kind: 'echo' }];
   'capture:focus-requested': [];
+  /** By the person, or because nobody has answered the toast. */
+  'toast:dismissed': [];
   'capture:level': [{ source: 'mic' | 'system'; level: number }];
   log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
   'gate-debug': [{ confidence: number; gateShown: boolean; mediaSessionActive: boolean }];

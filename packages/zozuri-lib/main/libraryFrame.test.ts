@@ -107,7 +107,6 @@ test('settings survive a damaged file, and a template takes its place once it is
 test('the main page may use every channel that it and the assistant share', () => {
   const names = Object.values(zozuriChannels);
   const shared = names.slice(0, names.indexOf(zozuriChannels.toastStrings));
-  const unheard: string[] = [zozuriChannels.log, zozuriChannels.gateDebug];
-  expect(shared.filter((name) => !ALLOWED_CHANNELS.includes(name))).toEqual(unheard);
+  expect(shared.filter((name) => !ALLOWED_CHANNELS.includes(name))).toEqual([]);
   expect(new Set(names).size).toBe(names.length);
 });

@@ -1,9 +1,10 @@
 import { Badge } from '@mantine/core';
-import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
 import { NoteEditor } from '../editor/NoteEditor';
+import { writeOn } from '../editor/writeOn';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
 import { mediaKindOf } from '../media/mediaKindOf';
@@ -49,30 +50,26 @@ export interface MeetingSectionsProps {
 
 const WIDE = 780;
 
+/** The last page's: asking for it before the text stands would hold that up. */
+let lastWidth: number | null = null;
+
 /** The width of the page; null before it is measured. */
 function useWidth() {
   const element = useRef<HTMLDivElement>(null);
-  const [width, setWidth] = useState<number | null>(null);
+  const [width, setWidth] = useState(lastWidth);
   useLayoutEffect(() => {
     const body = element.current;
     if (!body || typeof ResizeObserver === 'undefined') return undefined;
-    const measure = () => setWidth(body.clientWidth || null);
-    measure();
+    const measure = () => {
+      lastWidth = body.clientWidth || null;
+      setWidth(lastWidth);
+    };
+    if (lastWidth === null) measure();
     const observer = new ResizeObserver(measure);
     observer.observe(body);
     return () => observer.disconnect();
   }, []);
   return { element, isWide: width === null || width >= WIDE };
-}
-
-/** A click below the text goes on at its end. */
-function writeOn(event: MouseEvent<HTMLElement>): void {
-  const text = event.currentTarget.querySelector<HTMLElement>('[contenteditable="true"]');
-  if (event.target !== event.currentTarget || !text) return;
-  event.preventDefault();
-  text.focus({ preventScroll: true });
-  getSelection()?.selectAllChildren(text);
-  getSelection()?.collapseToEnd();
 }
 
 /** The body of an open note: all its sections one below the other, with a tab for each. */

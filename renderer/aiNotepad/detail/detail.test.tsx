@@ -110,13 +110,16 @@ test('reads the open note, and again once it has been written up', async () => {
   expect(asked).toEqual([]);
   await show(aNote(5, { status: 'processing' }));
   expect(document.querySelector('[data-testid="notepad-steps"]')).not.toBeNull();
+  await vi.waitFor(() => expect(asked).toEqual(['5']));
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
   expect(asked).toEqual(['5', '5']);
 
   // An unknown outcome is asked about again, a refusal is not.
   probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
-  await show(aNote(6, { status: 'completed' }));
-  await show(aNote(7, { status: 'completed' }));
+  for (const id of [6, 7]) {
+    await show(aNote(id, { status: 'completed' }));
+    await vi.waitFor(() => expect(asked.at(-1)).toBe(String(id)));
+  }
   expect(probe).toHaveBeenCalledTimes(2);
 });
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { afterPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { probeZedavCs } from '../account/probeZedavCs';
 import { meetingDeselected, transcriptDrawerToggled } from '../aiNotepadSlice';
@@ -51,10 +52,13 @@ export function useShownMeeting(): NotepadMeeting | null {
   }, [dispatch, serverId, sessionId]);
 
   useEffect(() => {
-    if (!serverId || !sessionId) return;
-    void dispatch(openMeeting(sessionId, serverId));
-    dispatch(loadOverview(serverId));
-    void dispatch(probeZedavCs());
+    if (!serverId || !sessionId) return undefined;
+    // What the device holds of the note shows first.
+    return afterPaint(() => {
+      void dispatch(openMeeting(sessionId, serverId));
+      dispatch(loadOverview(serverId));
+      void dispatch(probeZedavCs());
+    });
   }, [dispatch, serverId, sessionId]);
 
   // What could not be read without a connection can be read now.

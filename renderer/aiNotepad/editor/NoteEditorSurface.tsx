@@ -13,7 +13,7 @@ import styles from './NoteEditor.module.css';
 import { NoteEditorToolbar } from './NoteEditorToolbar';
 import { NoteSaveMark } from './NoteSaveMark';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
-import { loadNoteHtml, readNoteHtml } from './noteHtml';
+import { fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
@@ -44,6 +44,8 @@ export interface NoteEditorSurfaceProps {
 /** Makes the editor once, and keeps it for as long as the surface stands. */
 function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfaceProps, onLinkKey: () => void) {
   const [editor, setEditor] = useState<Quill | null>(null);
+  const [isFilled, setIsFilled] = useState(false);
+  const stopFilling = useRef(() => {});
   const latest = useRef({ ...props, onLinkKey });
   latest.current = { ...props, onLinkKey };
   const lastHtml = useRef(props.html);
@@ -64,7 +66,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     quill.root.setAttribute('aria-label', translator.__('ai_notepad_note_label'));
     quill.root.setAttribute('aria-multiline', 'true');
     quill.root.setAttribute('role', 'textbox');
-    loadNoteHtml(quill, latest.current.html);
+    stopFilling.current = fillNote(quill, latest.current.html, () => setIsFilled(true));
     installMarkdownShortcuts(quill);
     addBindingFirst(quill, { key: 'k', shortKey: true }, () => {
       latest.current.onLinkKey();
@@ -83,6 +85,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     setEditor(quill);
     const container = element.current;
     return () => {
+      stopFilling.current();
       flushNow();
       endChecklists();
       endTitle();
@@ -90,6 +93,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
       quill.off('text-change');
       container.replaceChildren();
       setEditor(null);
+      setIsFilled(false);
     };
   }, [element]);
 
@@ -99,13 +103,15 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     if (!editor || html === lastHtml.current || report.current.isDue) return;
     const selection = editor.getSelection();
     forgetSelection(editor);
+    stopFilling.current();
     loadNoteHtml(editor, html);
+    setIsFilled(true);
     installTitleLine(editor)();
     lastHtml.current = html;
     if (selection) editor.setSelection(Math.min(selection.index, Math.max(0, editor.getLength() - 1)), 0, 'silent');
   }, [editor, html]);
 
-  return { editor, addImages, flush };
+  return { editor, isFilled, addImages, flush };
 }
 
 /** Where the box of a link stands. */
@@ -116,13 +122,14 @@ function linkPlace(editor: Quill, { range }: EditedLink) {
 
 /** The editor of one note. Another note gets a surface of its own, so that nothing of this one reaches it. */
 export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
-  const { canEdit, saveStatus, externalToolbar, autoFocus = false, onAutoFocused, handle } = props;
+  const { saveStatus, externalToolbar, autoFocus = false, onAutoFocused, handle } = props;
   const element = useRef<HTMLDivElement>(null);
   const [link, setLink] = useState<EditedLink | null>(null);
   const startLink = () => {
     if (editor) setLink(beginLink(editor, rememberedSelection(editor)));
   };
-  const { editor, addImages, flush } = useQuill(element, props, startLink);
+  const { editor, isFilled, addImages, flush } = useQuill(element, props, startLink);
+  const canEdit = props.canEdit && isFilled;
   const state = useEditorState(editor);
   useImperativeHandle(handle, () => ({ flush: () => editor && flush.current(editor) }), [editor, flush]);
 
@@ -161,8 +168,8 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
 
   const toolbar = (
     <NoteEditorToolbar
-      visible={canEdit}
-      editor={editor}
+      visible={props.canEdit}
+      editor={isFilled ? editor : null}
       state={state}
       onImages={(files) => addImages.current(files)}
       onLink={pressLink}

@@ -5,7 +5,7 @@ import { placeBubble } from './FormattingBubble';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
-import { loadNoteHtml, readNoteHtml } from './noteHtml';
+import { fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { installTitleLine } from './titleLine';
 
 // Nothing is laid out here.
@@ -33,6 +33,28 @@ test.each([
   expect(readNoteHtml(editor)).toBe(read);
   expect(editor.history.stack.undo).toEqual([]);
 });
+
+const kinds = [
+  '<h1>Plan</h1><p>Text, <strong>bold</strong></p><p></p>',
+  '<ul><li data-list="checked">Done</li></ul><ol><li>A<ul><li>B</li></ul></li><li>C</li></ol>',
+  '<pre>one\ntwo\nthree</pre><blockquote>Said</blockquote>',
+  '<table><tbody><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></tbody></table>',
+];
+test.each(kinds.map((_, index) => kinds.slice(index).concat(kinds.slice(0, index)).join('')))(
+  'a text put in by portions is the same: %s',
+  async (html) => {
+    loadNoteHtml(editor, html);
+    const whole = editor.getContents();
+    for (let first = 1; first < 16; first += 1) {
+      const other = createNoteQuill(document.body.appendChild(document.createElement('div')));
+      await new Promise<void>((resolve) => {
+        fillNote(other, html, resolve, first);
+      });
+      expect(other.getContents().ops).toEqual(whole.ops);
+      expect(readNoteHtml(other)).toBe(readNoteHtml(editor));
+    }
+  },
+);
 
 test('the first line is the title, whatever it is made, unless it is no plain text', () => {
   loadNoteHtml(editor, '<p>Plan</p><p>Text</p>');

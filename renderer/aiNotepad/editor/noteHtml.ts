@@ -1,4 +1,6 @@
 import type Quill from 'quill/core';
+import type { Delta } from 'quill/core';
+import { afterPaint } from '../../foundation/afterPaint';
 
 const BLANK = '<p></p>';
 
@@ -22,4 +24,56 @@ export function readNoteHtml(editor: Quill): string {
 export function loadNoteHtml(editor: Quill, html: string): void {
   editor.setContents(editor.clipboard.convert({ html, text: '' }), 'silent');
   editor.history.clear();
+}
+
+/** Lines as they are drawn, roughly. The first portion is somewhat more than a large window shows. */
+const FIRST_LINES = 80;
+const LINES_AT_ONCE = 800;
+const LETTERS_PER_LINE = 80;
+
+/** Where the portion that begins there ends. */
+function endOfPortion(text: Delta, from: number, size: number): number {
+  let [position, drawn] = [0, 0];
+  for (const { insert } of text.ops) {
+    const words = typeof insert === 'string' ? insert : ' ';
+    for (let end = words.indexOf('\n'); end >= 0; end = words.indexOf('\n', end + 1)) {
+      const after = position + end + 1;
+      if (after <= from) continue;
+      drawn += 1;
+      if (drawn + (after - from) / LETTERS_PER_LINE >= size) return after;
+    }
+    position += words.length;
+  }
+  return position;
+}
+
+/**
+ * Puts a text into a new editor: its beginning at once, the rest in portions after the next frames. Nobody may write in it
+ * before `onFilled`. Gives what ends it early.
+ */
+export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
+  const text = quill.clipboard.convert({ html, text: '' });
+  let [filled, stop] = [0, () => {}];
+  // Past the methods that ask for the selection.
+  const { editor } = quill;
+  const fillOn = (size: number) => {
+    const end = endOfPortion(text, filled, size);
+    editor.insertContents(quill.getLength() - 1, text.slice(filled, end));
+    filled = end;
+    if (filled < text.length()) {
+      stop = afterPaint(() => fillOn(LINES_AT_ONCE));
+      return;
+    }
+    // The empty line that a new editor has.
+    if (filled > 0) editor.deleteText(quill.getLength() - 1, 1);
+    quill.history.clear();
+    onFilled();
+  };
+  // Outside the page the beginning is put in without a layout at every step.
+  const { root, container } = quill;
+  const next = root.nextSibling;
+  root.remove();
+  fillOn(first);
+  container.insertBefore(root, next);
+  return () => stop();
 }

@@ -1,6 +1,7 @@
 import type Quill from 'quill/core';
 import type { Range } from 'quill/core';
 import { useEffect, useState } from 'react';
+import { afterPaint } from '../../foundation/afterPaint';
 import { rememberedSelection } from './noteEditorHelpers';
 import { titleLength } from './titleLine';
 
@@ -43,10 +44,11 @@ export function useEditorState(editor: Quill | null): EditorState | null {
     const updateSoon = () => {
       frame ||= requestAnimationFrame(update);
     };
-    update();
+    const stopFirst = afterPaint(update);
     editor.on('editor-change', updateSoon);
     editor.root.addEventListener('blur', updateSoon);
     return () => {
+      stopFirst();
       cancelAnimationFrame(frame);
       editor.off('editor-change', updateSoon);
       editor.root.removeEventListener('blur', updateSoon);

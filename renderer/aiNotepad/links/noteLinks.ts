@@ -5,9 +5,8 @@ import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
-import { listViewChanged, meetingPushed, meetingSelected } from '../aiNotepadSlice';
-import { restoreListView } from '../list/keptListView';
-import { defaultListView } from '../listView';
+import { meetingPushed, meetingSelected } from '../aiNotepadSlice';
+import { showNotesList } from '../list/showNotesList';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -28,11 +27,9 @@ export const copyNoteLink =
 
 const showLinkedNote =
   (meetingId: Id): AppThunk =>
-  (dispatch, getState) => {
+  (dispatch) => {
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
-    dispatch(restoreListView());
-    if (getState().aiNotepad.listView.selection.kind === 'surface')
-      dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
+    dispatch(showNotesList());
     dispatch(meetingSelected({ meetingId, outsideList: true }));
   };
 

@@ -13,6 +13,7 @@ import { RenameField } from '../controls/RenameField';
 import type { ListSort } from '../listView';
 import { keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
 import { noteDragType } from '../navigation/noteDrag';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
@@ -51,8 +52,11 @@ const matchLabels = new Map([
   ['action_items', 'ai_notepad_match_in_action_items'],
 ]);
 
-export const noteTitleOf = ({ title }: NotepadMeeting): string =>
-  title?.trim() ? title : translator.__('ai_notepad_untitled_note');
+export function noteTitleOf({ id, title, has_ai_lifecycle: isMeeting }: NotepadMeeting): string {
+  if (title?.trim()) return title;
+  // One that is being recorded gets its name once it is saved.
+  return translator.__(isMeeting && isLocalNoteId(id) ? 'ai_notepad_recording_untitled' : 'ai_notepad_untitled_note');
+}
 
 /** When the note was made or edited, and how long its meeting took. */
 export function noteWhenText(note: NotepadMeeting, sort: ListSort): string {

@@ -11,6 +11,7 @@ import {
   Sun,
 } from 'lucide-react';
 import { type DragEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { afterPaint } from '../../foundation/afterPaint';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
@@ -196,9 +197,12 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   // Once: whoever scrolls on, or searches, isn't brought back to the open note.
   const revealedId = useRef<string | null>(null);
   useLayoutEffect(() => {
-    if (selectedId === revealedId.current || (selectedId !== null && !layout.byId.has(selectedId))) return;
+    const isUnknown = selectedId !== null && !layout.byId.has(selectedId);
+    if (selectedId === revealedId.current || isUnknown) return undefined;
     revealedId.current = selectedId;
-    if (selectedId !== null) revealRow(list.current, layout, selectedId);
+    if (selectedId === null) return undefined;
+    // Asking where the list stands would hold up the note.
+    return afterPaint(() => revealRow(list.current, layout, selectedId));
   }, [selectedId, layout]);
 
   const focusAfterRename = useRef(focusRow);

@@ -98,13 +98,19 @@ export const deleteMeetingAsync =
   async (dispatch, getState) => {
     const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
+    const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
     // A note that is just being made would come back.
-    if (isLocalNoteId(resolveServerMeetingId(given))) await whenDrained();
+    if (isLocal()) await whenDrained();
     if (!stillSignedIn()) return;
+    if (isLocal()) {
+      await dropGrowing(String(given));
+      await dispatch(dropQueuedWrites(given));
+      // What was sent in these moments makes it all the same.
+      await whenDrained();
+      if (!stillSignedIn()) return;
+    }
     const meetingId = resolveServerMeetingId(given);
     if (isLocalNoteId(meetingId)) {
-      await dropGrowing(String(meetingId));
-      await dispatch(dropQueuedWrites(meetingId));
       dispatch(meetingRemoved({ meetingId }));
       tell('ai_notepad_note_deleted', 'success');
       return;

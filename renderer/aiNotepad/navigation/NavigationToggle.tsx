@@ -7,13 +7,15 @@ import { translator } from '../../foundation/text/translator';
 interface NavigationToggleProps {
   isShown: boolean;
   onToggle: () => void;
+  /** Of another app's navigation. */
+  label?: string;
 }
 
 /** The other button has gone in this very moment. */
 let hasOtherGone = false;
 
 /** Hides the navigation, from within it, or shows it again: two buttons of which one is there. It takes the other's focus. */
-export function NavigationToggle({ isShown, onToggle }: NavigationToggleProps) {
+export function NavigationToggle({ isShown, onToggle, label: ownLabel }: NavigationToggleProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (hasOtherGone && document.activeElement === document.body) button.current?.focus();
@@ -24,7 +26,7 @@ export function NavigationToggle({ isShown, onToggle }: NavigationToggleProps) {
       });
     };
   }, []);
-  const label = translator.__(isShown ? 'ai_notepad_hide_nav' : 'ai_notepad_show_nav');
+  const label = ownLabel ?? translator.__(isShown ? 'ai_notepad_hide_nav' : 'ai_notepad_show_nav');
   return (
     <button
       ref={button}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatElapsed } from './formatElapsed';
+import { formatElapsed } from '../../../common/formatElapsed';
 import { appendBulletToNoteHtml, noteHtmlFromText, noteHtmlToPlainText } from './noteHtml';
 import {
   hasWordCharacter,

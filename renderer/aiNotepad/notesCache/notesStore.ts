@@ -66,7 +66,10 @@ export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boo
   if (rows.length === 0) return true;
   return attempt('putAll', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
-    await Promise.all([...rows.map((row) => change.store.put(row)), change.done]);
+    const written = rows.map((row) => change.store.put(row));
+    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    change.commit();
+    await Promise.all([...written, change.done]);
     return true;
   });
 }

@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
+import { fileWaiting } from '../meetingAssistant/handover/submitMeeting';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { drain } from './drain';
 
@@ -14,6 +15,8 @@ export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => async (dis
   const { selectedMeetingId } = getState().aiNotepad;
   log.info('[aiNotepad/reconnect]', 'draining, then resyncing');
   await dispatch(drain());
+  if (!stillSignedIn()) return;
+  await dispatch(fileWaiting());
   if (!stillSignedIn()) return;
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
   if (selectedMeetingId !== null && !isLocalNoteId(selectedMeetingId) && stillSignedIn())

@@ -138,6 +138,21 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
+  it('takes a note back that reaches the server at the same moment', async () => {
+    setOnline(false);
+    await dispatch(createBlankNote());
+    setOnline(true);
+    const remove = outbox.removeMeetingEntries.bind(outbox);
+    vi.spyOn(outbox, 'removeMeetingEntries').mockImplementationOnce(async (...entries) => {
+      void dispatch(drain());
+      await vi.waitFor(() => expect(server.notes.size).toBe(1));
+      return remove(...entries);
+    });
+    await dispatch(deleteMeetingAsync(notepad().selectedMeetingId ?? '', { quiet: true }));
+    expect([...server.notes.values()].every(({ deleted_at: deletedAt }) => deletedAt)).toBe(true);
+    expect(notepad().meetings.allIds).toEqual([]);
+  });
+
   it('offline takes the place of all that was to be sent', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);

@@ -1,6 +1,7 @@
 import { Alert } from '@mantine/core';
 import { History } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
+import { formatElapsed } from '../../../common/formatElapsed';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -8,7 +9,6 @@ import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { type RewriteChoice, SectionRewriteMenu } from '../detail/SectionRewriteMenu';
 import { NoteSaveMark } from '../editor/NoteSaveMark';
-import { formatElapsed } from '../noteText/formatElapsed';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { OutlineEditState } from '../state/editingState';
 import { CustomRevisionPanel } from './CustomRevisionPanel';

@@ -17,7 +17,6 @@ import { SearchField } from '../../foundation/controls/SearchField';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ListSort } from '../listView';
-import { canListen } from '../meetingAssistant/canListen';
 import { NavigationToggle } from '../navigation/NavigationToggle';
 import { type CaptureAction, captureActions, sortOptions } from './listHeaderChoices';
 import styles from './NotepadListHeader.module.css';
@@ -105,23 +104,19 @@ function CreateMenu(props: NotepadListHeaderProps) {
       toggleId="notepad-capture-menu"
     >
       <CreateItem icon={SquarePen} label="ai_notepad_new_note" keys={newNoteKeys} onClick={onNewNote} />
-      {canListen && (
-        <CreateItem
-          icon={MicVocal}
-          label="ai_notepad_record_meeting"
-          refusal={props.recordMeetingDisabledReason}
-          hint={props.recordMeetingHint}
-          onClick={() => onCreateAction('record_meeting')}
-        />
-      )}
-      {captureActions
-        .filter(({ key }) => canListen || key !== 'record')
-        .map((action) => (
-          <Fragment key={action.key}>
-            {action.key === 'quick_note' && <Menu.Divider />}
-            <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
-          </Fragment>
-        ))}
+      <CreateItem
+        icon={MicVocal}
+        label="ai_notepad_record_meeting"
+        refusal={props.recordMeetingDisabledReason}
+        hint={props.recordMeetingHint}
+        onClick={() => onCreateAction('record_meeting')}
+      />
+      {captureActions.map((action) => (
+        <Fragment key={action.key}>
+          {action.key === 'quick_note' && <Menu.Divider />}
+          <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
+        </Fragment>
+      ))}
     </ActionsDropdown>
   );
 }

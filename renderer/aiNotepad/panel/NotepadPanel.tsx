@@ -15,6 +15,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectIsRecordingNote } from '../selectors/captureSelectors';
 import { selectNotebooks, selectNotebooksPending } from '../selectors/meetingSelectors';
 import { findNotebook } from './listParameters';
+import { ModelStatusOverlayContainer } from './ModelStatusOverlayContainer';
 import { NotebookDialogs, type NotebookQuestion } from './NotebookDialogs';
 import { NotePlace } from './NotePlace';
 import styles from './NotepadPanel.module.css';
@@ -140,6 +141,8 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
+          {/* The note of a running recording says it itself. */}
+          {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (
               <MyActionItemsSurface

@@ -1,18 +1,18 @@
 import { type RefObject, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { formatAcceleratorLabel } from '../../../common/accelerators';
-import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { listViewChanged } from '../aiNotepadSlice';
 import { CaptureBarContainer } from '../capture/CaptureBarContainer';
+import { selectRecordMeetingRefusal } from '../capture/recordMeetingRefusal';
 import { voiceNoteBlockReason } from '../capture/voiceNoteBlockReason';
 import { RecentMeetingsListContainer } from '../list/RecentMeetingsListContainer';
 import { selectIsListUnread } from '../list/useListedNotes';
 import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
 import { warmNoteSearch } from '../search/warmNoteSearch';
-import { selectRecordBlockReason, selectZozuriModel } from '../selectors/captureSelectors';
+import { selectZozuriModel } from '../selectors/captureSelectors';
 import { selectMeetingsLoading } from '../selectors/meetingSelectors';
 import { UpcomingMeetingStripContainer } from '../upcoming/UpcomingMeetingStripContainer';
 import type { CaptureAction } from './listHeaderChoices';
@@ -24,15 +24,6 @@ interface NotesColumnProps {
   navCollapsed: boolean;
   onToggleNav: () => void;
   onNewNote: () => void;
-}
-
-const NEEDS_DETECTION = 'ai_notepad_record_meeting_needs_detection';
-
-/** Why no meeting can be recorded, in words. */
-function selectRecordMeetingRefusal(state: RootState): string | null {
-  const reason = selectRecordBlockReason(state, isDesktopBuild);
-  if (reason !== NEEDS_DETECTION) return reason && translator.__(reason);
-  return translateFormat(reason, { setting: translator.__('ai_notepad_prefs_detection_label') });
 }
 
 /** The list of notes, with what stands above it. */

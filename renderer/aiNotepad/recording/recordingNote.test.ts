@@ -7,8 +7,9 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { captureContextSet, recordingPhaseSet } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor, selectNoteHtml, selectRecording } from '../notepadSelectors';
+import { keptRecording } from './keptRecordings';
 import { addCaptureBarLine, echoHintFor, stopRecording, togglePauseRecording } from './recordingControls';
-import { readKeptRecording, startRecordingNote } from './recordingNote';
+import { startRecordingNote } from './recordingNote';
 
 const { dispatch, getState } = store;
 
@@ -33,11 +34,11 @@ test('goes on after a reload of the window with the words that were typed', asyn
   const id = dispatch(startRecordingNote({ startedAt: 1000 }));
   expect(await dispatch(addCaptureBarLine('  Ask\nAnn '))).toBe(true);
   const html = '<ol><li data-list="bullet">Ask Ann</li></ol>';
-  expect(readKeptRecording()).toMatchObject({ noteId: id, title: 'Budget', calendarEventId: 'e', html });
+  expect(keptRecording(id)).toMatchObject({ noteId: id, title: 'Budget', calendarEventId: 'e', html });
 
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
-  expect(dispatch(startRecordingNote({ restored: readKeptRecording() }))).toBe(id);
+  expect(dispatch(startRecordingNote({ restored: keptRecording(id) }))).toBe(id);
   expect(selectRecording(getState())).toMatchObject({ startedAt: 1000, title: 'Budget', titleIsStandIn: false });
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });

@@ -13,10 +13,11 @@ import {
   recordingNoteCreated,
   recordingTicked,
 } from '../aiNotepadSlice';
+import { showNotesList } from '../list/showNotesList';
 import { selectRecording } from '../notepadSelectors';
 import { newLocalNoteId } from '../notesCache/noteKeys';
+import { type KeptRecording, keepRecording } from './keptRecordings';
 import { recordingElapsedMs, recordingMeetingPlaceholder } from './recordingFacts';
-import { type RecordingSession, readRecordingSession, saveRecordingSession } from './recordingSession';
 
 const TAG = '[aiNotepad/recording]';
 const TICKER = 'recording note';
@@ -34,28 +35,22 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   dispatch(tick());
 };
 
-export function readKeptRecording(): RecordingSession | null {
-  try {
-    return readRecordingSession();
-  } catch (failure) {
-    log.warn(`${TAG} reading the kept recording failed`, failure);
-    return null;
-  }
-}
-
 export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
   const { noteId } = selectRecording(getState());
   if (noteId === null) return;
+  dispatch(showNotesList());
   dispatch(meetingSelected({ meetingId: noteId }));
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
 };
 
 interface RecordingStart {
   /** What a window left that ended during the recording. */
-  restored?: RecordingSession | null;
+  restored?: KeptRecording | null;
   /** The program in which the call runs. */
   callApp?: string | null;
   startedAt?: number;
+  /** The person is busy with something else, which stays before them. */
+  isQuiet?: boolean;
 }
 
 /** The calendar's title, or one made of the calling program's name, which the note doesn't keep. */
@@ -67,7 +62,8 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
   return { title: standIn, titleIsStandIn: standIn !== null };
 }
 
-function sessionOf(state: RootState, start: RecordingStart): RecordingSession {
+/** Of a recording that begins, or goes on in another page. */
+export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;
   const calendarEventId = captureContext?.calendarEventId ?? null;
@@ -79,8 +75,9 @@ function sessionOf(state: RootState, start: RecordingStart): RecordingSession {
     endsAt: restored?.endsAt ?? event?.ends_at ?? null,
     calendarEventId: calendarEventId ?? restored?.calendarEventId ?? null,
     calendarProvider: captureContext?.calendarProvider ?? restored?.calendarProvider ?? null,
+    notebookId: restored ? restored.notebookId : state.aiNotepad.captureNotebookId,
     html: restored?.html ?? '',
-    pending: null,
+    pending: restored?.pending ?? null,
   };
 }
 
@@ -93,17 +90,20 @@ export const startRecordingNote =
       dispatch(showRecordingNote());
       return running.noteId;
     }
-    const session = sessionOf(getState(), start);
-    const { noteId, title, titleIsStandIn, startedAt, endsAt, html } = session;
+    const recording = newRecording(getState(), start);
+    const { noteId, title, titleIsStandIn, startedAt, endsAt, html } = recording;
     dispatch(meetingUpserted(recordingMeetingPlaceholder({ id: noteId, title, startedAt, html })));
     dispatch(recordingNoteCreated({ noteId, startedAt, title, titleIsStandIn, endsAt }));
     if (html) {
       dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));
       dispatch(recordingDraftKept({ meetingId: noteId }));
     }
-    dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
-    dispatch(navigationSliceActions.toggleNotepadPanel(true));
-    saveRecordingSession(session, session);
+    if (!start.isQuiet) {
+      dispatch(showNotesList());
+      dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
+      dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    }
+    keepRecording(recording);
     stopRecordingTicker();
     dispatch(tick());
     log.info(`${TAG} the meeting opened in its note ${noteId}`);

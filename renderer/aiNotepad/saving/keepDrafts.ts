@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteDraftChanged } from '../aiNotepadSlice';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { saveRecordingSession } from '../recording/recordingSession';
+import { changeKeptRecording, releaseKeptRecordings } from '../recording/keptRecordings';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import type { AiNotepadState } from '../state/aiNotepadState';
 import type { NoteEditorState } from '../state/editingState';
@@ -59,7 +59,7 @@ const keepNoteDraft =
     const userId = currentNotesUserId(state);
     if (!editor || html == null || !userId) return;
     if (isRecordedNote(state.aiNotepad, key)) {
-      saveRecordingSession({ html });
+      changeKeptRecording(key, { html });
       return;
     }
     const known = growingEntry(key);
@@ -221,4 +221,5 @@ atSessionEnd(() => {
   timer = undefined;
   for (const texts of [changedNotes, changedSections, handedOver, given, laidIn]) texts.clear();
   forgetGrowing();
+  releaseKeptRecordings();
 });

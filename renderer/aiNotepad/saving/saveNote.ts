@@ -9,7 +9,7 @@ import { drain } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { sendNoteTexts, type TextToSend } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
-import { saveRecordingSession } from '../recording/recordingSession';
+import { changeKeptRecording } from '../recording/keptRecordings';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { handOverNote, isRecordedNote, keepTyped, markTried } from './keepDrafts';
 
@@ -53,7 +53,7 @@ export const saveNoteNow =
     if (!editor || editor.draft === null) return false;
     if (isRecordedNote(getState().aiNotepad, meetingId)) {
       if (!editor.dirty) return false;
-      saveRecordingSession({ html: editor.draft });
+      changeKeptRecording(meetingId, { html: editor.draft });
       dispatch(recordingDraftKept({ meetingId }));
       return true;
     }

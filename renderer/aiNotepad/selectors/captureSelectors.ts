@@ -24,7 +24,9 @@ export const selectUploadProgress = createSelector(
 );
 
 export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
-export const selectZozuriPanelOpen = (state: RootState) => notepadOf(state).zozuri.panelOpen;
+/** A meeting is being recorded. One that could not be saved keeps nobody from the next. */
+export const selectZozuriPanelOpen = (state: RootState): boolean =>
+  notepadOf(state).zozuri.panelOpen && notepadOf(state).recording.phase !== 'failed';
 export const selectRecording = (state: RootState) => notepadOf(state).recording;
 export const selectDictationOpen = (state: RootState) => notepadOf(state).dictation.open;
 export const selectDictationAutoStart = (state: RootState) => notepadOf(state).dictation.autoStart;

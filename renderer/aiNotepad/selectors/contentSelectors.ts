@@ -55,17 +55,14 @@ export const selectNoteEditor = (state: RootState, id: MaybeId) =>
 export const selectNoteHtml = (state: RootState, id: MaybeId): string =>
   selectNoteEditor(state, id)?.draft ?? selectMeetingById(state, id)?.notes_html ?? '';
 
-const hasText = (html: string) =>
-  html
-    .replace(/<[^>]*>/g, '')
-    .replace(/&nbsp;/gi, ' ')
-    .trim() !== '';
+/** Anything but blanks outside the tags. It is asked for at every change, so it stops at the first letter. */
+const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 /** A quick note that is still empty counts too, for whoever can write into it. */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
-  return hasText(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
+  return TEXT.test(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
 };
 
 export const selectSectionEdit = (state: RootState, id: MaybeId, section: SectionName) =>

@@ -1,4 +1,8 @@
-import type { CaptureProblem, CaptureState as HostCaptureState } from '../../../common/zozuri/zozuriRecords';
+import type {
+  CaptureProblem,
+  CaptureState as HostCaptureState,
+  ModelStatus,
+} from '../../../common/zozuri/zozuriRecords';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { TranscriptionSettings } from '../records/settingsRecords';
 
@@ -102,7 +106,7 @@ export interface LiveTranscriptLine {
 }
 
 export interface TranscriptionModel {
-  state: 'unknown' | 'downloading' | 'verifying' | 'ready' | 'error';
+  state: 'unknown' | ModelStatus['state'];
   version: string;
   percent: number;
   error: string;

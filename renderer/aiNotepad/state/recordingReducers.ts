@@ -154,6 +154,13 @@ export const recordingReducers = {
     if (takesWords(state) && !line.isError) keepLine(state, line);
     showLine(state, line);
   },
+  /** What an earlier page has heard of the same recording. */
+  recordingLinesRestored(
+    { recording }: NotepadDraft,
+    { payload }: PayloadAction<ReadonlyArray<RecordedSegment | RecordingGap>>,
+  ) {
+    recording.segments = [...payload, ...untouched(recording.segments)].slice(-maxRecordingSegments);
+  },
   recordingGapReceived(state: NotepadDraft, { payload: gap }: PayloadAction<RecordingGap>) {
     if (!takesWords(state)) return;
     const { atMs } = gap;

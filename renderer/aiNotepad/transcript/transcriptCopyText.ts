@@ -1,4 +1,4 @@
-import { formatElapsed } from '../noteText/formatElapsed';
+import { formatElapsed } from '../../../common/formatElapsed';
 import { groupSpeakerTurns, speakerLabel, startOfLine, type TranscriptLine } from './speakerTurns';
 
 /** The transcript as text: a line for each turn, with its time and speaker. */

@@ -43,13 +43,25 @@ const askAi = (): AppThunk => (dispatch) => {
   dispatch(askAiActions.askAiComposerFocusRequested());
 };
 
+const recordMeeting = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const { recordMeetingAsync } = await import('../../aiNotepad/meetingAssistant/session/recordMeetingAsync');
+  await dispatch(recordMeetingAsync('dock-or-tray'));
+};
+
+const stopMeeting = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const { stopRecording } = await import('../../aiNotepad/recording/recordingControls');
+  await dispatch(stopRecording());
+};
+
 /** A feature adds its own line. */
-const actions: Record<string, (chatId?: string) => AppThunk> = {
+const actions: Record<string, (chatId?: string) => AppThunk<unknown>> = {
   'new-message': newMessage,
   'open-chat': openChat,
   'ask-ai': askAi,
   'new-note': newNote,
   'open-recordings': openRecordings,
+  'record-meeting': recordMeeting,
+  'stop-meeting': stopMeeting,
 };
 
 /** Runs what the person chose in the dock or tray menu. */

@@ -1,6 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
+import { selectMeetingDetectionActive } from '../../aiNotepad/selectors/captureSelectors';
 import { selectChatRights } from '../../chats/panel/chatRights';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { platform } from '../../foundation/platform/platform';
@@ -38,8 +39,7 @@ function selectMenuState(state: RootState): string {
     newMessage: apps.has('chat') && selectChatRights(state).canStartChats,
     askAi: apps.has('ask_ai'),
     newNote: apps.has('ai_notepad'),
-    // Offered once the client can record meetings.
-    recordMeeting: false,
+    recordMeeting: apps.has('ai_notepad') && selectMeetingDetectionActive(state),
     recentChats: selectRecentChats(state),
   });
 }

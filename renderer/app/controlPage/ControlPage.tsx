@@ -3,14 +3,18 @@ import { Copy, MessagesSquare, Pencil, Trash2, TriangleAlert } from 'lucide-reac
 import { type ReactNode, useState } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
+import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
 import { Icon } from '../../foundation/controls/Icon';
+import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { ProfileImage } from '../../foundation/controls/ProfileImage';
 import { RenderFailed } from '../../foundation/controls/RenderFailed';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import type { ConfirmRequest, Notice } from '../../foundation/dialogs/confirmDialogSlice';
 import { showToast, type ToastKind } from '../../foundation/utils/showToast';
@@ -147,6 +151,38 @@ function Dialogs() {
   );
 }
 
+function Drawers() {
+  const [isOpen, setIsOpen] = useState(false);
+  const [text, setText] = useState('');
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(text !== '', { resetKey: 'gallery' });
+  const close = () =>
+    requestDiscard(() => {
+      setIsOpen(false);
+      setText('');
+    });
+  return (
+    <Section title="Drawers">
+      <div className={styles.row}>
+        <Button variant="default" onClick={() => setIsOpen(true)}>
+          Open a drawer
+        </Button>
+      </div>
+      <DesktopDrawer
+        open={isOpen}
+        title="Eight days of leave for Maximiliane von Hohenberg-Wittelsbach"
+        close={close}
+        back={close}
+        browser={{ label: 'View full request', open: () => {} }}
+      >
+        <LastUpdateNotice loading error="The server could not be reached." retry={() => {}} populated />
+        <LastUpdateNotice loading error={null} retry={() => {}} />
+        <Textarea label="Reason" value={text} onChange={(event) => setText(event.currentTarget.value)} />
+      </DesktopDrawer>
+      <DiscardChangesDialog {...discardDialogProps} />
+    </Section>
+  );
+}
+
 /** Every shared control once, with its states. A new one gets its place here. */
 export function ControlPage() {
   return (
@@ -171,6 +207,7 @@ export function ControlPage() {
       <Fields />
       <Messages />
       <Dialogs />
+      <Drawers />
       <Section title="People">
         <div className={styles.row}>
           {people.map((name) => (

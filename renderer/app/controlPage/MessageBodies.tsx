@@ -102,6 +102,18 @@ const withFiles: Record<string, [text: string, more: Partial<Message>]> = {
       },
     },
   ],
+  'A file of the drive': [
+    'Budget for the coming year.xlsx\n\nThe **second sheet** is new.\n\nhttps://acme.example.com/apps/drive/drives/2/items/4',
+    {
+      driveFile: {
+        id: '4',
+        drive_id: '2',
+        name: 'Budget for the coming year.xlsx',
+        byte_size: 48_200,
+        content_type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      },
+    },
+  ],
 };
 
 const poll: Poll = {

@@ -132,6 +132,10 @@ const handlers: Record<string, IpcHandler> = {
   'clips:hotkey'(request: { action?: unknown } | null) {
     if (typeof request?.action === 'string') dispatch(runClipsShortcut(request.action));
   },
+  async 'dictation:hotkey'() {
+    const { dictationHotkey } = await import('../../aiNotepad/capture/voiceNotes');
+    dispatch(dictationHotkey());
+  },
   async 'clips:capture-saved'(notice: SavedCaptureNotice) {
     const { captureSavedToast } = await import('../../screencapture/captureSavedToast');
     captureSavedToast(notice);

@@ -22,6 +22,7 @@ import { DesktopEmptyShellContainer } from './DesktopEmptyShellContainer';
 import { EmptyChatFace } from './EmptyChatFace';
 import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
+import { KeptPanels, selectKeptPanelShown } from './KeptPanels';
 
 function LeftColumn() {
   const homeLeft = useRef<HTMLDivElement>(null);
@@ -59,7 +60,7 @@ function SideColumn() {
 
 function Panels() {
   const hasChat = useSelector(selectHasChat);
-  const isCovered = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);
+  const isCovered = useSelector((state: RootState) => state.navigation.showClipsPanel || selectKeptPanelShown(state));
   const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
   if (whole) {
@@ -82,6 +83,10 @@ const NotepadHostLink = lazyView(
   async () => (await import('../../aiNotepad/quickNotes/NotepadHostLink')).NotepadHostLink,
 );
 
+const DriveNativeBridge = lazyView(
+  async () => (await import('../../Drive/native/DriveNativeBridge')).DriveNativeBridge,
+);
+
 /** The window of a signed-in person: the rail, and the panels that it has opened. */
 export function HomePage() {
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
@@ -90,10 +95,12 @@ export function HomePage() {
     <div className={`home-page ${styles.page}`}>
       <AppRail />
       <ClipsPanelHost />
+      <KeptPanels />
       {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
       <AfterFirstView>
         <NotepadHostLink />
+        <DriveNativeBridge />
       </AfterFirstView>
     </div>
   );

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { useSelector } from 'react-redux';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import type { RootState } from '../../foundation/store/store';
 import { isQaBuild } from '../../foundation/utils/buildSwitches';
 import { AfterFirstView, lazyView } from '../lazyView';
@@ -97,6 +98,10 @@ const AddToNote = lazyView(
   async () => (await import('../../aiNotepad/fromChat/AddToNoteModalContainer')).AddToNoteModalContainer,
 );
 
+const CreateTask = lazyView(async () => (await import('../../tasks/TaskComposerHost')).TaskComposerHost);
+
+const VoiceNote = lazyView(async () => (await import('../../aiNotepad/dictation/DictationModal')).DictationModal);
+
 const StartChat = lazyView(async () => (await import('../../people/startChat/StartChatModal')).StartChatModal);
 
 const OnShiftFinder = lazyView(
@@ -155,6 +160,8 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: ConvertToChannel, isMounted: ({ channels }) => channels.convert !== null },
   { Dialog: JoinLinkedChannel, isMounted: ({ channels }) => channels.linkJoin !== null },
   { Dialog: Forward, isMounted: ({ messageActions }) => messageActions.forward !== null },
+  { Dialog: CreateTask, isMounted: ({ tasks }) => tasks.composer.open },
+  { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // Once it is there it stays, to give the focus back when it closes.

@@ -62,7 +62,7 @@ function RailAppButtons() {
 export const AppRail = withErrorHandler(function Rail() {
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   return (
-    <nav className={styles.rail}>
+    <nav className={styles.rail} data-app-rail>
       <RailAvatar />
       {isSkeleton ? <RailSkeleton /> : <RailAppButtons />}
       <RailFooter />

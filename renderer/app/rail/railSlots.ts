@@ -1,4 +1,14 @@
-import { Clapperboard, type LucideIcon, MessagesSquare, NotebookPen, Sparkles, Users } from 'lucide-react';
+import {
+  CalendarDays,
+  Clapperboard,
+  HardDrive,
+  type LucideIcon,
+  MessagesSquare,
+  NotebookPen,
+  Sparkles,
+  Sun,
+  Users,
+} from 'lucide-react';
 import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
@@ -57,6 +67,17 @@ const slots: readonly RailSlot[] = [
     },
   },
   {
+    key: 'home',
+    icon: Sun,
+    label: 'home_title',
+    testId: 'nav-home',
+    isAvailable: () => false,
+    isOpen: (state) => state.navigation.showHomePanel,
+    open: () => (dispatch) => {
+      dispatch(navigation.toggleHomePanel(true));
+    },
+  },
+  {
     key: 'ask_ai',
     icon: Sparkles,
     label: 'ask_ai_title',
@@ -100,6 +121,17 @@ const slots: readonly RailSlot[] = [
     },
   },
   {
+    key: 'drive',
+    icon: HardDrive,
+    label: 'drive_title',
+    testId: 'nav-drive',
+    isAvailable: (state) => state.drive.gate === 'ready',
+    isOpen: (state) => state.navigation.showDrivePanel,
+    open: () => (dispatch, getState) => {
+      if (!getState().navigation.showDrivePanel) dispatch(navigation.toggleDrivePanel(true));
+    },
+  },
+  {
     key: 'people',
     icon: Users,
     label: ({ auth }) => auth.conf.ProfileLabelPlural ?? 'People',
@@ -110,6 +142,17 @@ const slots: readonly RailSlot[] = [
     open: () => (dispatch, getState) => {
       dispatch(removeExtraPeople());
       dispatch(navigation.togglePeoplePanel(!getState().navigation.showPeoplePanel));
+    },
+  },
+  {
+    key: 'calendar',
+    icon: CalendarDays,
+    label: 'calendar_title',
+    testId: 'nav-calendar',
+    isAvailable: () => false,
+    isOpen: (state) => state.navigation.showCalendarPanel,
+    open: () => (dispatch) => {
+      dispatch(navigation.toggleCalendarPanel(true));
     },
   },
 ];

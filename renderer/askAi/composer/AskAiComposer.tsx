@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -22,6 +23,7 @@ import { agentsFor, mentionQuery, withoutMention } from './agentMention';
 import { ComposerToolBar } from './ComposerToolBar';
 import { composerKeyMeaning } from './composerKeys';
 import { fitQuestionBoxRows } from './fitQuestionBoxRows';
+import { insertDictatedText } from './insertDictatedText';
 import { useFileDrop } from './useFileDrop';
 
 export interface AskAiComposerProps {
@@ -29,6 +31,8 @@ export interface AskAiComposerProps {
   /** An earlier question is being changed. */
   editing: boolean;
   draft: string;
+  /** For which the question is written. */
+  conversation: string;
   /** What may be asked next, offered while the box is empty. */
   suggestion: { identity: string; prompt: string } | null;
   quote: { text: string } | undefined;
@@ -48,6 +52,8 @@ export interface AskAiComposerProps {
   takesFocus?: boolean;
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
+  /** The last dictated words come late: their conversation may have been left. */
+  onWordsForAnother: (conversation: string, words: string) => void;
   /** Takes the question over, and empties the box. */
   onSend: (text: string) => void;
   onStop: () => void;
@@ -132,7 +138,7 @@ function QuotePreview({ text, onOpen, onRemove }: { text: string; onOpen?: () =>
 export function AskAiComposer(props: AskAiComposerProps) {
   const { streaming, editing, draft, suggestion, quote, agents, agent, attachments, uploading, uploads } = props;
   const { mostAttachments: most = 3, seedDraft, focusTick, takesFocus = true, contextChip } = props;
-  const { onDraftChange, onSend, onPickAgent, onEditLast } = props;
+  const { conversation, onDraftChange, onSend, onPickAgent, onEditLast } = props;
   const box = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   const [servedSuggestion, setServedSuggestion] = useState<string | null>(null);
@@ -148,6 +154,24 @@ export function AskAiComposer(props: AskAiComposerProps) {
   const room = Math.max(0, most - attachments.length - uploads.length);
   const isFull = streaming || room === 0;
   const isResting = !streaming && !editing && !uploading && !quote;
+  const shown = useRef(conversation);
+  shown.current = conversation;
+  const [asked, setAsked] = useState(0);
+  const dictation = useComposerDictation({
+    disabled: streaming,
+    stopKey: `${conversation}:${asked}`,
+    onText(words) {
+      const { current: field } = box;
+      if (!field || shown.current !== conversation) {
+        props.onWordsForAnother(conversation, words);
+        return;
+      }
+      const { text, caret } = insertDictatedText(field.value, words, field.selectionEnd);
+      change(text);
+      requestAnimationFrame(() => field.value === text && field.setSelectionRange(caret, caret));
+    },
+  });
+
   const isSuggestionOffered =
     isResting &&
     Boolean(suggestion?.prompt.trim()) &&
@@ -155,7 +179,8 @@ export function AskAiComposer(props: AskAiComposerProps) {
     draft === '' &&
     !seedDraft &&
     !agent &&
-    !hasFiles;
+    !hasFiles &&
+    dictation.phase === 'idle';
   const canSend = !streaming && uploads.length === 0 && (draft.trim() !== '' || attachments.length > 0);
 
   const focus = () => box.current?.focus({ preventScroll: true });
@@ -174,6 +199,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
   }
   function send(): void {
     if (!canSend) return;
+    setAsked((count) => count + 1);
     setError('');
     setHiddenFor(null);
     onSend(draft.trim());
@@ -318,6 +344,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
       />
       <ComposerToolBar
         {...props}
+        dictation={dictation}
         isFull={isFull}
         canSend={canSend}
         most={most}

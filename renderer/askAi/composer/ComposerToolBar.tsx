@@ -13,6 +13,8 @@ import {
   Square,
 } from 'lucide-react';
 import { type Ref, useRef } from 'react';
+import { DictationMicButton } from '../../aiNotepad/dictation/DictationMicButton';
+import type { ComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
@@ -38,6 +40,7 @@ export interface ComposerToolBarProps {
   voiceEnabled: boolean;
   clearEnabled: boolean;
   isSuggestionOffered: boolean;
+  dictation: ComposerDictation;
   onPickAgent: (agent: AskAiAgent | null) => void;
   onFiles: (files: File[]) => void;
   onOpenPrompts: () => void;
@@ -177,7 +180,10 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
   const { streaming, uploading, isFull, canSend, most, isSuggestionOffered } = props;
   const bar = useRef<HTMLDivElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
-  const isCompact = useCompactToolbar(bar, `${props.voiceEnabled} ${isSuggestionOffered}`);
+  const isCompact = useCompactToolbar(
+    bar,
+    `${props.voiceEnabled} ${isSuggestionOffered} ${props.dictation.phase === 'listening'}`,
+  );
   const sendLabel = translator.__('ask_ai_send');
   const stopLabel = translator.__('ask_ai_stop');
   return (
@@ -210,6 +216,13 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
         title={translator.__('ask_ai_tool_prompts_title')}
         isCompact={isCompact}
         onClick={props.onOpenPrompts}
+      />
+      <DictationMicButton
+        dictation={props.dictation}
+        disabled={streaming}
+        iconOnly={isCompact}
+        className={styles.tool}
+        testId="ask-ai-mic"
       />
       {props.voiceEnabled && (
         <Tool

@@ -86,7 +86,9 @@ export const PanelComposer = memo((props: PanelComposerProps) => {
       clearEnabled={useSelector(selectAskAiClearEnabled)}
       seedDraft={useSelector(selectAskAiSeedDraft)}
       focusTick={useSelector(selectAskAiComposerFocusTick)}
+      conversation={key}
       onDraftChange={(draft) => dispatch(askAiActions.askAiDraftChanged({ draft }))}
+      onWordsForAnother={(conversation, words) => dispatch(askAiActions.askAiWordsDictated({ conversation, words }))}
       onSend={(text) => dispatch(sendComposedQuestion(text))}
       onStop={() => void dispatch(cancelAskAiStreamAsync())}
       onPickAgent={(agent) => dispatch(askAiActions.askAiComposerAgentSet(agent))}

@@ -1,9 +1,12 @@
+import { driveNative } from '../../Drive/native/driveNative';
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
@@ -39,8 +42,22 @@ export const logout =
     if (isDesktopBuild) platform.ipc.send('loggedOut');
   };
 
+/** False when the person keeps working: they were asked about files that they changed on this computer alone. */
+async function endDriveWork(): Promise<boolean> {
+  if (!AppNav.Get().useDrive) return true;
+  try {
+    return (await driveNative.signout(true)) !== false;
+  } catch (failure) {
+    log.error('[auth/Drive]', `Could not finish local file cleanup: ${(failure as Error)?.message}`);
+    showToast('drive_signout_failed', 'error');
+    return false;
+  }
+}
+
 /** The person's own sign-out, from their profile. */
-export const signOutAsync = (): AppThunk<Promise<void>> => async (dispatch) => dispatch(logout());
+export const signOutAsync = (): AppThunk<Promise<void>> => async (dispatch) => {
+  if (await endDriveWork()) dispatch(logout());
+};
 
 /** The sign-in page has the words for it. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();

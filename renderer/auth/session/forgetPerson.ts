@@ -1,6 +1,9 @@
 import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
+import { clearDriveMetadataCache } from '../../Drive/config/driveMetadataCache';
+import { driveNative } from '../../Drive/native/driveNative';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
 
 const personalKeys = [
   'apicache',
@@ -22,4 +25,7 @@ export function forgetPerson(): void {
   forgetRememberedBootstrap();
   // Features clear what they keep when the realtime layer tells them of the sign-out.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
+  if (!AppNav.Get().useDrive) return;
+  driveNative.signout(false).catch((failure) => log.error(`[AuthService] drive not closed: ${failure?.message}`));
+  clearDriveMetadataCache().catch((failure) => log.error(`[AuthService] drive not cleared: ${failure?.message}`));
 }

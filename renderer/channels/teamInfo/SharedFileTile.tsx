@@ -2,6 +2,9 @@ import { memo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { FileCard } from '../../composer/pieces/FileCard';
+import { openDrivePicker } from '../../Drive/chat/openDrivePicker';
+import { toPickerFile } from '../../Drive/chat/toPickerFile';
+import { selectCanSaveToDrive } from '../../Drive/state/driveSelectors';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { FileHoverActions } from '../../media/FileHoverActions';
 import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
@@ -24,6 +27,9 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
   const isRestricted = useSelector(
     (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state))?.isRestricted === true,
   );
+  const canSaveToDrive = useSelector(({ drive }: RootState) => selectCanSaveToDrive(drive)) && messageId !== null;
+  const saveToDrive = () =>
+    void dispatch(openDrivePicker({ kind: 'save', messageId: String(messageId), files: [toPickerFile(entry)] }));
   const id = String(messageId ?? fileId);
   const { name, downloadUrl, apiDownloadPath } = entry;
   const saved = { id, fileId, name, downloadUrl, apiDownloadPath };
@@ -60,7 +66,7 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
           }
         />
       </button>
-      <FileHoverActions file={saved} />
+      <FileHoverActions file={saved} onSaveToDrive={canSaveToDrive ? saveToDrive : undefined} />
     </li>
   );
 });

@@ -1,3 +1,4 @@
+import { mayTakeFocus } from '../../foundation/meantInput/writing';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
 import { caretInPill } from './caretInPill';
@@ -104,6 +105,22 @@ export class EditableField implements RichTextInputHandle {
       if (caretInPill()?.at === 'inside') return;
       pasteCaretAt('text', `${emoji} `);
       this.rememberCaret();
+    });
+  };
+
+  /** Whoever writes elsewhere keeps the keyboard, and finds the words at the end. */
+  insertWords = (words: string): void => {
+    attempt('insertWords', () => {
+      const isAway = isWritingElsewhere(this.element) || !mayTakeFocus(this.element);
+      if (!isAway) this.takeCaret();
+      if (!isAway && caretInPill()?.at === 'inside') placeCaretAtEnd(this.element);
+      const text = this.element.textContent ?? '';
+      const before = isAway ? text : text.slice(0, getCaretIndex(this.element));
+      const written = `${/\S$/.test(before) ? ' ' : ''}${words} `;
+      if (isAway) this.element.append(written);
+      else pasteCaretAt('text', written);
+      this.rememberCaret();
+      this.reportChange();
     });
   };
 

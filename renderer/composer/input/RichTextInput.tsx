@@ -64,6 +64,8 @@ export interface RichTextInputHandle {
   clear: () => void;
   extractMentionsAndText: ExtractText;
   setEmoji: (emoji: string, caretIndex?: number) => void;
+  /** Adds words at the caret, also while somebody writes elsewhere. */
+  insertWords: (words: string) => void;
   placeCaretAtEnd: (element?: HTMLElement) => void;
 }
 
@@ -129,6 +131,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
       clear: () => current().clear(),
       extractMentionsAndText: (take) => current().extractMentionsAndText(take),
       setEmoji: (character, caretIndex) => current().setEmoji(character, caretIndex),
+      insertWords: (words) => current().insertWords(words),
       placeCaretAtEnd: (target) => current().placeCaretAtEnd(target),
     };
   }, []);

@@ -30,7 +30,7 @@ interface ComposerToolbarProps {
   maxAttachments: number;
   draft: TypedDraft;
   maxCharCount: number;
-  /** The tools row and the writing help. Dictation takes its place beside them. */
+  /** The tools row, dictation and the writing help. */
   extraTools?: ReactNode;
 }
 

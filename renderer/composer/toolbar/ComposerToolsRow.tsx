@@ -1,4 +1,4 @@
-import { AudioLines, ChartBar, Clock, type LucideIcon, Video } from 'lucide-react';
+import { AudioLines, ChartBar, Clock, HardDrive, type LucideIcon, Video } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -6,6 +6,7 @@ import { ComposerTool } from './ComposerTool';
 import styles from './ComposerToolbar.module.css';
 
 interface ComposerToolsRowProps {
+  showDrive?: boolean;
   showPoll: boolean;
   showSchedule: boolean;
   showVoice: boolean;
@@ -13,16 +14,18 @@ interface ComposerToolsRowProps {
   disabled: boolean;
   /** A voice note is being recorded or sent. */
   voiceActive: boolean;
+  onDrive?: () => void;
   onPoll: () => void;
   onVoice: () => void;
   onClip: () => void;
   schedule: { isOpen: boolean; onToggle: () => void; menu: ReactNode };
 }
 
-/** What a chat can get beside plain messages. Drive takes its place here. */
+/** What a chat can get beside plain messages. */
 export function ComposerToolsRow(props: ComposerToolsRowProps) {
-  const { showPoll, showSchedule, showVoice, showClip, disabled, voiceActive, schedule } = props;
-  if (!showPoll && !showSchedule && !showVoice && !showClip) return null;
+  const { showDrive = false, onDrive = () => {}, disabled, voiceActive, schedule } = props;
+  const { showPoll, showSchedule, showVoice, showClip } = props;
+  if (!showDrive && !showPoll && !showSchedule && !showVoice && !showClip) return null;
   const tool = (id: string, label: string, icon: LucideIcon, onClick: () => void, isDisabled = disabled) => (
     <ComposerTool id={id} label={translator.__(label)} onClick={onClick} isDisabled={isDisabled} returnsFocus>
       <Icon icon={icon} />
@@ -31,6 +34,7 @@ export function ComposerToolsRow(props: ComposerToolsRowProps) {
   return (
     <>
       <span className={styles.divider} />
+      {showDrive && tool('sendbar-drive', 'drive_from_drive', HardDrive, onDrive)}
       {showPoll && tool('sendbar-poll', 'chat_create_poll', ChartBar, props.onPoll)}
       {showSchedule && (
         <>

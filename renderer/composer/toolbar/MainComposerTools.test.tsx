@@ -3,6 +3,9 @@ import { act } from 'react';
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { driveActions } from '../../Drive/state/driveSlice';
+import { driveServer } from '../../Drive/testing/driveServer';
+import { aDriveConfig } from '../../Drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -103,6 +106,18 @@ it('keeps a menu closed that an outage has taken away', async () => {
   expect(find('schedule-menu')).not.toBeNull();
   for (const disabled of [true, false]) await draw(<MainComposerTools disabled={disabled} emptyInput={emptyInput} />);
   expect(find('schedule-menu')).toBeNull();
+});
+
+it('sends a file of the drive to the open chat', async () => {
+  driveServer({});
+  expect(find('sendbar-drive')).toBeNull();
+  await act(async () => {
+    store.dispatch(driveActions.bootStarted('a'));
+    store.dispatch(driveActions.configLoaded({ account: 'a', config: aDriveConfig() }));
+  });
+  await click('sendbar-drive');
+  const roomName = `#${store.getState().chats.byId.get('G5')?.name}`;
+  await vi.waitFor(() => expect(store.getState().drive.picker).toEqual({ kind: 'send', roomId: '5', roomName }));
 });
 
 test.each([{ archived: true }, { canSendIM: false }, { sendRestriction: { message: 'No' } as never }])(

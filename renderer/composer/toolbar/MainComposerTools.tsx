@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { openDrivePicker } from '../../Drive/chat/openDrivePicker';
+import { selectDriveInChats } from '../../Drive/state/driveSelectors';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -7,6 +9,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { selectComposerScheduling } from '../composerSelectors';
 import { schedulingErrorCleared } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';
@@ -36,6 +39,8 @@ interface ToolsChat {
   roomId: number;
   /** Such as "#launch"; empty in a direct chat. */
   roomLabel: string;
+  /** As other lists of conversations call it. */
+  name: string;
   canUpload: boolean;
 }
 
@@ -46,7 +51,13 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
   if (chat.canSendIM === false || chat.sendRestriction || chat.archived) return null;
   const canUpload = auth.conf.AllowFileUploads !== false && chat.canUploadFile !== false;
   const roomLabel = chat.isGroupChat && chat.name ? `#${chat.name}` : '';
-  return { chatId: chat.id, roomId: chat.teamId, roomLabel, canUpload };
+  return {
+    chatId: chat.id,
+    roomId: chat.teamId,
+    roomLabel,
+    name: isChannelChat(chat) ? roomLabel : (chat.name ?? ''),
+    canUpload,
+  };
 }
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
@@ -122,17 +133,20 @@ export const MainComposerTools = withErrorHandler(function OpenChatTools({
   const chat = useSelector(selectToolsChat, shallowEqual);
   const voiceActive = useSelector(({ composer }: RootState) => composer.voice.phase !== 'idle');
   const showClip = useSelector(selectRecorderCanSendToChat);
+  const showDrive = useSelector(({ drive }: RootState) => selectDriveInChats(drive));
   const schedule = useScheduleMenu(chat, emptyInput, disabled);
   if (!chat) return null;
-  const { roomId, roomLabel } = chat;
+  const { roomId, roomLabel, name: roomName } = chat;
   return (
     <ComposerToolsRow
+      showDrive={showDrive}
       showPoll
       showSchedule
       showVoice={chat.canUpload && isVoiceRecordingSupported()}
       showClip={showClip}
       disabled={disabled}
       voiceActive={voiceActive}
+      onDrive={() => void dispatch(openDrivePicker({ kind: 'send', roomId: String(roomId), roomName }))}
       onPoll={() => dispatch(openPollDialog(chat))}
       onVoice={() => void dispatch(startVoiceNoteAsync(chat))}
       onClip={() => void dispatch(startClipReplyAsync({ roomId, ...(roomLabel && { roomName: roomLabel }) }))}

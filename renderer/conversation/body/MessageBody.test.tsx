@@ -8,6 +8,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
+import { preloadDriveCard } from './DriveMessageCard';
 import { MessageBody } from './MessageBody';
 import { preloadMarkdown } from './markdown/markdownLibrary';
 
@@ -175,6 +176,25 @@ it('shows a shared record with its note, and a system message as it is', async (
   const page = await draw(`read **this**\n${url}`, { sharedRecordTag });
   expect(page.textContent).toBe('read thisDadizi · PlanThe planOpen');
   expect((await draw('**Ann** joined', { isSystemMsg: true })).textContent).toBe('**Ann** joined');
+});
+
+it.each([
+  ['hides name and link', 'Plan.pdf\n\nURL', {}, ''],
+  ['keeps what was written with it', 'Plan.pdf\n\nread **this**\n\nURL', {}, 'read this'],
+  ['keeps any other text', 'see URL', {}, `see https://${domain}/apps/drive/drives/2/items/4`],
+  ['is not there for another link', 'see URL', { id: '5' }, null],
+])('the card of a file of the drive %s', async (_name, text, file, expected) => {
+  await preloadDriveCard();
+  const url = `https://${domain}/apps/drive/drives/2/items/4`;
+  const driveFile = { id: '4', drive_id: '2', name: 'Plan.pdf', byte_size: 2048, content_type: null, ...file };
+  const page = await draw(text.replace('URL', url), { driveFile });
+  const card = page.querySelector('[data-testid="drive-chat-card"]');
+  const words = 'Plan.pdfDrive · 2 KBOpen in DriveAccess is checked when you open the file.';
+  if (expected === null) return expect(card).toBeNull();
+  expect([page.textContent, card?.textContent]).toEqual([expected + words, words]);
+  await click(card?.querySelector('button'));
+  expect(openUrl.mock.lastCall?.[0]).toBe(url);
+  expect((await draw(text.replace('URL', url), { driveFile, bodyMasked: true })).querySelector('button')).toBeNull();
 });
 
 it('offers to call or copy a number, and gives the focus back', async () => {

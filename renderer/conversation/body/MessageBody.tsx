@@ -2,10 +2,13 @@ import { memo, type ReactNode } from 'react';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
 import type { LinkPreview, Message } from '../../server/chatAdapters/records';
+import { TaskNoticeCard } from '../../tasks/TaskNoticeCard';
 import { previewForShared } from '../text/messageLinkPatterns';
+import { parseDriveShare } from '../text/parseDriveShare';
 import { parseRecordingMessage } from '../text/parseRecordingMessage';
 import { parseSharedBy, type SharedRecord } from '../text/parseSharedBy';
 import type { BodyContext } from './BodyContext';
+import { DriveMessageCard } from './DriveMessageCard';
 import { type FileOwner, MessageAttachments, type MessageAttachmentsProps } from './MessageAttachments';
 import styles from './MessageBody.module.css';
 import { MarkdownBody } from './markdown/MarkdownBody';
@@ -16,7 +19,19 @@ import { SharedRecordCard } from './SharedRecordCard';
 /** A message as the list has it or as the panels at its side do. */
 type BodyMessage = FileOwner &
   Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
-  Partial<Pick<Message, 'mentionChannels' | 'sharedRecordTag' | 'recorderRecordingId'>>;
+  Partial<
+    Pick<
+      Message,
+      | 'mentionChannels'
+      | 'sharedRecordTag'
+      | 'recorderRecordingId'
+      | 'notepadTask'
+      | 'driveFile'
+      | 'bodyMasked'
+      | 'isDeleted'
+    >
+  > &
+  Partial<Pick<Message, 'userId' | 'userName'>>;
 
 interface MessageBodyProps
   extends MessageMatches,
@@ -67,9 +82,17 @@ export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
       </>
     );
   }
+  const { notepadTask } = message;
+  const isReadable = !message.bodyMasked && !message.isDeleted;
+  if (notepadTask && isReadable) {
+    const isMine = Boolean(currentUser?.id) && String(currentUser?.id) === String(message.userId);
+    return <TaskNoticeCard notice={notepadTask} senderName={message.userName} isMine={isMine} />;
+  }
   const shared = parseSharedBy(text, domain, { tag, linkPreview });
-  if (shared) return drawSharedRecord(shared, props, context);
+  const body = shared ? drawSharedRecord(shared, props, context) : drawText(text, props, context);
+  const driveShare = isReadable && parseDriveShare(text, message.driveFile, domain);
+  if (driveShare) return <DriveMessageCard share={driveShare} body={body} context={context} />;
+  if (shared) return body;
   const recording = parseRecordingMessage(text, domain, message.recorderRecordingId);
-  const body = drawText(text, props, context);
   return recording ? <RecordingMessageCard recording={recording} body={body} context={context} /> : body;
 });

@@ -1,5 +1,6 @@
 import { findMatches, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
 import { readSimpleMarkdown } from '../text/readSimpleMarkdown';
+import { preloadDriveCard } from './DriveMessageCard';
 import { preloadMarkdown } from './markdown/markdownLibrary';
 import { preloadRecordingCard } from './RecordingMessageCard';
 
@@ -10,4 +11,5 @@ export async function prepareMessageBodies(): Promise<void> {
   readSimpleMarkdown(text);
   await preloadMarkdown();
   await preloadRecordingCard();
+  await preloadDriveCard();
 }

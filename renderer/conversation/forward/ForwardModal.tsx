@@ -6,11 +6,18 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
+import { ForwardDriveAccess } from './ForwardDriveAccess';
 import { ForwardLinkOptions, type ForwardLinkOptionsProps } from './ForwardLinkOptions';
 import styles from './ForwardModal.module.css';
 import { ForwardQuote } from './ForwardQuote';
 import { ForwardTargets } from './ForwardTargets';
-import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from './forwardState';
+import {
+  type ForwardSource,
+  type ForwardState,
+  type ForwardTarget,
+  forwardNoteLimit,
+  isVideoSource,
+} from './forwardState';
 
 interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   forward: ForwardState;
@@ -19,10 +26,18 @@ interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   onNote: (note: string) => void;
   onSend: () => void;
   onClose: () => void;
+  /** Asks anew who could open the file of the drive. */
+  onRetryDriveReach: () => void;
 }
 
-/** Asks which conversations something goes to. The choices of files of the drive join those of recordings. */
-export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClose, ...links }: ForwardModalProps) {
+const roomFor = (source: ForwardSource) => {
+  if (isVideoSource(source)) return styles.withLink;
+  return source.kind === 'drive' ? styles.withAccess : '';
+};
+
+/** Asks which conversations something goes to. */
+export function ForwardModal(props: ForwardModalProps) {
+  const { forward, onQuery, onToggle, onNote, onSend, onClose, onRetryDriveReach, ...links } = props;
   const { source, selected, note, sending, error } = forward;
   const canSend = !sending && selected.length > 0;
   const isChoiceAwaited = useRef(false);
@@ -50,7 +65,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
       closeButtonProps={{ disabled: sending }}
       onKeyDown={sendByKey}
     >
-      <div className={`${styles.body} ${isVideoSource(source) ? styles.withLink : ''}`}>
+      <div className={`${styles.body} ${roomFor(source)}`}>
         {error && (
           <Alert color="red" role="alert">
             {error}
@@ -68,6 +83,9 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
           value={note}
           onChange={({ currentTarget }) => onNote(currentTarget.value)}
         />
+        {source.kind === 'drive' && selected.length > 0 && (
+          <ForwardDriveAccess forward={forward} onOpenToChats={links.onOpenToChats} onRetry={onRetryDriveReach} />
+        )}
         {isVideoSource(source) && <ForwardLinkOptions forward={forward} {...links} />}
         <div className={dialogStyles.buttons}>
           <Button variant="default" disabled={sending} onClick={onClose}>

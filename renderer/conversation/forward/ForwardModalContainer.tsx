@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { checkDriveChatReachAsync } from '../../Drive/chat/sendToChats';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../foundation/store/store';
@@ -7,6 +8,7 @@ import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { ForwardModal } from './ForwardModal';
 import { closeForwardDialog, searchForwardTargets } from './forwardMessage';
+import { driveRequestKey } from './forwardState';
 import { selectForward, selectForwardVisibility } from './messageActionsSelectors';
 import { sendForward } from './sendForward';
 
@@ -27,6 +29,10 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
     clearTimeout(search.current);
     search.current = setTimeout(() => void dispatch(searchForwardTargets(query)), SEARCH_DELAY_MS);
   };
+  const driveKey = forward ? driveRequestKey(forward) : '';
+  useEffect(() => {
+    if (driveKey) void dispatch(checkDriveChatReachAsync());
+  }, [driveKey, dispatch]);
   if (!forward) return null;
   return (
     <ForwardModal
@@ -39,6 +45,7 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
       onOpenToChats={(isOn) => dispatch(actions.forwardOpenToChatsChanged(isOn))}
       onSend={() => void dispatch(sendForward())}
       onClose={() => dispatch(closeForwardDialog())}
+      onRetryDriveReach={() => void dispatch(checkDriveChatReachAsync())}
     />
   );
 });

@@ -1,22 +1,27 @@
-import { Image, Video } from 'lucide-react';
+import { HardDrive, Image, type LucideIcon, Video } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import styles from './ForwardModal.module.css';
-import type { ForwardSource } from './forwardState';
+import type { ForwardSource, MessageSource } from './forwardState';
+
+function faceOf(source: Exclude<ForwardSource, MessageSource>): [icon: LucideIcon, label: string] {
+  if (source.kind === 'drive') return [HardDrive, 'drive_title'];
+  if (source.media === 'video') return [Video, 'recorder_send_to_chat_kind_video'];
+  return [Image, 'recorder_send_to_chat_kind_screenshot'];
+}
 
 /** What is sent on. */
 export function ForwardQuote({ source }: { source: ForwardSource }) {
   if (source.kind) {
-    const { media, title } = source;
-    const kind = media === 'video' ? 'recorder_send_to_chat_kind_video' : 'recorder_send_to_chat_kind_screenshot';
+    const [icon, label] = faceOf(source);
     return (
       <blockquote className={styles.quote}>
         <strong className={styles.quoteKind}>
-          <Icon icon={media === 'video' ? Video : Image} size={16} />
-          {translator.__(kind)}
+          <Icon icon={icon} size={16} />
+          {translator.__(label)}
         </strong>
-        <span dir="auto">{title}</span>
+        <span dir="auto">{source.title}</span>
       </blockquote>
     );
   }

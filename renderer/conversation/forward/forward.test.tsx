@@ -2,6 +2,9 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { startDriveSendToChat } from '../../Drive/chat/sendToChats';
+import { driveServer } from '../../Drive/testing/driveServer';
+import { aDriveItem } from '../../Drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { chatService } from '../../server/chatService/chatService';
@@ -100,4 +103,27 @@ it('chooses and sends nothing when the search fails', async () => {
   await press('Enter', { ctrlKey: true });
   await wait();
   expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
+});
+
+it('says who could not open a file of the drive, and lets them in where the person may', async () => {
+  const path = 'post /drives/1/items/5/chat_reach';
+  const server = driveServer({});
+  await act(async () => void store.dispatch(startDriveSendToChat(aDriveItem('5', { name: 'Plan.pdf' }))));
+  await wait();
+  const alert = () => document.querySelector<HTMLElement>('[role="alert"]');
+  const grant = () => document.querySelector<HTMLInputElement>('input[type="checkbox"]');
+  expect(document.querySelector('blockquote')?.textContent).toBe('DrivePlan.pdf');
+  await press('Enter');
+  expect(alert()?.textContent).toBe('Not here Retry');
+  const room = { missing_count: 2, can_grant: false, manager_name: 'Zoe' };
+  server.answers[path] = () => ({ rooms: [{ room_id: 1, ...room }] });
+  await act(async () => alert()?.querySelector('button')?.click());
+  const words = 'Ann: People without access: 2Ask Zoe to give this chat access.';
+  expect(document.body.textContent).toContain(words);
+  expect(grant()).toBeNull();
+  server.answers[path] = () => ({ rooms: [1, 2].map((room_id) => ({ room_id, ...room, can_grant: true })) });
+  await press('ArrowDown');
+  await press('Enter');
+  await act(async () => grant()?.click());
+  expect(forward()?.openToChats).toBe(true);
 });

@@ -69,7 +69,7 @@ export const openForwardDialog =
 export const closeForwardDialog = () => actions.forwardClosed();
 
 /** Each reason with the conversation that it is about. */
-const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
+export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
   eachOf(refused, (each) => {
     const reason = isPayload(each) && trimmedText(each.reason);
     if (!reason) return null;

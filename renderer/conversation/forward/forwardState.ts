@@ -1,11 +1,13 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { RecordingVisibility } from '../../recorder/service/recorderRecords';
+import type { DriveRoomAccess } from '../../server/apiSchemas/drive';
 import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 
 /** How many conversations one forward reaches. */
 export const FORWARD_TARGET_LIMIT = 5;
 const NOTE_LIMIT = 2000;
-const RECORDING_NOTE_LIMIT = 1000;
+/** For what goes to chats as a link. */
+const LINK_NOTE_LIMIT = 1000;
 
 export interface MessageSource {
   kind?: undefined;
@@ -35,8 +37,19 @@ export interface CaptureSource {
   media: 'video' | 'image';
 }
 
-/** What can be sent to chats. Files of the drive join here. */
-export type ForwardSource = MessageSource | RecordingSource | CaptureSource;
+/** A file of the drive. */
+export interface DriveSource {
+  kind: 'drive';
+  driveId: string;
+  itemId: string;
+  /** The file's name. */
+  title: string;
+  /** Sent again under it, the file arrives once. */
+  requestId: string;
+}
+
+/** What can be sent to chats. */
+export type ForwardSource = MessageSource | RecordingSource | CaptureSource | DriveSource;
 
 /** Goes to chats as a link, which has to let its readers in. */
 export const isVideoSource = (source: ForwardSource): source is RecordingSource | CaptureSource =>
@@ -47,7 +60,7 @@ export const canOpenSourceToChats = (source: ForwardSource): boolean =>
   source.kind === 'capture' || (source.kind === 'recording' && source.canEdit);
 
 export const forwardNoteLimit = (source: ForwardSource): number =>
-  isVideoSource(source) ? RECORDING_NOTE_LIMIT : NOTE_LIMIT;
+  isVideoSource(source) || source.kind === 'drive' ? LINK_NOTE_LIMIT : NOTE_LIMIT;
 
 export interface ForwardTarget {
   roomId: number;
@@ -58,6 +71,15 @@ export interface ForwardTarget {
   look: ChannelLook | null;
   /** Why nothing can be sent there; such a target can't be chosen. */
   blockedReason: string | null;
+}
+
+/** Who of the chosen chats can't open a file of the drive. */
+export interface DriveReach {
+  /** The `driveRequestKey` that it answers. */
+  key: string;
+  loading: boolean;
+  error: string | null;
+  rooms: DriveRoomAccess['rooms'];
 }
 
 /** The open dialog. */
@@ -71,10 +93,28 @@ export interface ForwardState {
   note: string;
   /** Whom the link of a recording lets in. */
   link: 'company' | 'anyone';
-  /** Lets the people of the chats open a private recording. */
+  /** Lets the people of the chats open a private recording, or a file of the drive. */
   openToChats: boolean;
+  driveReach?: DriveReach;
   sending: boolean;
   error: string | null;
+}
+
+/** Names a file of the drive and the chats chosen for it; empty for whatever else is sent. */
+export const driveRequestKey = ({ source, selected }: ForwardState): string =>
+  source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
+
+/** The server's answer for the chats that are chosen now; null while there is none. */
+export function answeredDriveReach(forward: ForwardState): DriveReach | null {
+  const { driveReach } = forward;
+  const isAnswered = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;
+  return isAnswered ? driveReach : null;
+}
+
+/** The person may let everybody of the chosen chats open the file. */
+export function canGrantDriveAccess(forward: ForwardState): boolean {
+  const rooms = answeredDriveReach(forward)?.rooms ?? [];
+  return rooms.length > 0 && rooms.length === forward.selected.length && rooms.every(({ can_grant }) => can_grant);
 }
 
 interface WithForward {
@@ -95,7 +135,7 @@ const isCurrent = (forward: ForwardState, query: string) => forward.query.trim()
 export const forwardReducers = {
   forwardOpened(state: WithForward, { payload: source }: PayloadAction<ForwardSource>) {
     const search = { query: '', results: [], searching: false };
-    const choices = { link: 'company', openToChats: true } as const;
+    const choices = { link: 'company', openToChats: source.kind !== 'drive' } as const;
     state.forward = { source, ...search, selected: [], note: '', ...choices, sending: false, error: null };
   },
   forwardClosed(state: WithForward) {
@@ -117,6 +157,11 @@ export const forwardReducers = {
     const canAdd = others.length < FORWARD_TARGET_LIMIT && !target.blockedReason;
     forward.selected = isNew && canAdd ? [...others, target] : others;
     forward.error = null;
+    // What the person has allowed was for the chats chosen before.
+    if (forward.source.kind === 'drive') forward.openToChats = false;
+  }),
+  forwardDriveReachChanged: ofForward<DriveReach>((forward, reach) => {
+    if (reach.key === driveRequestKey(forward)) forward.driveReach = reach;
   }),
   forwardNoteChanged: ofForward<string>((forward, note) => {
     forward.note = note.slice(0, forwardNoteLimit(forward.source));

@@ -17,6 +17,7 @@ import {
   type RecordingSource,
 } from './forwardState';
 import { sendCaptureImageToChatsAsync } from './sendCaptureImageToChatsAsync';
+import { sendDriveItemAsync } from './sendDriveItemAsync';
 import { type RecordingSendOptions, sendRecordingToChatsAsync, sendRecordingToRooms } from './sendRecordingToRooms';
 import { nothingSent, type SendResult } from './sendToRooms';
 
@@ -61,6 +62,7 @@ export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, ge
   const { forward } = getState().messageActions;
   if (!forward?.source.kind) return dispatch(forwardMessageAsync());
   const { source } = forward;
+  if (source.kind === 'drive') return dispatch(sendDriveItemAsync());
   if (forward.sending || forward.selected.length === 0) return false;
   const sending = sendingOf(getState(), forward);
   const stillSignedIn = whileSignedIn(getState);

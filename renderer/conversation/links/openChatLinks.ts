@@ -9,7 +9,9 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import {
   type ChatLinkTarget,
+  type DriveLinkTarget,
   parseChatLink,
+  parseDriveLink,
   parseNotepadMeetingLink,
   parseRecordingLink,
 } from '../../links/inAppLinks';
@@ -119,6 +121,14 @@ export const openChatTargetAsync =
     }
   };
 
+const openInDrive =
+  ({ driveId, itemId, parentId }: DriveLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (!AppNav.Get().useDriveChat) return false;
+    const { openDriveLinkAsync } = await import('../../Drive/browsing/openDriveLinkAsync');
+    return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
+  };
+
 /** The same for any address of the tenant. Other features of the window that addresses lead to join here. */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
@@ -128,6 +138,8 @@ export const openAppLinkAsync =
     if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
     const noteId = parseNotepadMeetingLink(url, domain);
     if (noteId !== null) return dispatch(openNoteInApp(noteId));
+    const driveTarget = parseDriveLink(url, domain);
+    if (driveTarget) return dispatch(openInDrive(driveTarget));
     const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;
   };

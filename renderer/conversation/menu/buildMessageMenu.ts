@@ -35,9 +35,11 @@ export type MenuFlags = Partial<
     | 'isDownloading'
     | 'canDownload'
     | 'downloadAll'
+    | 'canSaveToDrive'
     | 'canOpenFileLocation'
     | 'canOpenInWeb'
     | 'canResend'
+    | 'canCreateTask'
     | 'canSaveToNotepad'
     | 'canSummarizeThread'
     | 'canAskAiAboutMessage'
@@ -85,11 +87,13 @@ function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEnt
     [
       (flags.isDownloading || flags.canDownload) &&
         menuItem('download_attachment', downloadKey, flags.isDownloading ? { disabled: true } : {}),
+      flags.canSaveToDrive && menuItem('save_to_drive', 'drive_save_to_drive'),
       flags.canOpenFileLocation && menuItem('open_file_location', 'open_file_location'),
       flags.canOpenInWeb && menuItem('open_in_web', 'open_in_web'),
       flags.canResend && menuItem('resend', 'resend_word'),
     ],
     [
+      flags.canCreateTask && menuItem('create_task', 'create_task_from_message'),
       flags.canSaveToNotepad && menuItem('save_to_notepad', 'notepad_save_to_notepad'),
       flags.canSaveToNotepad && menuItem('add_to_note', 'notepad_add_to_note'),
       flags.canSummarizeThread && menuItem('summarize_thread', 'ask_ai_summarize_thread'),

@@ -3,6 +3,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { setLocalMessageBody } from '../../composer/send/draftActions';
+import { driveActions } from '../../Drive/state/driveSlice';
+import { driveServer } from '../../Drive/testing/driveServer';
+import { aDriveConfig } from '../../Drive/testing/testRecords';
 import { Conf } from '../../foundation/config/Conf';
 import { store } from '../../foundation/store/store';
 import * as downloads from '../../media/downloadAttachment';
@@ -145,6 +148,23 @@ describe('a choice from it', () => {
     dispatch({ type: 'fileDownloads/fileDownloadProgress', payload: { id: 'm1', fileId: 2, percent: 40 } });
     choose('download_attachment', { attachments: [1, 2, 4].map((id) => ({ ...file, id })) as never });
     expect(download.mock.calls.map(([{ fileId }]) => fileId)).toEqual([1, 4]);
+  });
+
+  it('keeps files in the drive, for who has one', async () => {
+    driveServer({});
+    const files = { attachment: file, attachments: [file, { id: 4 }] as never };
+    expect(flagsOf(files).canSaveToDrive).toBe(false);
+    dispatch(driveActions.bootStarted('a'));
+    dispatch(driveActions.configLoaded({ account: 'a', config: aDriveConfig() }));
+    expect(
+      [flagsOf(files), flagsOf({ ...files, serverId: null }), flagsOf({})].map((flags) => flags.canSaveToDrive),
+    ).toEqual([true, false, false]);
+    choose('save_to_drive', files);
+    const picked = [
+      { id: '3', name: 'plan.pdf', size: 0 },
+      { id: '4', name: 'File', size: 0 },
+    ];
+    await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
   it('leaves to the list what the list asks about, and does nothing at an unknown one', () => {

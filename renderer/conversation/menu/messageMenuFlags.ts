@@ -49,7 +49,7 @@ function canResend(scene: MessageScene): boolean {
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
 
-function fileFlags({ msg, person, downloads }: MessageScene): MenuFlags {
+function fileFlags({ msg, person, downloads, canSaveToDrive }: MessageScene): MenuFlags {
   const hasFile = hasAttachment(msg);
   const canDownload = hasFile && !person.isRestricted;
   const isDownloading = canDownload && Object.keys(downloads).length > 0;
@@ -57,6 +57,7 @@ function fileFlags({ msg, person, downloads }: MessageScene): MenuFlags {
     isDownloading,
     canDownload: canDownload && !isDownloading,
     downloadAll: msg.attachments.length > 1,
+    canSaveToDrive: canSaveToDrive && canDownload && Boolean(msg.serverId),
     canOpenFileLocation: canDownload && isDesktopBuild,
     canOpenInWeb: hasFile && Boolean(msg.attachment.mlink),
   };
@@ -92,6 +93,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     canReplayAnimation: isReadable && celebrationEffectsOn() && hasCelebration(msg.message),
     ...fileFlags(scene),
     canResend: canResend(scene),
+    canCreateTask: scene.canCreateTasks && isReadable && Boolean(msg.teamId) && hasNoteContent(msg),
     canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
     canSummarizeThread: scene.hasSummaries && isReal && answeredMessageId(msg) !== null,
     canAskAiAboutMessage: scene.hasAskAiDock && isReadable && Boolean(chat.teamId),

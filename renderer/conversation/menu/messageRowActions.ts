@@ -9,6 +9,8 @@ import { draftHandedOff } from '../../composer/composerSlice';
 import { focusComposer } from '../../composer/focus/focusComposer';
 import { setLocalMessageBody, setMessageBody, setReplyMessageBody } from '../../composer/send/draftActions';
 import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
+import { openDrivePicker } from '../../Drive/chat/openDrivePicker';
+import { toPickerFile } from '../../Drive/chat/toPickerFile';
 import { lateBound } from '../../foundation/lateBound';
 import { mentionMarkupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
@@ -23,6 +25,7 @@ import { getLocalPref } from '../../preferences/localPref';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { openTaskComposer } from '../../tasks/openTaskComposer';
 import { openThreadPanel } from '../../threads/openThreadPanel';
 import { replayCelebration } from '../celebrations/replayCelebration';
 import { removeLinkPreviewAsync } from '../changes/linkPreviews';
@@ -43,6 +46,7 @@ import { addressPair, replyQuote } from './messageDrafts';
 import { isMessagingOff } from './messageMenuFlags';
 import { answeredMessageId } from './messageRules';
 import { notepadSource } from './notepadSource';
+import { taskDraft } from './taskDraft';
 
 /** What only the drawn row and its list can do. */
 export interface RowHandles {
@@ -99,6 +103,12 @@ export const downloadFiles = ({ msg, sessionId, downloads }: MessageScene, only?
     const mainImage = previewUrl2 || previewUrl1;
     downloadAttachment({ id: msg.id, fileId, name, downloadUrl, apiDownloadPath, mainImage, sessionId });
   }
+};
+
+const saveToDrive: Effect = ({ msg }) => {
+  const files = filesOf(msg).filter(({ id }) => id != null);
+  if (!msg.serverId || files.length === 0) return undefined;
+  return openDrivePicker({ kind: 'save', messageId: String(msg.serverId), files: files.map(toPickerFile) });
 };
 
 export const openThreadOf =
@@ -197,10 +207,12 @@ const effects: Record<string, Effect> = {
   },
   replay_animation: ({ msg }) => replayCelebration(msg.message, 'conversation'),
   download_attachment: (scene) => downloadFiles(scene),
+  save_to_drive: saveToDrive,
   open_file_location: ({ msg }) =>
     platform.ipc.send('openDownloadFolder', { directory: getLocalPref().downloadFolder, msgId: msg.id }),
   open_in_web: ({ msg }) => msg.attachment.mlink && openInBrowser(msg.attachment.mlink),
   resend,
+  create_task: (scene) => openTaskComposer(taskDraft(scene)),
   save_to_notepad: (scene) => saveToNotepad(notepadSource(scene)),
   add_to_note: (scene) => openAddToNote(notepadSource(scene)),
   summarize_thread: summarize,

@@ -1,4 +1,4 @@
-interface RemindPreset {
+export interface RemindPreset {
   /** As the server knows it. */
   preset: string;
   labelKey: string;

@@ -160,8 +160,6 @@ const afterQuiet =
       return;
     }
     dispatch(tellOtherPerson(room));
-    // What a closing window writes may come too late.
-    keepUntoldReads();
     startSessionTimer(trailingOf(room), wait, () => record.dirty && dispatch(tellServer(room)));
   };
 

@@ -15,6 +15,7 @@ import { downloadFiles, openQuoted } from '../menu/messageRowActions';
 import { readReceiptReportActions } from '../reading/readReceiptReportActions';
 import { updateMessage } from '../store/messageUpdates';
 import { previewForShared } from '../text/messageLinkPatterns';
+import { parseDriveShare } from '../text/parseDriveShare';
 import { parseRecordingMessage } from '../text/parseRecordingMessage';
 import { parseSharedBy } from '../text/parseSharedBy';
 import { TranslationToggle } from '../translation/TranslationToggle';
@@ -39,7 +40,7 @@ const download =
   (_dispatch, getState) =>
     downloadFiles(messageScene(getState(), msg), file);
 
-/** The page behind a link in the text, unless its card stands there already, as that of a shared record or a recording. */
+/** The page behind a link in the text, unless a card of what it leads to stands there already. */
 function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: string; isTranslated: boolean }) {
   const openUrl = useOpenUrl();
   const hasRecorder = useSelector(selectRecorderEnabled);
@@ -47,7 +48,8 @@ function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: st
   if (!linkPreview) return null;
   const text = hasAttachment(msg) || isTranslated ? null : desanitize(msg.message);
   const recording = text && hasRecorder ? parseRecordingMessage(text, domain, msg.recorderRecordingId) : null;
-  const shared = text ? (parseSharedBy(text, domain, { tag, linkPreview }) ?? recording) : null;
+  const driveShare = text ? parseDriveShare(text, msg.driveFile, domain) : null;
+  const shared = text ? (driveShare ?? parseSharedBy(text, domain, { tag, linkPreview }) ?? recording) : null;
   return previewForShared(shared, linkPreview) ? null : <LinkPreviewCard preview={linkPreview} onOpen={openUrl} />;
 }
 

@@ -24,6 +24,9 @@ function isWrittenIn(element: Element): boolean {
 /** Whether the keys are waiting for this very field. */
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
+/** Somebody is in the middle of writing here, and should keep before them what they write in. */
+export const isWriting = (): boolean => written !== null && document.hasFocus();
+
 /** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
 export const awayFields = new Map<string, () => void>();
 

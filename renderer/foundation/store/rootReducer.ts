@@ -4,6 +4,7 @@ import { askAiDockReducer } from '../../askAi/dock/askAiDockSlice';
 import { askAiReducer } from '../../askAi/state/askAiSlice';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
+import { calendarReducer } from '../../calendar/calendarSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
 import { teamInfoReducer } from '../../channels/teamInfo/teamInfoSlice';
 import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
@@ -24,7 +25,9 @@ import { messageActionsReducer } from '../../conversation/changes/messageActions
 import { pinsReducer } from '../../conversation/pins/pinsSlice';
 import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
 import { messagesReducer } from '../../conversation/store/messagesReducer';
+import { driveReducer } from '../../Drive/state/driveSlice';
 import { discoveryReducer } from '../../discovery/discoverySlice';
+import { homeReducer } from '../../home/homeSlice';
 import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
@@ -45,15 +48,11 @@ import { incomingWebhooksReducer } from './incomingWebhooksSlice';
 import { mentionsSuggestionsReducer } from './mentionsSuggestionsReducer';
 import { tasksReducer } from './tasksSlice';
 
-/** Holds the place of a slice whose feature isn't built yet. */
-// biome-ignore lint/suspicious/noExplicitAny: the feature brings the type of its state
-const placeholder: Reducer<any> = (state = {}) => state;
-
 export const rootReducer = combineReducers({
   auth: authReducer,
-  drive: placeholder,
-  home: placeholder,
-  calendar: placeholder,
+  drive: driveReducer,
+  home: homeReducer,
+  calendar: calendarReducer,
   navigation: navigationReducer,
   chats: chatsReducer,
   messages: messagesReducer,

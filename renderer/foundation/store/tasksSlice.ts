@@ -4,14 +4,22 @@ export interface TasksConfig {
   enabled: boolean;
   canCreate: boolean;
   priorityEnabled: boolean;
-  priorities: unknown[];
-  categories: unknown[];
+  priorities: string[];
+  categories: string[];
+}
+
+/** With what a new task begins. */
+export interface TaskDraft {
+  title: string;
+  description: string;
+  /** The chat message that it comes from. */
+  roomId: number | string | null;
+  messageId: number | string | null;
 }
 
 interface TaskComposer {
   open: boolean;
-  /** The task being written, with the chat message that it comes from. */
-  draft: Record<string, unknown> | null;
+  draft: TaskDraft | null;
   submitting: boolean;
   errorKey: string | null;
   idempotencyKey: string | null;
@@ -52,10 +60,7 @@ const slice = createSlice({
     tasksConfigFailed: (state) => {
       state.configStatus = 'failed';
     },
-    taskComposerOpened: (
-      state,
-      { payload }: PayloadAction<{ draft: Record<string, unknown>; idempotencyKey: string }>,
-    ) => {
+    taskComposerOpened: (state, { payload }: PayloadAction<{ draft: TaskDraft; idempotencyKey: string }>) => {
       state.composer = { ...closedComposer, open: true, draft: payload.draft, idempotencyKey: payload.idempotencyKey };
     },
     taskComposerClosed: (state) => {

@@ -60,6 +60,7 @@ const BODY_FIELDS = [
   'aiAffordances',
   'forwardedFrom',
   'notepadTask',
+  'driveFile',
   'sharedRecordTag',
 ] as const satisfies readonly (keyof Message)[];
 

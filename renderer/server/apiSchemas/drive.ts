@@ -105,7 +105,7 @@ export const driveConfigSchema = z.object({
     }),
   }),
 });
-export type DriveConfig = z.infer<typeof driveConfigSchema>;
+export type DriveConfig = z.infer<typeof driveConfigSchema>['drive'];
 
 export const drivePreviewSchema = z.object({
   preview: z.object({
@@ -116,7 +116,7 @@ export const drivePreviewSchema = z.object({
     truncated: optionalFlag,
   }),
 });
-export type DrivePreview = z.infer<typeof drivePreviewSchema>;
+export type DrivePreview = z.infer<typeof drivePreviewSchema>['preview'];
 
 /** A person or group with access to an item; `inherited` access was given on a folder above it. */
 export const driveMembershipSchema = z.object({

@@ -1,6 +1,12 @@
 import { ipcMain } from 'electron';
+import { zozuriChannels as ownChannels } from '../../../../common/zozuri/zozuriChannels';
+import { answerCalendarRequest } from '../calendar/getCalendarEvents';
+import { createHeadlessCaptureSession } from '../capture/createHeadlessCaptureSession';
+import { createMeetingToast } from '../toast/createMeetingToast';
+import { createZozuriPanelManager } from '../windows/createZozuriPanelManager';
 import { createCallEndDetector } from './callEnd/createCallEndDetector';
 import { normalizeAgentUpdate } from './callSignal';
+import { createCaptureControl } from './capture/createCaptureControl';
 import { createAgentProcess } from './createAgentProcess';
 import { createDetectionGate } from './gate/createDetectionGate';
 import type {
@@ -18,8 +24,24 @@ export interface ManagerParts {
   createToast(context: ManagerContext): MeetingToast;
 }
 
+const usualParts: ManagerParts = {
+  createSurface({ options, log, emit, listen }) {
+    if (options.panelEnabled === false) {
+      return createHeadlessCaptureSession((isOpen) => emit(isOpen ? 'session:open' : 'session:close'));
+    }
+    return createZozuriPanelManager({
+      log: (...values) => log('log', ...values),
+      listen,
+      ...(options.panelHtmlPath && { htmlPath: options.panelHtmlPath }),
+      ...(options.repairDock && { ensureDockVisible: options.repairDock }),
+    });
+  },
+  createCapture: createCaptureControl,
+  createToast: createMeetingToast,
+};
+
 /** Notices calls, offers to take notes and runs the capture. It serves one start: after `stop` the host makes a new one. */
-export function createCallSignalAgentManager(options: AgentManagerOptions, parts: ManagerParts) {
+export function createCallSignalAgentManager(options: AgentManagerOptions, parts = usualParts) {
   const channels = new Set<string>();
 
   const context = {
@@ -27,9 +49,9 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     platform: process.platform,
     log(level, ...values) {
       const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
-      console[level](message);
+      // A host with a log decides itself what its terminal shows: the agent tells something every other second.
+      if (!options.log) console[level](message);
       context.emit('log', { level, message });
-      context.sendToMain('zozuri:log', { level, message });
     },
     emit: (event, ...values) => void options.eventBus?.emit(event, ...values),
     sendToMain(channel, payload) {
@@ -59,6 +81,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
   context.gate = createDetectionGate(context);
   context.process = createAgentProcess(context);
   const { surface, capture, gate, toast } = context;
+  context.listen(ownChannels.getCalendarEvents, (event) => void answerCalendarRequest(event));
 
   return {
     start: context.process.start,
@@ -66,7 +89,6 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
       gate.stop();
       toast.closeZozuriNotification();
       capture.stopZozuriCapture({ reason: 'shutdown' });
-      // The host's own listeners on these channels go too: it adds them at each start.
       for (const channel of channels) ipcMain.removeAllListeners(channel);
       surface.allowNextClose();
       surface.close();
@@ -80,7 +102,10 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     requestSnapshot: context.process.requestSnapshot,
     handleTranscript: capture.handleTranscript,
     handleSystemResume: gate.handleSystemResume,
-    setLoggedIn: gate.setLoggedIn,
+    setLoggedIn(isLoggedIn: boolean) {
+      gate.setLoggedIn(isLoggedIn);
+      if (isLoggedIn) capture.askPageForSound();
+    },
     stopCapture: capture.stopZozuriCapture,
     startCapture: capture.startCapture,
     pauseCapture: capture.pauseCapture,

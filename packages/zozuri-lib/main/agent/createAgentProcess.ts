@@ -53,7 +53,7 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     const text = chunk.trim();
     if (!text) return;
     const line = `[call-signal-agent] ${text}`;
-    console.log(line);
+    if (!context.options.log) console.log(line);
     if (/error|missing|failed|panic/i.test(text)) context.options.log?.warn(line);
     else if (/dedicated-udp-probe|webrtcPolls/.test(text)) context.options.log?.debug(line);
     else context.options.log?.info(line);

@@ -1,6 +1,6 @@
 import type { BrowserWindow, IpcMainEvent } from 'electron';
 import type { Branding } from '../../../../common/zozuri/branding';
-import type { MeetingContext, TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
+import type { MeetingContext, SoundSource, TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
 import type { ZozuriEventBus, ZozuriEvents } from '../ZozuriEventBus';
 import type { AgentUpdate } from './callSignal';
 
@@ -17,6 +17,8 @@ export interface AgentManagerOptions {
     setPaused?(isPaused: boolean): void;
     releaseNativeMic?(): void;
   };
+  /** Where the library keeps the person's choices. */
+  settingsPath?: string;
   branding?: Branding;
   eventBus?: ZozuriEventBus;
   panelHtmlPath?: string;
@@ -27,14 +29,15 @@ export interface AgentManagerOptions {
   toastHeight?: number;
   toastCorner?: string;
   getToastCorner?: () => unknown;
-  dockIconPath?: string;
+  /** Some systems take the application's icon out of their dock when a floating window shows or goes. */
+  repairDock?: () => void;
   localSaveEnabled?: boolean;
   /** Whether the end of a call does anything. */
   autoStopEnabled?: boolean;
   callEndFinalizeEnabled?: boolean;
   callEndFlushWaitMs?: number;
   panelContentTimeoutMs?: number;
-  onSummarizeRequested?: (capture: Record<string, unknown>) => unknown;
+  onSummarizeRequested?: (capture: FinishedCapture) => unknown;
   getAutoCaptureMode?: () => unknown;
   getMeetingContext?: () => Partial<MeetingContext> | null;
   panelEnabled?: boolean;
@@ -90,6 +93,24 @@ export interface CallEndDetector {
   state: { isHandled: boolean };
 }
 
+export interface SessionSegment {
+  startMs: number;
+  endMs: number;
+  source: SoundSource;
+  speaker?: string;
+  text: string;
+}
+
+/** A finished capture, as the host takes it over. */
+export interface FinishedCapture {
+  transcript: string;
+  notes: string;
+  promptType: string;
+  durationSec: number | null;
+  segments: SessionSegment[];
+  templateId: string | null;
+}
+
 export interface CaptureControl {
   triggerZozuriCapture(options: { inactive?: boolean; force?: boolean; preserveCurrentNoteDir?: boolean }): unknown;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
@@ -105,8 +126,10 @@ export interface CaptureControl {
     startedAt: number | null;
     segments: number;
   };
-  getSessionSegments(): { startMs: number; endMs: number; source: string; speaker?: string; text: string }[];
+  getSessionSegments(): SessionSegment[];
   handleTranscript(chunk: TranscriptEvent): void;
+  /** A page that was loaded anew during a capture has no microphone open. */
+  askPageForSound(): void;
   state: {
     stats: {
       active: boolean;
@@ -125,12 +148,31 @@ export interface MeetingToast {
   state: { autoCloseTimer: NodeJS.Timeout | null };
 }
 
+/** Asked when the person closes the panel. */
+export type CloseGuard = () => Promise<'close' | 'keep-open'>;
+
 /** What a capture shows itself in: a panel, or nothing but the fact that it is open. */
 export interface CaptureSession {
-  isOpen(): boolean;
+  /** Shown without taking the focus when inactive. */
+  open(options?: { inactive?: boolean }): void;
   close(): void;
-  allowNextClose(): void;
+  isOpen(): boolean;
+  getWindow(): BrowserWindow | null;
   bringToFront(options: { inactive: boolean }): void;
+  setCloseGuard(guard: CloseGuard | null): void;
+  allowNextClose(): void;
+  /** The page answers with what the person has written. */
+  requestSave(): void;
+  setListeningState(isListening: boolean, extra?: { callEndAutoGenerate?: boolean }): void;
+  sendTranscript(event: TranscriptEvent): void;
+  sendHint(hint: { kind: 'echo' }): void;
+  sendMicLevel(level: unknown): void;
+  sendMicDevices(devices: unknown): void;
+  sendLoadNote(note: Record<string, unknown>): void;
+  sendNotesProcessing(): void;
+  sendNotesResult(result: { text: string }): void;
+  sendNotesError(error: { message: string }): void;
+  sendTemplatePrefsUpdated(preferences: unknown): void;
   sendToPanel(channel: string, data?: unknown): void;
 }
 
@@ -138,7 +180,7 @@ export interface CaptureSession {
 export interface ManagerContext {
   readonly options: AgentManagerOptions;
   readonly platform: NodeJS.Platform;
-  /** To the console, the host and the main window. Records are written as JSON. */
+  /** To the host. Records are written as JSON. */
   log(level: LogLevel, ...parts: unknown[]): void;
   emit<Name extends keyof ZozuriEvents>(event: Name, ...values: ZozuriEvents[Name]): void;
   sendToMain(channel: string, payload?: unknown): void;

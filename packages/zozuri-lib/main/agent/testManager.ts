@@ -1,3 +1,4 @@
+import { createHeadlessCaptureSession } from '../capture/createHeadlessCaptureSession';
 import { ZozuriEventBus } from '../ZozuriEventBus';
 import { createCallSignalAgentManager } from './agentManager';
 import type { AgentManagerOptions, CaptureControl, ManagerContext } from './managerContext';
@@ -31,13 +32,12 @@ export function startTestManager({ platform = 'linux', ...options }: Settings = 
       createSurface(given) {
         context = Object.assign(given, { platform });
         return {
+          ...createHeadlessCaptureSession(),
           isOpen: () => isSessionOpen,
           close() {
             isSessionOpen = false;
           },
-          allowNextClose() {},
           bringToFront: () => void happened.push('raised'),
-          sendToPanel() {},
         };
       },
       createCapture: () =>
@@ -49,6 +49,7 @@ export function startTestManager({ platform = 'linux', ...options }: Settings = 
             context.sendToAgent('rendererMicHint', { active: false });
             happened.push(`stopped: ${reason}`);
           },
+          askPageForSound() {},
           state: { stats },
         }) as Partial<CaptureControl> as CaptureControl,
       createToast() {

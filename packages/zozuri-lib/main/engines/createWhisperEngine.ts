@@ -26,6 +26,8 @@ export interface WhisperEngineOptions {
   onTranscript?: (event: TranscriptEvent) => void;
   /** Cleans the text of each line. */
   transformText?: (text: string) => string;
+  /** The program has died too often: nobody writes down any more. */
+  onGiveUp?: () => void;
   log?: LibraryLog;
   spawn?: (path: string, args: string[]) => ChildProcessWithoutNullStreams;
 }
@@ -36,6 +38,7 @@ const spawnHidden = (path: string, args: string[]) => spawn(path, args, { stdio:
 export function createWhisperEngine({
   onTranscript,
   transformText = (text) => text,
+  onGiveUp,
   log = console,
   spawn: startProgram = spawnHidden,
 }: WhisperEngineOptions = {}) {
@@ -192,24 +195,27 @@ export function createWhisperEngine({
       detectedLanguage: null,
     });
     report({ gap: true, startAt: Date.now(), endAt: null, reason: 'engine' });
+    guardedCallback(onGiveUp, '[zozuri] [whisper] onGiveUp', log)();
   }
 
-  /** Events that the program still writes before it ends are reported. */
-  function stop(): void {
+  /** Settles when the program has ended; what it still writes before that is reported. */
+  async function stop(): Promise<void> {
     request += 1;
     const program = current;
     loseProgram();
     if (!program) return;
     const tooLate = setTimeout(() => program.kill('SIGKILL'), STOP_GRACE_MS);
-    program.once('close', () => clearTimeout(tooLate));
+    const ended = new Promise<void>((resolve) => program.once('close', () => resolve()));
     program.stdin.end(encodeCommand({ cmd: 'stop' }));
+    await ended;
+    clearTimeout(tooLate);
   }
 
   return {
     async start(options: WhisperStart): Promise<void> {
       if (!options.sidecarPath) throw new Error('whisper sidecar path missing');
       if (!options.modelPath) throw new Error('whisper model path missing');
-      stop();
+      void stop();
       restarts = 0;
       await run(options);
     },

@@ -3,7 +3,6 @@ import { BrowserWindow, screen } from 'electron';
 import type { ManagerContext, MeetingToast } from '../agent/managerContext';
 import { messageOf } from '../libraryLog';
 import { buildToastHTML } from './buildToastHTML';
-import { reassertDockIcon } from './reassertDockIcon';
 import { resolveEffectiveToastCorner, resolveToastPosition } from './toastPosition';
 
 type Showing = Parameters<MeetingToast['open']>[0];
@@ -28,7 +27,7 @@ export function createMeetingToast(
     autoCloseTimer: null,
   };
   const log = (...parts: unknown[]) => context.log('log', ...parts);
-  const repairDock = () => reassertDockIcon({ info: log }, options.dockIconPath);
+  const repairDock = () => options.repairDock?.();
 
   function pageQuery({ mode, autoCloseMs }: Showing): Record<string, string> {
     const { current, gate } = context;
@@ -101,6 +100,7 @@ export function createMeetingToast(
   }
 
   function closeZozuriNotification(): void {
+    if (!state.window && !state.autoCloseTimer) return;
     log('[zozuri] closeZozuriNotification called');
     if (state.autoCloseTimer) clearTimeout(state.autoCloseTimer);
     state.autoCloseTimer = null;

@@ -1,3 +1,6 @@
+import { isRecord } from '../../../../common/isRecord';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 
 export interface NextMeeting {
@@ -29,4 +32,42 @@ export function pickNextMeeting(meetings: readonly UpcomingMeeting[], now: numbe
           Number(other.inProgress) - Number(one.inProgress) || one.startsInSeconds - other.startsInSeconds,
       )[0] ?? null
   );
+}
+
+/** How many the calendar counts, who need not all be named; null where it doesn't say. */
+export function attendeeCount({ attendee_count: value }: UpcomingMeeting): number | null {
+  const count = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : Number.NaN;
+  return Number.isFinite(count) && count >= 0 ? Math.floor(count) : null;
+}
+
+/** Null where the calendar has no list. */
+export function namedAttendees({ attendees }: UpcomingMeeting): Array<{ name: string; userId: string }> | null {
+  if (!Array.isArray(attendees)) return null;
+  return attendees
+    .filter(isRecord)
+    .map(({ name, user_id }) => ({ name: typeof name === 'string' ? name.trim() : '', userId: String(user_id ?? '') }))
+    .filter(({ name }) => name);
+}
+
+/** Nobody takes notes of a time that they have kept for themselves. */
+export const isGroupMeeting = (meeting: UpcomingMeeting): boolean =>
+  (attendeeCount(meeting) ?? namedAttendees(meeting)?.length ?? 2) >= 2;
+
+export const joinUrlOf = ({ join_url: url }: UpcomingMeeting): string | null =>
+  typeof url === 'string' && /^https?:\/\//i.test(url.trim()) ? url.trim() : null;
+
+export function promptTimeText(isInProgress: boolean, seconds: number): string {
+  if (isInProgress || seconds <= 0) return translator.__('ai_notepad_prompt_now');
+  const minutes = Math.max(1, Math.round(seconds / 60));
+  if (minutes === 1) return translator.__('ai_notepad_prompt_starts_in_one');
+  return fillTemplate('ai_notepad_prompt_starts_in_many', { count: minutes });
+}
+
+const RARELY_S = 1800;
+
+/** When to look into the calendar again, within what the server wishes. */
+export function pollIntervalSeconds(isEnabled: boolean, hint: number | null | undefined): number {
+  if (!isEnabled) return RARELY_S;
+  const wished = typeof hint === 'number' && Number.isFinite(hint) ? Math.round(hint) : 60;
+  return Math.min(RARELY_S, Math.max(30, wished));
 }

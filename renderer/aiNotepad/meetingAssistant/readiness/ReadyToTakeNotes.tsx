@@ -1,4 +1,53 @@
-/** The meeting assistant isn't built yet: there is nothing to get ready. */
-export function ReadyToTakeNotes(_: { compact?: boolean }) {
-  return null;
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { isDesktopBuild } from '../../../foundation/identity/appIdentity';
+import { platform } from '../../../foundation/platform/platform';
+import type { AppDispatch } from '../../../foundation/store/store';
+import { zozuriModelProgress, zozuriModelStatusChanged } from '../../aiNotepadSlice';
+import { selectRecordMeetingRefusal } from '../../capture/recordMeetingRefusal';
+import { selectZozuriModel } from '../../selectors/captureSelectors';
+import { downloadTranscriptionModelAsync } from '../session/modelThunks';
+import { isZozuriArmed } from '../session/startZozuriAsync';
+import { ReadyToTakeNotesView } from './ReadyToTakeNotesView';
+import { type ReadinessActionKind, readinessChecks } from './readinessChecks';
+import { allReadinessRowsReady } from './readinessTexts';
+import { useCaptureReadiness } from './useCaptureReadiness';
+
+/** Whether this computer can take notes of a meeting, and what is still missing. */
+export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
+  const dispatch: AppDispatch = useDispatch();
+  const model = useSelector(selectZozuriModel);
+  const blockedReason = useSelector(selectRecordMeetingRefusal);
+  const { readiness, read } = useCaptureReadiness(isDesktopBuild);
+
+  useEffect(() => {
+    // Once the assistant is started, it follows the model itself.
+    if (!isDesktopBuild || isZozuriArmed()) return;
+    const stops = [
+      platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),
+      platform.zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [dispatch]);
+
+  function act(kind: ReadinessActionKind): void {
+    if (kind === 'download' || kind === 'retry') void dispatch(downloadTranscriptionModelAsync());
+    else if (kind === 'allow-microphone') void platform.zozuri.requestMicrophoneAccess().then(read, read);
+    else platform.zozuri.openCaptureSettings(kind === 'screen-settings' ? 'screen' : 'microphone');
+  }
+
+  if (!isDesktopBuild) return null;
+  const checks = readinessChecks(model, readiness);
+  return (
+    <ReadyToTakeNotesView
+      checks={checks}
+      ready={allReadinessRowsReady(checks)}
+      compact={compact}
+      blockedReason={blockedReason}
+      onAction={act}
+      onCheckAgain={() => void read()}
+    />
+  );
 }

@@ -10,6 +10,12 @@ export function modelStateShortLabel({ state, percent }: Pick<TranscriptionModel
   return state === 'error' ? translator.__('ai_notepad_model_failed_short') : null;
 }
 
+/** That the model is on its way; null when it isn't. */
+export function modelProgressText({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
+  if (state === 'downloading') return fillTemplate('ai_notepad_model_downloading', { percent });
+  return state === 'verifying' ? translator.__('ai_notepad_model_verifying') : null;
+}
+
 /** Only the system's settings can change it. */
 export const isPermissionBlocked = (status: MediaStatus): boolean => status === 'denied' || status === 'restricted';
 

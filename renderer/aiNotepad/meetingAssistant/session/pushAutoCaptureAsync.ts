@@ -1,4 +1,23 @@
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
+import { readMeetingPromptCorner } from '../../preferences/meetingPromptCorner';
+import { selectNotepadPreferences } from '../../selectors/captureSelectors';
 
-/** The meeting assistant isn't built yet: there is nobody to tell. The preferences already call it here. */
-export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async () => {};
+/** Tells the host what the person has chosen for calls. */
+export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const preferences = selectNotepadPreferences(getState());
+  const wished = preferences?.auto_capture;
+  const mode = wished === 'off' || wished === 'auto' ? wished : 'prompt';
+  const [language = ''] = (preferences?.default_language ?? '').toLowerCase().split('-');
+  const corner = readMeetingPromptCorner();
+  log.info(`[zozuri/autoCapture] pushing mode=${mode} language=${language || '(default)'} toastCorner=${corner}`);
+  try {
+    platform.ipc.send('zozuri:setAutoCapture', mode);
+    // The host keeps its language for what is none.
+    if (/^[a-z]{2,3}$/.test(language)) platform.ipc.send('zozuri:setLanguage', language);
+    platform.ipc.send('zozuri:setToastCorner', corner);
+  } catch (failure) {
+    log.warn('[zozuri/autoCapture] push failed', failure);
+  }
+};

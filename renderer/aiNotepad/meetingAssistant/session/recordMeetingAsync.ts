@@ -1,9 +1,34 @@
+import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
+import { showToast } from '../../../foundation/utils/showToast';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { captureNotebookChosen } from '../../aiNotepadSlice';
+import { selectRecordMeetingRefusal } from '../../capture/recordMeetingRefusal';
+import { showRecordingNote } from '../../recording/recordingNote';
+import { selectRecording } from '../../selectors/captureSelectors';
+import { startCapture } from './startCapture';
+import { canRecord, isZozuriArmed, startZozuriAsync } from './startZozuriAsync';
 
-/** The meeting assistant isn't built yet: nothing can be recorded. The notepad already calls it here. */
+/** The person begins to record, whether a call was noticed or not. The notebook is where the meeting is to lie. */
 export const recordMeetingAsync =
-  (_source: string, _options: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
-  async () => {};
+  (source: string, { notebookId = null }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { noteId, phase } = selectRecording(getState());
+    // One that is still being saved doesn't keep the next meeting waiting.
+    if (noteId !== null && (phase === 'recording' || phase === 'paused')) {
+      log.info(`[zozuri/record] already recording — showing its note (${source})`);
+      dispatch(showRecordingNote());
+      return;
+    }
+    dispatch(captureNotebookChosen(notebookId));
+    if (!canRecord()) await dispatch(startZozuriAsync());
+    if (!isZozuriArmed()) {
+      log.warn(`[zozuri/record] the capture engine is not armed — nothing to start (${source})`);
+      showToast(selectRecordMeetingRefusal(getState()) ?? 'ai_notepad_capture_not_started', 'error');
+      return;
+    }
+    log.info(`[zozuri/record] record meeting from ${source}`);
+    dispatch(startCapture());
+  };
 
-export const openRecordingNote = (): AppThunk => () => {};
+export const openRecordingNote = showRecordingNote;

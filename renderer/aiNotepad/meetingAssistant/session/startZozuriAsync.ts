@@ -1,8 +1,107 @@
+import { lateBound } from '../../../foundation/lateBound';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { zozuriCaptureStopped } from '../../aiNotepadSlice';
+import { loadNoteTemplates } from '../../artifacts/loadNoteTemplates';
+import { selectMeetingDetectionActive, selectRecording } from '../../notepadSelectors';
+import { readKeptRecordings } from '../../recording/keptRecordings';
+import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPolling';
+import { buildZozuriBranding } from './buildZozuriBranding';
+import { submitMissing } from './handOverWatch';
+import { keepUnfinishedLines } from './heardLines';
+import { meetingSound } from './meetingSound';
+import { pushAutoCaptureAsync } from './pushAutoCaptureAsync';
+import { pushVocabulary } from './pushVocabulary';
+import { restoreRecordingAsync } from './restoreRecordingAsync';
+import { zozuriListeners } from './zozuriListeners';
 
-/** The meeting assistant isn't built yet: nothing listens for calls. The notepad's start already calls it here. */
-export const startZozuriAsync = (): AppThunk<Promise<void>> => async () => {};
+const TAG = '[zozuri/start]';
 
-export const stopZozuriAsync = (): AppThunk<Promise<void>> => async () => {};
+/** How to stop hearing the host. While there are any, the meeting assistant is armed. */
+let listening: Array<() => void> = [];
 
-export const isZozuriArmed = (): boolean => false;
+function stopListening(): void {
+  for (const stop of listening) stop();
+  listening = [];
+}
+/** The host has taken its part. */
+let isHostRunning = false;
+
+export const isZozuriArmed = (): boolean => listening.length > 0;
+export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
+
+/** The host ends what it does for the person; what was said until now stays on this device for their return. */
+atSessionEnd(() => {
+  if (!isZozuriArmed()) return;
+  lateBound.getStore().dispatch(keepUnfinishedLines());
+  stopListening();
+  platform.zozuri.notifyUserLoggedOut();
+  platform.zozuri.stop().catch((failure) => log.error('[zozuri/stop]', failure));
+});
+
+function logDegraded(reason: string): void {
+  if (reason === 'agent-missing')
+    log.warn(
+      `${TAG} call detection inactive: the call-signal agent is not built in this environment (agent-missing). Build the helper programs of native-agent/ first.`,
+    );
+  else
+    log.error(
+      `${TAG} agent DEGRADED (${reason}) — call detection is NOT active; the native sidecar failed to spawn or exited unexpectedly.`,
+    );
+}
+
+async function fetchModel(): Promise<void> {
+  const { ok, error } = await platform.zozuri.ensureModel();
+  log.info(`${TAG} model prefetch ${ok ? 'ready' : `unavailable (${error || 'unknown'})`}`);
+}
+
+/** Lets the host look out for calls, for the person who is signed in. */
+export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const isEnabled = selectMeetingDetectionActive(getState());
+  const { featureEnabled } = getState().aiNotepad;
+  log.info(`${TAG} tenant ai_notepad.enabled=${featureEnabled} → meeting detection enabled=${isEnabled}`);
+  if (!isEnabled) {
+    log.info(`${TAG} gated — AI Notepad not enabled for tenant; agent not started`);
+    return;
+  }
+  const stillSignedIn = whileSignedIn(getState);
+  // Before anything is heard: a meeting that the host has held belongs to one of them.
+  await readKeptRecordings();
+  if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
+  log.info(`${TAG} arming zozuri call-detection agent`);
+  stopListening();
+  listening = dispatch(zozuriListeners());
+  const sound = meetingSound();
+  listening.push(() => sound.stopCapture());
+  const own = listening;
+  const branding = buildZozuriBranding();
+  log.info(`${TAG} invoking bridge zozuri.start (branding built)`);
+  void dispatch(pushAutoCaptureAsync());
+  const started = await platform.zozuri.start({ branding, localSaveEnabled: false, autoStopEnabled: true });
+  log.info(`${TAG} bridge zozuri.start returned ok=${started.ok}`);
+  isHostRunning = started.ok || started.degraded === true;
+  if (!started.ok && started.degraded) logDegraded(started.reason || 'unknown');
+  // Signed out or switched off meanwhile; a second start goes on by itself.
+  if (listening !== own) return;
+  platform.zozuri.notifyUserLoggedIn();
+  log.info(`${TAG} notified userLoggedIn — listeners registered, detection wiring complete`);
+  void dispatch(restoreRecordingAsync({ hostWasRunning: started.alreadyRunning === true }));
+  dispatch(startUpcomingPolling());
+  dispatch(loadNoteTemplates()).catch((failure) => log.warn('[zozuri/templates] load failed', failure));
+  dispatch(pushVocabulary());
+  void fetchModel();
+};
+
+/** The person doesn't want calls to be noticed any more. A meeting that is being recorded ends here, and is saved. */
+export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(keepUnfinishedLines());
+  stopListening();
+  dispatch(stopUpcomingPolling());
+  await platform.zozuri.stop();
+  if (!stillSignedIn()) return;
+  dispatch(zozuriCaptureStopped());
+  if (selectRecording(getState()).noteId !== null) await dispatch(submitMissing());
+};

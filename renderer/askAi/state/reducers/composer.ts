@@ -42,6 +42,14 @@ export const composerReducers = {
     else delete state.drafts[conversationKey(state)];
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
+  /** Words that were spoken for a conversation, which may have been left since. */
+  askAiWordsDictated(
+    state: AskAiState,
+    { payload: { conversation, words } }: PayloadAction<{ conversation: string; words: string }>,
+  ) {
+    const draft = state.drafts[conversation];
+    state.drafts[conversation] = draft ? `${draft.trimEnd()} ${words}` : words;
+  },
   askAiQuoteChanged(state: AskAiState, { payload }: PayloadAction<AskAiQuote | null>) {
     const edit = editOf(state);
     if (edit && payload) edit.quote = payload;

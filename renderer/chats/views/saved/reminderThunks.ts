@@ -4,6 +4,7 @@ import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
+import { refreshHomePart } from '../../../home/loadHomePart';
 import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toReminderRow } from '../../../server/chatAdapters/listRows';
@@ -46,6 +47,7 @@ export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, get
 /** Reads them again where they are shown, and else when they next are. */
 export const refreshReminders = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.remindersStale());
+  dispatch(refreshHomePart('reminders'));
   if (selectOpenChatView(getState()) === 'saved') void dispatch(loadReminders());
 };
 
@@ -122,7 +124,10 @@ export const cancelReminderRowAsync =
         tag: '[saved/cancel-reminder]',
         busy: busyKey('reminder', id),
         ask: (token) => chatService.cancelReminder(token, id),
-        onDone: () => dispatch(changeLists(actions.reminderRemoved(id))),
+        onDone: () => {
+          dispatch(changeLists(actions.reminderRemoved(id)));
+          dispatch(refreshHomePart('reminders'));
+        },
         onFailed: (failure) => {
           if (toServerRefusal(failure).code === 'reminder_not_found')
             dispatch(changeLists(actions.reminderRemoved(id)));

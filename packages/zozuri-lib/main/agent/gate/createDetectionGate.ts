@@ -1,4 +1,3 @@
-import { ipcMain } from 'electron';
 import { CALL_SIGNAL_CHANNELS, zozuriChannels } from '../../../../../common/zozuri/zozuriChannels';
 import { normalizeAgentUpdate } from '../callSignal';
 import type { AutoCaptureMode, DetectionGate, ManagerContext } from '../managerContext';
@@ -89,10 +88,10 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       version: version || '?',
       signals,
     });
-    if (!isHigh()) log('warn', `[zozuri][low-confidence] ${lowConfidenceDetails(current)}`);
     const key = changeKey(current);
     if (key === lastChangeKey) return;
     lastChangeKey = key;
+    if (!isHigh()) log('warn', `[zozuri][low-confidence] ${lowConfidenceDetails(current)}`);
     const flags = `mic=${signals.micActive} dedicated=${signals.dedicatedInCall}`;
     log('log', `[zozuri] update: ${current.state} confidence=${confidence} ${flags} app=${matchedApp || 'none'}`);
   }
@@ -181,9 +180,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       `panelOpen=${surface.isOpen()} toastActive=${toast.isOpen()} dismissCooldown=${dismissCooldown}`,
       `awaitDrop=${awaitDrop} callActive=${callActive}`,
     );
-    const debug = { confidence, gateShown, mediaSessionActive: signals.mediaSessionActive };
-    context.emit('gate-debug', debug);
-    context.sendToMain(zozuriChannels.gateDebug, debug);
+    context.emit('gate-debug', { confidence, gateShown, mediaSessionActive: signals.mediaSessionActive });
 
     if (isSocketCountOnly(current)) {
       state.lowCount = 0;
@@ -263,8 +260,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       } else {
         const ignored = 'treating the ignored toast as dismissed (capture stays opt-in)';
         log('log', `[zozuri] toast auto-close: signal still active — ${ignored}`);
-        // The host listens too, and tells the main window.
-        ipcMain.emit(zozuriChannels.toastDismissed, {});
+        dismissToast();
       }
     }
     if (context.surface.isOpen()) return;
@@ -280,7 +276,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     context.capture.triggerZozuriCapture({ inactive: true, force: true });
   });
 
-  context.listen(zozuriChannels.toastDismissed, () => {
+  function dismissToast() {
     keepToastUntil = 0;
     log('log', '[zozuri] toast dismissed by user (cross button), panel will NOT open');
     wasDismissed = true;
@@ -288,7 +284,9 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     state.gateShown = false;
     state.awaitDrop = isHigh();
     context.toast.closeZozuriNotification();
-  });
+    context.emit('toast:dismissed');
+  }
+  context.listen(zozuriChannels.toastDismissed, dismissToast);
 
   return {
     handleAgentUpdate,

@@ -1,0 +1,16 @@
+/** Kinds of drive files that programs of a desktop change and save under the same name. */
+export const EDITABLE_EXTENSIONS: readonly string[] = [
+  ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],
+  ...['.txt', '.csv', '.md', '.rtf', '.png', '.jpg', '.jpeg', '.gif', '.webp'],
+];
+
+/** Windows takes these for devices, whatever extension follows. */
+const deviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+
+export function hasEditableExtension(name: string): boolean {
+  const dot = name.lastIndexOf('.');
+  return dot > 0 && EDITABLE_EXTENSIONS.includes(name.slice(dot).toLowerCase());
+}
+
+/** Whether a file of this name can lie on every computer and be opened there for editing. */
+export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !deviceName.test(name);

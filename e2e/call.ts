@@ -1,0 +1,61 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { onTestFinished } from 'vitest';
+import { startVirtualSound } from '../scripts/virtualSound.mjs';
+
+function speak(text: string): string {
+  const file = join(mkdtempSync(join(tmpdir(), 'voice-')), 'voice.wav');
+  execFileSync('flite', ['-voice', 'slt', '-t', text, '-o', file]);
+  return file;
+}
+
+/** A sound card of its own for one test. */
+export async function newSoundCard(): Promise<Record<string, string>> {
+  const { env, stop } = await startVirtualSound();
+  onTestFinished(stop);
+  return env;
+}
+
+/** Somebody calls in another browser: it listens to the microphone, and plays what the others say again and again. */
+export async function startCall(card: Record<string, string>, others: string) {
+  const voice = readFileSync(speak(others));
+  const server = createServer((question, answer) => {
+    const isPage = question.url === '/';
+    answer.setHeader('content-type', isPage ? 'text/html' : 'audio/wav').end(isPage ? '<title>Call</title>' : voice);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const env = { ...process.env, ...card } as Record<string, string>;
+  const browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
+    env,
+    ignoreDefaultArgs: ['--mute-audio'],
+    args: ['--no-sandbox', '--use-fake-ui-for-media-stream', '--autoplay-policy=no-user-gesture-required'],
+  });
+  const hangUp = async () => {
+    await browser.close();
+    server.close();
+  };
+  onTestFinished(hangUp);
+  const page = await browser.newPage();
+  await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  await page.evaluate(async () => {
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    const voice = new Audio('/voice.wav');
+    // Who pauses is understood.
+    voice.onended = () => setTimeout(() => voice.play(), 3000);
+    Object.assign(window, { microphone, voice });
+    await voice.play();
+  });
+  return { hangUp };
+}
+
+/** Speaks into the microphone. Resolves after the last word. */
+export function say(card: Record<string, string>, text: string): Promise<void> {
+  const voice = spawn('paplay', ['-d', 'room', speak(text)], { env: { ...process.env, ...card }, stdio: 'ignore' });
+  return new Promise((resolve) => voice.once('exit', () => resolve()));
+}

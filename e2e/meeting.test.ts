@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { newSoundCard, say, startCall } from './call';
+import { newInstallation, sidePageOf, startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
+
+it('a call is noticed, written down as it is spoken, and becomes one note when it ends', async () => {
+  const tenant = await newTenant([withNotepad]);
+  const card = await newSoundCard();
+  const { hangUp } = await startCall(
+    card,
+    'Good morning everybody. We have to decide about the budget for the new office.',
+  );
+  const client = await startClient(tenant, newInstallation(), card);
+  const { page } = client;
+  await signIn(page, tenant);
+
+  const toast = await sidePageOf(client, 'zozuriToast');
+  await toast.getByText('Take notes on this meeting?').click();
+  await page.getByRole('button', { name: 'Stop and write notes' }).waitFor();
+  await page.getByRole('textbox', { name: 'Note' }).click();
+  await page.keyboard.type('Ask Noah about the lease');
+  await page.getByRole('button', { name: 'Transcript' }).click();
+  const transcript = page.getByTestId('notepad-transcript');
+  await expect.poll(() => transcript.innerText()).toMatch(/Others[\s\S]*decide about the budget/);
+  say(card, 'I think that we should wait until the end of the month.');
+  await expect.poll(() => transcript.innerText()).toMatch(/You[\s\S]*until the end of the month/);
+
+  await hangUp();
+  await page.getByText('Call ended — stop and write notes?').waitFor();
+  await page.getByRole('button', { name: 'Stop and write notes' }).last().click();
+  await page.getByRole('button', { name: 'Stop and write notes' }).first().waitFor({ state: 'detached' });
+  await expect.poll(() => transcript.innerText()).toMatch(/decide about the budget[\s\S]*until the end of the month/);
+  // What was typed stands beside what was said, in the one note there is.
+  await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain('Ask Noah about the lease');
+  expect(await page.getByTestId('notepad-list').getByRole('listitem').count()).toBe(1);
+});

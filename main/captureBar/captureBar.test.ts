@@ -1,0 +1,245 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { captureBarChannels as channels } from '../../common/captureBarChannels';
+import { zozuriChannels } from '../../common/zozuri/zozuriChannels';
+import type { CaptureBarView } from '../../common/zozuri/zozuriRecords';
+import { setSignedInPerson } from '../signedInPerson';
+import { hostFolder } from '../startup/hostPaths';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, ipcMain, nativeTheme, resetShell, screen } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { createMeetingCapture, type MeetingCapture } from '../zozuri/createMeetingCapture';
+import { placeCaptureBar } from './captureBarPlacement';
+import { cleanCaptureBarLine } from './captureBarView';
+import { CaptureBarManager } from './captureBarWindow';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+let main: BrowserWindow;
+let capture: MeetingCapture;
+let bar: CaptureBarManager;
+let stateFile: string;
+const retryTranscription = vi.fn(async () => ({ ok: false }));
+const control = vi.fn();
+
+function start(): void {
+  for (const source of [ipcMain, nativeTheme]) source.removeAllListeners();
+  resetShell();
+  main = new BrowserWindow();
+  main.show();
+  hostState.mainWindow = main as never;
+  const observers: Array<(channel: string, payload: unknown) => void> = [];
+  capture = createMeetingCapture({
+    send: (...push) => {
+      for (const observer of observers) observer(...push);
+    },
+    getMainWindow: () => main as never,
+    silenceIsDelivered: false,
+    finish: () => {},
+  });
+  bar = new CaptureBarManager({
+    getMainWindow: () => main as never,
+    showMainWindow: () => {},
+    translate: (key) => (key.endsWith('_countdown') ? `${key} {{time}}` : key),
+    language: () => 'en-US',
+    stateFile,
+    getSurface: capture.getSurface,
+    onSurfaceChange: capture.onSurfaceChange,
+    getState: capture.getState,
+    observeCapture(listener) {
+      observers.push(listener);
+      return () => {};
+    },
+    control,
+    focusNote: () => {},
+    retryTranscription,
+    openFix: () => {},
+    getTheme: () => null,
+    onThemeChange: () => () => {},
+    copyText: () => {},
+  });
+  bar.install();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  stateFile = join(temporaryFolder(), 'state', 'capture-bar.json');
+  start();
+  return () => vi.useRealTimers();
+});
+
+const barWindow = () => BrowserWindow.all.find((win) => bar.owns(win as never)) as BrowserWindow;
+const view = () =>
+  barWindow().webContents.sent.findLast(([channel]) => channel === channels.view)?.[1] as CaptureBarView;
+const results = () => barWindow().webContents.sent.filter(([channel]) => channel === channels.lineResult);
+const linesToNote = () =>
+  main.webContents.sent
+    .filter(([channel]) => channel === zozuriChannels.captureAddLine)
+    .map(([, line]) => line as { id: string; text: string });
+
+/** A message as the bar's own page sends it. */
+async function fromBar(channel: string, value: unknown, win = barWindow()): Promise<void> {
+  const senderFrame = { url: `file://${join(hostFolder, 'capture-bar/index.html')}`, parent: null };
+  ipcMain.emit(channel, { sender: win.webContents, senderFrame }, value);
+  await Promise.resolve();
+}
+
+/** The person works in the main window, or elsewhere. */
+function focusMain(on: boolean): void {
+  main.focused = on;
+  main.emit(on ? 'focus' : 'blur');
+}
+
+function record(startedAgoMs = 0): void {
+  capture.started({ startedAt: Date.now() - startedAgoMs });
+  barWindow().webContents.emit('did-finish-load');
+}
+
+test('shows while the capture runs out of sight, and stays away once it was closed', () => {
+  focusMain(true);
+  record();
+  expect(bar.isShowing()).toBe(false);
+  focusMain(false);
+  expect(bar.isShowing()).toBe(true);
+  barWindow().close();
+  capture.paused();
+  expect(bar.isShowing()).toBe(false);
+  focusMain(true);
+  focusMain(false);
+  barWindow().webContents.emit('did-finish-load');
+  expect(bar.isShowing()).toBe(true);
+  capture.requestFinish();
+  expect(bar.isShowing()).toBe(false);
+});
+
+test('comes back after its page died, and never with what another person has typed', () => {
+  setSignedInPerson('7@acme');
+  record();
+  const first = barWindow();
+  first.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  capture.paused();
+  const second = barWindow();
+  expect([first.destroyed, second === first]).toEqual([true, false]);
+  setSignedInPerson(null);
+  expect(second.destroyed).toBe(false);
+  setSignedInPerson('8@acme');
+  expect([second.destroyed, barWindow() === second]).toEqual([true, false]);
+});
+
+test('counts the time without its pauses, and hears nobody in them', () => {
+  record(3_725_000);
+  capture.level('mic', 0.25);
+  expect(view()).toMatchObject({ elapsed: '1:02:05', levels: { mic: 0.25, system: 0 } });
+  capture.paused();
+  vi.advanceTimersByTime(10_000);
+  expect(view()).toMatchObject({ elapsed: '1:02:05', paused: true, levels: { mic: 0, system: 0 } });
+  capture.resumed();
+  vi.advanceTimersByTime(1000);
+  expect(view().elapsed).toBe('1:02:06');
+});
+
+test('asks whether the call is over, with the time that is left', () => {
+  record();
+  capture.ask('call-ended', 'teams');
+  vi.advanceTimersByTime(11_000);
+  expect(view().question).toEqual({
+    title: 'ai_notepad_call_ended_question',
+    detail: 'ai_notepad_call_ended_reason_app',
+    countdown: 'ai_notepad_call_ended_countdown 0:49',
+  });
+  capture.answer(false);
+  capture.ask('call-ended', 'frobnicator');
+  expect(view().question?.detail).toBe('ai_notepad_call_ended_reason_call');
+});
+
+test('says what is missing, and downloads the model once', async () => {
+  record();
+  for (const problem of ['screen-refused', 'mic-blocked', 'model-missing'] as const) capture.problem(problem);
+  expect(view().warnings.map(({ kind, text, fix }) => [kind, text, fix])).toEqual([
+    ['transcription', 'capture_bar_model_missing', 'ai_notepad_ready_download'],
+    ['mic', 'capture_bar_mic_blocked', 'capture_bar_fix'],
+    ['system', 'capture_bar_screen_refused', 'capture_bar_fix'],
+  ]);
+  let fail: (failure: Error) => void = () => {};
+  retryTranscription.mockReturnValue(
+    new Promise((_, reject) => {
+      fail = reject;
+    }),
+  );
+  await fromBar(channels.fix, 'transcription');
+  await fromBar(channels.fix, 'transcription');
+  expect(retryTranscription).toHaveBeenCalledOnce();
+  expect(view().warnings[0]).toMatchObject({ text: 'capture_bar_model_downloading', busy: true });
+  fail(new Error('no network'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(view()).toMatchObject({ notice: 'capture_bar_model_failed', warnings: [{ busy: false }, {}, {}] });
+  vi.advanceTimersByTime(3000);
+  expect(view().notice).toBe(null);
+});
+
+test('a line reaches the note, or comes back', async () => {
+  record();
+  const senderOf = (id: string, ok: unknown) => fromPage(main, zozuriChannels.captureLineAdded, { id, ok });
+  for (const text of ['  Anna \n sends  it ', 'Refused', 'Unanswered', ' \n '])
+    await fromBar(channels.addLine, { text });
+  const [first, second, third] = linesToNote();
+  expect(linesToNote().map(({ text }) => text)).toEqual(['Anna sends it', 'Refused', 'Unanswered']);
+  await senderOf(first?.id ?? '', true);
+  await senderOf(second?.id ?? '', 'yes');
+  vi.advanceTimersByTime(5000);
+  await senderOf(third?.id ?? '', true);
+  expect(results().map(([, result]) => result)).toEqual([
+    { ok: true, text: 'Anna sends it' },
+    { ok: false, text: 'Refused' },
+    { ok: false, text: 'Unanswered' },
+  ]);
+  main.destroy();
+  await fromBar(channels.addLine, { text: 'No window' });
+  expect(results().at(-1)?.[1]).toEqual({ ok: false, text: 'No window' });
+});
+
+test('takes no orders from other pages', async () => {
+  record();
+  await fromBar(channels.command, 'stop', main);
+  await fromBar(channels.command, 'format');
+  expect(control).not.toHaveBeenCalled();
+  await fromBar(channels.command, 'pause-toggle');
+  expect(control).toHaveBeenCalledExactlyOnceWith('pause');
+});
+
+test('returns to where it was dragged, after a restart too', async () => {
+  record();
+  expect(barWindow().bounds).toEqual({ x: 1104, y: 16, width: 480, height: 48 });
+  const drag = (phase: string, dx: number, dy: number) => fromBar(channels.drag, { phase, dx, dy });
+  await drag('start', 0, 0);
+  await drag('move', -100, 50);
+  expect(existsSync(stateFile)).toBe(false);
+  await drag('end', -1000, 834);
+  expect(JSON.parse(readFileSync(stateFile, 'utf8'))).toEqual({ version: 1, position: { x: 104, y: 850 } });
+  start();
+  record();
+  expect(barWindow().bounds).toMatchObject({ x: 104, y: 850 });
+  // At the screen's edge it grows upwards.
+  for (const height of [300, 10]) await fromBar(channels.height, height);
+  expect(barWindow().bounds).toMatchObject({ y: 680, height: 48 });
+  app.quit();
+});
+
+test.each([
+  ['where it was', { x: 10, y: 10 }, 1600, { x: 10, y: 10, width: 480 }],
+  ['in the corner when too little of it could be seen', { x: 1500, y: 10 }, 1600, { x: 1104, y: 16 }],
+  ['smaller on a small screen', null, 300, { x: 16, width: 268 }],
+  ['never too small to be used', null, 200, { width: 240 }],
+])('stands %s', (_, saved, width, place) => {
+  const [display] = screen.displays;
+  screen.displays = [{ ...display, workArea: { x: 0, y: 0, width, height: 900 } }];
+  expect(placeCaptureBar(saved)).toMatchObject(place);
+  screen.displays = [display as never];
+});
+
+test('cuts a line that is too long', () => {
+  expect(cleanCaptureBarLine({ text: `${'a'.repeat(999)} b` })).toBe('a'.repeat(999));
+  expect([{}, null, { text: 7 }].map(cleanCaptureBarLine)).toEqual(['', '', '']);
+});

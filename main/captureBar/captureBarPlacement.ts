@@ -1,0 +1,62 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { type Point, type Rectangle, screen } from 'electron';
+import { isRecord } from '../../common/isRecord';
+
+export const LOWEST = 48;
+const TALLEST = 220;
+const WIDEST = 480;
+const NARROWEST = 240;
+const EDGE = 16;
+/** So much of it must lie on a display for a person to see it and get hold of it. */
+const GRIP = { width: 120, height: 24 };
+
+const overlap = (from: number, length: number, otherFrom: number, otherLength: number) =>
+  Math.min(from + length, otherFrom + otherLength) - Math.max(from, otherFrom);
+
+const isReachable = ({ x, y, width, height }: Rectangle, area: Rectangle) =>
+  overlap(x, width, area.x, area.width) >= GRIP.width && overlap(y, height, area.y, area.height) >= GRIP.height;
+
+/** Where the person has put it, while that place exists; else in the corner of the display at which they work. */
+export function placeCaptureBar(saved: Point | null, height = LOWEST): Rectangle {
+  try {
+    const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+    const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height };
+    if (saved) {
+      const place = { ...saved, ...size };
+      if (screen.getAllDisplays().some((display) => isReachable(place, display.workArea))) return place;
+    }
+    return { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
+  } catch {
+    return { x: 80, y: 40, width: WIDEST, height };
+  }
+}
+
+/** As high as the page wants it, moved up where it would leave the screen; null when it fits as it is. */
+export function fitCaptureBar(bounds: Rectangle, wanted: number): Rectangle | null {
+  if (!Number.isFinite(wanted)) return null;
+  const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
+  if (height === bounds.height) return null;
+  const { workArea } = screen.getDisplayMatching(bounds);
+  const lowestTop = workArea.y + workArea.height - height;
+  return { ...bounds, y: bounds.y > lowestTop ? Math.max(lowestTop, workArea.y) : bounds.y, height };
+}
+
+/** Null when none was kept, or nothing of use. */
+export function readCaptureBarPlace(file: string): Point | null {
+  try {
+    const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    const { x, y } = isRecord(kept) && isRecord(kept.position) ? kept.position : {};
+    if (typeof x !== 'number' || typeof y !== 'number' || !Number.isFinite(x) || !Number.isFinite(y)) return null;
+    return { x: Math.round(x), y: Math.round(y) };
+  } catch {
+    return null;
+  }
+}
+
+/** The old file stays until the new one is whole. */
+export function writeCaptureBarPlace(file: string, { x, y }: Point): void {
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(`${file}.tmp`, JSON.stringify({ version: 1, position: { x, y } }));
+  renameSync(`${file}.tmp`, file);
+}

@@ -1,0 +1,115 @@
+import { formatAcceleratorLabel } from '../../common/accelerators';
+import { fillPlaceholders } from '../../common/fillPlaceholders';
+import { formatElapsed } from '../../common/formatElapsed';
+import { isRecord } from '../../common/isRecord';
+import { captureAccelerators } from '../../common/zozuri/captureKeys';
+import { meetingAppDisplayName } from '../../common/zozuri/meetingAppDisplayName';
+import type { CaptureBarView, CaptureLevels, CaptureState } from '../../common/zozuri/zozuriRecords';
+
+const LONGEST_LINE = 1000;
+
+export type Translate = (key: string) => string;
+type Warning = CaptureBarView['warnings'][number];
+
+interface CaptureBarFacts {
+  state: CaptureState;
+  levels: CaptureLevels | null;
+  now: number;
+  translate: Translate;
+  language: string;
+  platform: NodeJS.Platform;
+  notice: string | null;
+  /** The transcription model is being downloaded because the person asked for it in the bar. */
+  modelBusy: boolean;
+}
+
+const stringKeys = {
+  title: 'capture_bar_title',
+  addLinePlaceholder: 'capture_bar_add_line',
+  pause: 'ai_notepad_recording_pause',
+  resume: 'ai_notepad_recording_resume',
+  stop: 'ai_notepad_stop_and_write_notes',
+  more: 'capture_bar_more',
+  openNote: 'capture_bar_open_note',
+  micLevel: 'capture_bar_level_you',
+  othersLevel: 'capture_bar_level_others',
+  keepRecording: 'ai_notepad_keep_recording',
+  stopAndWrite: 'ai_notepad_stop_and_write_notes',
+  paused: 'ai_notepad_recording_paused',
+};
+
+/** One line without needless space; empty when there is nothing to add. */
+export function cleanCaptureBarLine(payload: unknown): string {
+  const text = isRecord(payload) && typeof payload.text === 'string' ? payload.text : '';
+  return text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_LINE).trim();
+}
+
+/** Why the client thinks that the call is over. */
+export function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>, translate: Translate): string {
+  if (reason === 'silence' || reason === 'sleep') return translate(`ai_notepad_call_ended_reason_${reason}`);
+  const name = meetingAppDisplayName(app);
+  if (!name) return translate('ai_notepad_call_ended_reason_call');
+  return fillPlaceholders(translate('ai_notepad_call_ended_reason_app'), { app: name });
+}
+
+/** What keeps the capture from hearing or writing down everything, with what mends it. */
+export function captureBarWarnings(
+  { problems, silent }: Pick<CaptureState, 'problems' | 'silent'>,
+  modelBusy: boolean,
+  translate: Translate,
+): Warning[] {
+  const has = (problem: CaptureState['problems'][number]) => problems.includes(problem);
+  const warnings: Warning[] = [];
+  const warn = (kind: Warning['kind'], text: string, fix: string | null, busy = false) =>
+    warnings.push({ kind, text: translate(text), fix: fix && translate(fix), busy });
+  if (has('model-missing')) {
+    const text = modelBusy ? 'capture_bar_model_downloading' : 'capture_bar_model_missing';
+    warn('transcription', text, 'ai_notepad_ready_download', modelBusy);
+  }
+  if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', null);
+  if (has('mic-blocked')) warn('mic', 'capture_bar_mic_blocked', 'capture_bar_fix');
+  else if (silent.mic) warn('mic', 'ai_notepad_mic_silent', 'capture_bar_fix');
+  if (has('screen-blocked')) warn('system', 'capture_bar_screen_blocked', 'capture_bar_fix');
+  else if (has('screen-refused')) warn('system', 'capture_bar_screen_refused', 'capture_bar_fix');
+  else if (silent.system) warn('system', 'capture_bar_others_silent', 'capture_bar_fix');
+  return warnings;
+}
+
+function elapsedOf({ startedAt, pausedAt, pausedMs }: CaptureState, now: number): string {
+  return formatElapsed(startedAt === null ? 0 : (pausedAt ?? now) - startedAt - pausedMs);
+}
+
+const share = (level: unknown): number => Math.min(Math.max(Number(level) || 0, 0), 1);
+
+const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
+  platform === 'darwin' || platform === 'win32' ? platform : 'linux';
+
+/** All that the page shows at this moment: it has no texts and no clock of its own. */
+export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
+  const { state, levels, now, translate, language, notice, modelBusy } = facts;
+  const { paused, question } = state;
+  const platform = pagePlatform(facts.platform);
+  const elapsed = elapsedOf(state, now);
+  const say = (key: string, time: string) => fillPlaceholders(translate(key), { time });
+  const strings = Object.entries(stringKeys).map(([name, key]) => [name, translate(key)]);
+  return {
+    lang: language,
+    platform,
+    strings: {
+      ...Object.fromEntries(strings),
+      pauseShortcut: formatAcceleratorLabel(captureAccelerators.pause, platform),
+      stopShortcut: formatAcceleratorLabel(captureAccelerators.stop, platform),
+    },
+    paused,
+    elapsed,
+    elapsedLabel: say('ai_notepad_recording_elapsed_aria', elapsed),
+    levels: paused ? { mic: 0, system: 0 } : { mic: share(levels?.mic?.level), system: share(levels?.system?.level) },
+    warnings: captureBarWarnings(state, modelBusy, translate),
+    question: question && {
+      title: translate('ai_notepad_call_ended_question'),
+      detail: callEndedDetail(question, translate),
+      countdown: say('ai_notepad_call_ended_countdown', formatElapsed(question.deadline - now)),
+    },
+    notice,
+  };
+}

@@ -1,0 +1,49 @@
+import { z } from 'zod';
+import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
+import { NativeDriveError } from './NativeDriveError';
+
+const identifier = z.union([z.string().min(1).max(255), z.int().positive()]).transform(String);
+
+/** What the host must know of an item before it opens it here. */
+export const itemAnswerSchema = z.object({
+  item: z.object({
+    name: z.string(),
+    kind: z.enum(['file', 'folder']),
+    role: z.string().nullish(),
+    current_version_id: identifier.nullish(),
+    url: z.string().refine(isAllowedDriveUrl).optional(),
+  }),
+});
+
+export const downloadAnswerSchema = z.object({
+  url: z.string(),
+  version_id: identifier,
+  byte_size: z.int().nonnegative(),
+});
+
+/** Memory and progress are counted in parts: a larger one is no part. */
+const LARGEST_PART = 64 * 1024 ** 2;
+
+export const uploadSessionSchema = z.object({
+  upload_session: z.object({
+    token: z
+      .string()
+      .max(255)
+      .regex(/^[\w-]+$/),
+    status: z.enum(['open', 'composing', 'completed', 'failed', 'expired']),
+    part_size: z.int().positive().max(LARGEST_PART),
+    parts_count: z.int().positive(),
+    uploaded_parts: z.array(z.int().positive()).optional(),
+    result: z.record(z.string(), z.unknown()).nullish(),
+    error: z.string().nullish(),
+    error_code: z.string().nullish(),
+  }),
+});
+export type UploadSession = z.output<typeof uploadSessionSchema>['upload_session'];
+
+export function parseDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
+  const checked = schema.safeParse(answer);
+  if (checked.success) return checked.data;
+  const message = 'Drive returned an unexpected response. Please try again.';
+  throw new NativeDriveError(message, { status: 502, code: 'invalid_response' });
+}

@@ -1,0 +1,91 @@
+import { randomBytes } from 'node:crypto';
+import { symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { TestDriveServer } from '../testDriveServer';
+import { normalizeDriveOrigin } from './driveOrigin';
+import type { NativeDriveError } from './NativeDriveError';
+import { nativeDriveRequest } from './nativeDriveClient';
+
+const server = new TestDriveServer();
+beforeAll(() => server.start());
+afterAll(() => server.stop());
+
+it.each([
+  ['HTTPS://Acme.Example:443', 'https://acme.example'],
+  ['http://localhost:3000/', 'http://localhost:3000'],
+  ['http://[::1]:1', 'http://[::1]:1'],
+])('takes %s as the origin %s', (text, origin) => expect(normalizeDriveOrigin(text)).toBe(origin));
+
+it.each([
+  'http://acme.example',
+  'https://acme.example/x',
+  'https://a@acme.example',
+  'https://acme.example?',
+  'https://acme.example#',
+  'ftp://acme.example',
+  'acme',
+])('refuses %s as an origin', (text) => expect(() => normalizeDriveOrigin(text)).toThrow('Invalid server address.'));
+
+const path = '/api/v1/drive/x';
+const ask = (more = {}, to = path, method: 'GET' | 'POST' = 'GET') =>
+  nativeDriveRequest(server.session(more), to, method);
+
+it('sends nothing to another place, and changes nothing without the right', async () => {
+  server.asked.length = 0;
+  for (const address of ['//evil.example/api/v1/x', 'https://evil.example/api/v1/', '/api/v1/../../admin'])
+    await expect(ask({}, address)).rejects.toMatchObject({ code: 'invalid_endpoint' });
+  await expect(ask({ canWrite: false }, path, 'POST')).rejects.toMatchObject({ status: 403, code: 'forbidden' });
+  expect(server.asked).toEqual([]);
+});
+
+const soon = () => new Date(Date.now() + 60_000).toUTCString();
+it.each([
+  [404, '{"error":"Gone away"}', {}, { message: 'Gone away', code: 'refused' }],
+  [409, '{"error":{"code":"conflict","message":"Newer"}}', {}, { message: 'Newer', code: 'conflict', status: 409 }],
+  [403, '[]', {}, { message: 'Drive refused this operation.', details: [] }],
+  [429, '{"code":"slow"}', { 'retry-after': '120' }, { code: 'slow', retryAfterMs: 120_000 }],
+  [503, '', { 'retry-after': 'soon' }, { status: 503, retryAfterMs: 0 }],
+  [502, '<html>', {}, { status: 502, code: 'network', message: 'Drive returned an unexpected response.' }],
+  [200, ' '.repeat(4 * 1024 ** 2 + 1), {}, { status: 502, message: 'Drive response was too large.' }],
+])('understands a refusal with %i %.40s', async (status, body, headers, failure) => {
+  server.fail(/./, { status, body, headers });
+  await expect(ask()).rejects.toMatchObject(failure);
+});
+
+it('reads dates to wait for, empty answers, and the longest that is allowed', async () => {
+  server.fail(/./, { status: 429, headers: { 'retry-after': soon() } }, { status: 204, body: '' });
+  const refusal = (await ask().catch((error) => error)) as NativeDriveError;
+  expect(refusal.retryAfterMs).toBeGreaterThan(50_000);
+  expect(await ask()).toEqual({});
+  server.fail(/./, { status: 200, body: `1${' '.repeat(4 * 1024 ** 2 - 1)}` });
+  expect(await ask()).toBe(1);
+});
+
+it('sends a range of a file exactly, and none through a link', async () => {
+  const folder = temporaryFolder();
+  const bytes = randomBytes(5_000_000);
+  const filePath = join(folder, 'a');
+  writeFileSync(filePath, bytes);
+  symlinkSync(filePath, join(folder, 'link'));
+  const session = server.session({ maxBytes: 10_000_000 });
+  server.partSize = 4_999_990;
+  const body = { purpose: 'drive', filename: 'a', byte_size: 4_999_990, context: {} };
+  const { upload_session } = (await nativeDriveRequest(session, '/api/v1/uploads/sessions', 'POST', body)) as {
+    upload_session: { token: string };
+  };
+  const part = `/api/v1/uploads/sessions/${upload_session.token}/parts/1`;
+  const heard: number[] = [];
+  const range = { filePath, start: 7, end: 4_999_996, progress: (sent: number) => heard.push(sent) };
+  await nativeDriveRequest(session, part, 'PUT', range);
+  expect(server.sessions.get(upload_session.token)?.parts.get(1)?.equals(bytes.subarray(7, 4_999_997))).toBe(true);
+  expect([heard[0], heard.at(-1)]).toEqual([262_144, 4_999_990]);
+  const linked = { ...range, filePath: join(folder, 'link') };
+  await expect(nativeDriveRequest(session, part, 'PUT', linked)).rejects.toMatchObject({ code: 'invalid_file' });
+  const longer = { ...range, end: 5_000_010 };
+  await expect(nativeDriveRequest(session, part, 'PUT', longer)).rejects.toMatchObject({ code: 'file_unavailable' });
+  const abort = new AbortController();
+  const stopped = { ...range, progress: () => abort.abort() };
+  await expect(nativeDriveRequest(session, part, 'PUT', stopped, abort.signal)).rejects.toThrow('Cancelled.');
+});

@@ -1,0 +1,167 @@
+import http from 'node:http';
+import https from 'node:https';
+import type { DriveSession } from '../../../common/driveHostRecords';
+import { isRecord } from '../../../common/isRecord';
+import { normalizeDriveOrigin } from './driveOrigin';
+import { cancelled, interrupted, NativeDriveError } from './NativeDriveError';
+import { type FileRange, openForSending, sendFileRange } from './sendFileRange';
+
+export type DriveMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
+const API = '/api/v1/';
+const LONGEST_SILENCE_MS = 180_000;
+const LARGEST_ANSWER = 4 * 1024 ** 2;
+
+/** Shorter than servers keep an idle connection: one that they have just closed would fail what is sent next. */
+const kept = { keepAlive: true, timeout: 4000 };
+const clients = {
+  'http:': { request: http.request, agent: new http.Agent(kept) },
+  'https:': { request: https.request, agent: new https.Agent(kept) },
+};
+
+interface Answer {
+  status: number;
+  retryAfter: string | undefined;
+  text: string;
+}
+
+function addressOf(session: DriveSession, path: string): URL {
+  const origin = normalizeDriveOrigin(session.origin);
+  const address = URL.parse(path, origin);
+  if (address?.origin !== origin || !address.pathname.startsWith(API))
+    throw new NativeDriveError('Invalid Drive endpoint.', { code: 'invalid_endpoint' });
+  return address;
+}
+
+const isFileRange = (body: object | undefined): body is FileRange => body !== undefined && 'filePath' in body;
+
+function headersOf(session: DriveSession, body: FileRange | string | undefined): http.OutgoingHttpHeaders {
+  const length = typeof body === 'object' ? body.end - body.start + 1 : body && Buffer.byteLength(body);
+  return {
+    Authorization: `Bearer ${session.sessionId}`,
+    'Content-Type': typeof body === 'object' ? 'application/octet-stream' : 'application/json',
+    'X-Client-Platform': 'desktop',
+    'X-Desktop-Client': 'Dadizi',
+    ...(length === undefined ? {} : { 'Content-Length': length }),
+  };
+}
+
+function readAnswer(response: http.IncomingMessage): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const parts: Buffer[] = [];
+    let length = 0;
+    response.on('data', (part: Buffer) => {
+      parts.push(part);
+      length += part.length;
+      if (length > LARGEST_ANSWER) reject(new NativeDriveError('Drive response was too large.', { status: 502 }));
+    });
+    response.on('error', () => reject(interrupted()));
+    response.on('end', () =>
+      resolve({
+        status: response.statusCode ?? 0,
+        retryAfter: response.headers['retry-after'],
+        text: Buffer.concat(parts).toString('utf8'),
+      }),
+    );
+  });
+}
+
+/** Sends and reads. A refusal needn't wait for the rest of the file, and counts more than the line that it closed. */
+async function exchange(
+  address: URL,
+  options: http.RequestOptions,
+  send: (request: http.ClientRequest) => Promise<void>,
+): Promise<Answer> {
+  const { request: start, agent } = clients[address.protocol as keyof typeof clients];
+  const request = start(address, { ...options, agent, timeout: LONGEST_SILENCE_MS });
+  try {
+    return await new Promise((resolve, reject) => {
+      let isAnswered = false;
+      const fail = (error: unknown) => {
+        if (!isAnswered) reject(error);
+      };
+      request.on('response', (response) => {
+        isAnswered = true;
+        readAnswer(response).then(resolve, reject);
+      });
+      request.on('timeout', () => request.destroy());
+      request.on('error', fail);
+      request.on('close', () => fail(interrupted()));
+      send(request).then(
+        () => request.end(),
+        // What can't be read isn't sent to its end; a line that broke has told so itself.
+        (error) => {
+          if (error instanceof NativeDriveError) reject(error);
+        },
+      );
+    });
+  } catch (error) {
+    request.destroy();
+    throw error;
+  } finally {
+    if (!request.writableFinished) request.destroy();
+  }
+}
+
+/** Seconds, or the date from which on the server wants to be asked again. */
+function retryAfterMsOf(text: string | undefined): number {
+  const seconds = Number(text);
+  if (seconds > 0) return seconds * 1000;
+  return Math.max(0, Date.parse(text ?? '') - Date.now()) || 0;
+}
+
+function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveError {
+  const { error, code } = (isRecord(body) && !Array.isArray(body) ? body : {}) as { error?: unknown; code?: unknown };
+  const reason: Record<string, unknown> = isRecord(error) ? error : {};
+  const message = [error, reason.message].find((text) => typeof text === 'string');
+  const named = [reason.code, code].find((text) => typeof text === 'string');
+  return new NativeDriveError((message as string | undefined) ?? 'Drive refused this operation.', {
+    status,
+    code: (named as string | undefined) ?? 'refused',
+    retryAfterMs: retryAfterMsOf(retryAfter),
+    details: body,
+  });
+}
+
+function read(answer: Answer): unknown {
+  const { status, text } = answer;
+  let body: unknown = {};
+  try {
+    if (text) body = JSON.parse(text);
+  } catch {
+    throw new NativeDriveError('Drive returned an unexpected response.', { status });
+  }
+  if (status >= 200 && status <= 299) return body;
+  throw refusalOf(body, answer);
+}
+
+/** Asks the tenant's server with the session that the page has handed over. Fails with a `NativeDriveError`. */
+export async function nativeDriveRequest(
+  session: DriveSession,
+  path: string,
+  method: DriveMethod,
+  body?: FileRange | Record<string, unknown>,
+  signal?: AbortSignal,
+): Promise<unknown> {
+  if (method !== 'GET' && !session.canWrite) {
+    const message = 'You no longer have permission to upload or change Drive files.';
+    throw new NativeDriveError(message, { status: 403, code: 'forbidden' });
+  }
+  const address = addressOf(session, path);
+  if (signal?.aborted) throw cancelled();
+  const content = isFileRange(body) ? body : body && JSON.stringify(body);
+  const file = typeof content === 'object' ? await openForSending(content.filePath) : null;
+  try {
+    const options = { method, headers: headersOf(session, content), signal };
+    const answer = await exchange(address, options, async (request) => {
+      if (file) await sendFileRange(request, file, content as FileRange);
+      else if (content) request.write(content);
+    });
+    return read(answer);
+  } catch (error) {
+    if (signal?.aborted) throw cancelled();
+    throw error instanceof NativeDriveError ? error : interrupted();
+  } finally {
+    file?.close().catch(() => {});
+  }
+}

@@ -1,0 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import { basename, join } from 'node:path';
+import { app, type BrowserWindow, dialog, shell } from 'electron';
+import type { ZipDestination } from '../../../common/driveHostRecords';
+import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
+import { hostLog } from '../../hostLog';
+import { redactForLog } from '../redactForLog';
+import { safeFileName } from '../safeFileName';
+import { downloadToFile, type FileDownload } from './downloadToFile';
+
+const MOST_DESTINATIONS = 100;
+/** Leaves room for the ending. */
+const LONGEST_NAME = 251;
+
+export function zipFileName(name: unknown): string {
+  const safe = safeFileName(name, LONGEST_NAME);
+  return /\.zip$/i.test(safe) ? safe : `${safe}.zip`;
+}
+
+const reasonOf = (error: unknown) => redactForLog((error as Error | null)?.message ?? error);
+
+/** Saves zips that the server has made where the person chose. */
+export class ZipSaver {
+  /** The oldest first. */
+  private readonly destinations = new Map<string, string>();
+  private readonly saving = new Map<string, FileDownload>();
+
+  constructor(private readonly tellProgress: (id: string, percent: number) => void) {}
+
+  isSaving = (): boolean => this.saving.size > 0;
+
+  async choose(win: BrowserWindow, name: string): Promise<ZipDestination | null> {
+    const { canceled, filePath } = await dialog.showSaveDialog(win, {
+      defaultPath: join(app.getPath('downloads'), zipFileName(name)),
+      properties: ['createDirectory', 'showOverwriteConfirmation'],
+    });
+    if (canceled || !filePath) return null;
+    const id = randomUUID();
+    this.destinations.set(id, filePath);
+    for (const old of [...this.destinations.keys()]) {
+      if (this.destinations.size <= MOST_DESTINATIONS) break;
+      if (!this.saving.has(old)) this.destinations.delete(old);
+    }
+    return { id, name: basename(filePath) };
+  }
+
+  async save(id: string, url: string): Promise<{ saved: boolean }> {
+    const destination = this.destinations.get(id);
+    if (!destination) throw new Error('Choose where to save this zip first.');
+    if (!isAllowedDriveUrl(url)) throw new Error('This download address is not allowed.');
+    if (this.saving.has(id)) throw new Error('This zip is already being saved.');
+    const download = downloadToFile({
+      url,
+      destination,
+      mayFollow: isAllowedDriveUrl,
+      onProgress: (percent) => this.tellProgress(id, percent),
+      onCleanupError: (error) => hostLog.error(`[Drive/zip] Temporary file cleanup: ${reasonOf(error)}`),
+    });
+    this.saving.set(id, download);
+    try {
+      const saved = await download.done;
+      this.tellProgress(id, saved ? 100 : 0);
+      if (saved) hostLog.info('[Drive/zip] Saved');
+      return { saved };
+    } catch (error) {
+      this.tellProgress(id, 0);
+      hostLog.error(`[Drive/zip] Save failed: ${reasonOf(error)}`);
+      throw new Error('The zip could not be saved.');
+    } finally {
+      this.saving.delete(id);
+    }
+  }
+
+  cancel = (id: string): void => this.saving.get(id)?.cancel();
+
+  reveal(id: string): void {
+    const path = this.destinations.get(id);
+    if (!path) throw new Error('This zip was not saved on this computer.');
+    shell.showItemInFolder(path);
+  }
+
+  clear(): void {
+    for (const download of this.saving.values()) download.cancel();
+    this.destinations.clear();
+  }
+}

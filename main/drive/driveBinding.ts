@@ -1,0 +1,188 @@
+import { app, dialog } from 'electron';
+import type { DriveSession, DriveSnapshot } from '../../common/driveHostRecords';
+import { hostTranslator } from '../hostTranslator';
+import { getMainWindow } from '../startup/hostState';
+import { normalizeDriveOrigin } from './client/driveOrigin';
+import { NativeDriveError } from './client/NativeDriveError';
+import { ZipSaver } from './downloads/ZipSaver';
+import { UploadQueue } from './uploads/UploadQueue';
+import { onCopyUploaded, onCopyUploadFailed } from './workingCopies/copyUploads';
+import { WorkingCopyStore } from './workingCopies/WorkingCopyStore';
+
+interface DriveBinding {
+  session: DriveSession | null;
+  queue: UploadQueue | null;
+  store: WorkingCopyStore | null;
+}
+
+/** The account that the host works for. It changes in `afterEarlier` alone. */
+export const driveBinding: DriveBinding = { session: null, queue: null, store: null };
+
+/** Bindings and sign-outs, one after the other. */
+let chain: Promise<unknown> = Promise.resolve();
+
+const SNAPSHOT_MS = 100;
+/** A folder of thousands takes the page longer to read than that. */
+const ROWS_PER_MS = 20;
+let isSnapshotDue = false;
+
+/** A page that is only loading asks for all of it by itself. */
+function tellPage(channel: string, ...values: unknown[]): void {
+  const win = getMainWindow();
+  if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
+}
+
+export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
+
+export function driveSnapshot(): DriveSnapshot {
+  const { session, queue, store } = driveBinding;
+  return {
+    ...(session && { accountId: session.accountId, origin: session.origin }),
+    transfers: queue?.snapshot() ?? [],
+    copies: store?.snapshot() ?? [],
+  };
+}
+
+export function scheduleSnapshot(): void {
+  if (isSnapshotDue) return;
+  isSnapshotDue = true;
+  const send = () => {
+    isSnapshotDue = false;
+    tellPage('drive:snapshot', driveSnapshot());
+  };
+  setTimeout(send, Math.max(SNAPSHOT_MS, (driveBinding.queue?.size ?? 0) / ROWS_PER_MS));
+}
+
+export const hasRunningDriveUploads = (): boolean => driveBinding.queue?.hasWork() ?? false;
+/** Whether a transfer runs or waits. */
+export const isDriveBusy = (): boolean => hasRunningDriveUploads() || zipSaver.isSaving();
+
+/** Fails as the last binding did, so that nobody works with half of one. */
+export const whenDriveSettled = (): Promise<unknown> => chain;
+
+/** Runs once the steps before have ended, however they did. */
+function afterEarlier<Result>(step: () => Promise<Result>): Promise<Result> {
+  return chain.then(step, step);
+}
+
+export function boundSession(): DriveSession {
+  if (!driveBinding.session) throw new Error('Sign in to use Drive.');
+  return driveBinding.session;
+}
+
+/** What a handler works with; it must ask `isStillBound` after every wait. */
+export function readyBinding(right: 'write' | 'edit') {
+  const session = boundSession();
+  const { queue, store } = driveBinding;
+  if (!session.canWrite || (right === 'edit' && !session.canEdit))
+    throw new Error('You no longer have permission to upload or edit Drive files.');
+  if (!queue || !store) throw new Error('Drive is not ready. Please reconnect and try again.');
+  return { session, queue, store };
+}
+
+export const isStillBound = (part: UploadQueue | WorkingCopyStore): boolean =>
+  driveBinding.queue === part || driveBinding.store === part;
+
+const isSameAccount = (one: DriveSession | null, other: DriveSession) =>
+  one?.origin === other.origin && one.accountId === other.accountId;
+
+async function bindDriveAccount(session: DriveSession): Promise<void> {
+  const { origin, accountId } = session;
+  const store = new WorkingCopyStore(app.getPath('userData'), `${origin}:${accountId}`, scheduleSnapshot);
+  try {
+    await store.load();
+  } catch (error) {
+    store.close();
+    throw error;
+  }
+  driveBinding.store = store;
+  driveBinding.queue = new UploadQueue({
+    session() {
+      const bound = driveBinding.session;
+      if (!bound) throw new NativeDriveError('Sign in to use Drive.', { code: 'account' });
+      if (!isSameAccount(bound, session)) throw new NativeDriveError('The account changed.', { code: 'account' });
+      return bound;
+    },
+    changed: scheduleSnapshot,
+    authNeeded: () => tellPage('drive:auth-needed'),
+    completed: async (job) => {
+      if (isStillBound(store)) await onCopyUploaded(store, job);
+    },
+    failed: async (job, error) => {
+      if (isStillBound(store)) await onCopyUploadFailed(store, job, error);
+    },
+  });
+}
+
+function forgetBinding(): void {
+  driveBinding.store?.close();
+  Object.assign(driveBinding, { session: null, queue: null, store: null });
+  scheduleSnapshot();
+}
+
+/** The page calls this at every start and for every new token: the account's uploads go on with it. */
+export async function bindDriveSession(given: DriveSession): Promise<DriveSnapshot> {
+  const session = { ...given, origin: normalizeDriveOrigin(given.origin) };
+  const step = afterEarlier(async () => {
+    const { queue, store } = driveBinding;
+    if (queue && store && isSameAccount(driveBinding.session, session)) {
+      driveBinding.session = session;
+      return;
+    }
+    zipSaver.clear();
+    try {
+      queue?.dispose();
+      await store?.signout(false);
+    } finally {
+      forgetBinding();
+    }
+    driveBinding.session = session;
+    await bindDriveAccount(session);
+  });
+  chain = step;
+  await step;
+  scheduleSnapshot();
+  return driveSnapshot();
+}
+
+/** Whether the person gives up what they have changed here and not uploaded. */
+async function agreesToDiscard(): Promise<boolean> {
+  const win = getMainWindow();
+  if (!win || win.isDestroyed()) return false;
+  const { response } = await dialog.showMessageBox(win, {
+    type: 'warning',
+    message: hostTranslator.__('drive_signout_title'),
+    detail: hostTranslator.__('drive_signout_detail'),
+    buttons: [hostTranslator.__('drive_keep_working'), hostTranslator.__('drive_discard_signout')],
+    defaultId: 0,
+    cancelId: 0,
+  });
+  return response === 1;
+}
+
+/** `chosen`: the person signs out now and can be asked. False when they keep working. */
+export function endDriveBinding(chosen: boolean): Promise<boolean> {
+  const step = afterEarlier(async () => {
+    const { session, queue, store } = driveBinding;
+    if (!session) return true;
+    const mustAsk = chosen && (await store?.holdsWork());
+    if (mustAsk && !(await agreesToDiscard())) return false;
+    try {
+      queue?.dispose();
+      // Without a question nothing goes that was changed in the meantime.
+      await store?.signout(Boolean(mustAsk));
+    } catch (error) {
+      forgetBinding();
+      if (chosen) {
+        driveBinding.session = session;
+        await bindDriveAccount(session);
+      }
+      throw error;
+    }
+    forgetBinding();
+    zipSaver.clear();
+    return true;
+  });
+  chain = step.catch(() => {});
+  return step;
+}

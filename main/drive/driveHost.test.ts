@@ -1,0 +1,333 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
+import { rememberServedFile } from '../servedFiles';
+import { hostState } from '../startup/hostState';
+import { relaunchApp } from '../startup/relaunchApp';
+import { app, BrowserWindow, dialog, ipcMain, resetShell, shell } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { installDriveQuitGuard } from './driveQuitGuard';
+import { installDriveIpcHandlers } from './installDriveIpcHandlers';
+import { TestDriveServer } from './testDriveServer';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const system = {
+  openPath: vi.fn(async (_path: string) => ''),
+  showItemInFolder: vi.fn(),
+  showOpenDialog: vi.fn(async () => ({ canceled: false, filePaths: [] as string[] })),
+  showSaveDialog: vi.fn(async (_win: object, _options: { defaultPath: string }) => ({ canceled: true, filePath: '' })),
+};
+Object.assign(shell, { openPath: system.openPath, showItemInFolder: system.showItemInFolder });
+Object.assign(dialog, { showOpenDialog: system.showOpenDialog, showSaveDialog: system.showSaveDialog });
+
+let server: TestDriveServer;
+let win: BrowserWindow;
+const ask = <Answer = void>(channel: string, payload: object = {}) =>
+  fromPage(win, `drive:${channel}`, payload) as Promise<Answer>;
+const bind = (more: Partial<DriveSession> = {}) => ask<DriveSnapshot>('session', server.session(more));
+const snapshot = () => {
+  const told = win.webContents.sent.filter(([channel]) => channel === 'drive:snapshot').at(-1);
+  return (told?.[1] ?? { transfers: [], copies: [] }) as DriveSnapshot;
+};
+const shownCopy = (expected: Partial<WorkingCopy>) =>
+  vi.waitFor(() => expect(snapshot().copies[0]).toMatchObject(expected));
+const shownUpload = (expected: Partial<TransferRow>, at = 0) =>
+  vi.waitFor(() => expect(snapshot().transfers[at]).toMatchObject(expected));
+
+beforeEach(async () => {
+  resetShell();
+  app.userData = temporaryFolder();
+  server = new TestDriveServer();
+  await server.start();
+  win = new BrowserWindow();
+  win.visible = true;
+  hostState.mainWindow = win as never;
+  if (!ipcMain.requests.has('drive:session')) installDriveIpcHandlers();
+  vi.clearAllMocks();
+});
+afterEach(async () => {
+  await ask('signout', { chosen: false });
+  server.stop();
+});
+
+/** A file of the drive, at this version. */
+function offer(name: string, content: string, { version = '1', item = 'i', size = content.length, more = {} } = {}) {
+  const path = `GET drive/drives/d/items/${item}`;
+  const record = { id: item, drive_id: 'd', name, kind: 'file', role: 'editor', current_version_id: version, ...more };
+  const url = `${server.origin}/file/${item}`;
+  server.answers.set(path, (_, answer) => answer.end(JSON.stringify({ item: record })));
+  server.answers.set(`${path}/download`, (_, answer) =>
+    answer.end(JSON.stringify({ url, version_id: version, byte_size: size })),
+  );
+  server.answers.set(`GET /file/${item}`, (_, answer) => answer.end(content));
+}
+const edit = (itemId = 'i') => ask('edit', { driveId: 'd', itemId });
+const openedPath = (at = -1) => system.openPath.mock.calls.at(at)?.[0] as string;
+const accountFolder = () =>
+  join(app.userData, 'DriveWorkingCopies', readdirSync(join(app.userData, 'DriveWorkingCopies'))[0] ?? '');
+const version = { note: '', force: false, saveAs: null };
+
+describe('the account', () => {
+  it('answers the main page alone, and nobody before a sign-in', async () => {
+    const event = { sender: new BrowserWindow().webContents, senderFrame: { url: 'file:///app', parent: null } };
+    await expect(ipcMain.requests.get('drive:session')?.(event, server.session())).rejects.toThrow(
+      'Drive is only available in the main app.',
+    );
+    await expect(ask('drop', { paths: 7 })).rejects.toThrow('Sign in to use Drive.');
+    expect(await ask('signout', { chosen: true })).toBe(true);
+    await expect(bind({ maxBytes: 21 * 1024 ** 3 })).rejects.toThrow('Invalid file operation.');
+    await expect(bind({ origin: 'http://acme.example' })).rejects.toThrow('Invalid server address.');
+  });
+
+  it('goes on with a new session, and ends its uploads for another account', async () => {
+    const [one, two] = ['one.txt', 'two.txt'].map((name) => join(temporaryFolder(), name)) as [string, string];
+    for (const path of [one, two]) writeFileSync(path, 'x'.repeat(1500));
+    system.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [one, two] });
+    await bind();
+    const release = server.hold('PUT');
+    await ask('pick', { driveId: 'd', parentId: null, folders: false });
+    await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
+    expect((await bind({ sessionId: 'token-2' })).transfers).toHaveLength(2);
+    release();
+    await shownUpload({ status: 'complete' }, 1);
+    expect(server.headers.at(-1)?.authorization).toBe('Bearer token-2');
+
+    const holdAgain = server.hold('PUT');
+    await ask('pick', { driveId: 'd', parentId: null, folders: false });
+    await vi.waitFor(() => expect(server.sessions.size).toBe(4));
+    expect(await bind({ accountId: '8' })).toMatchObject({ accountId: '8', transfers: [] });
+    await vi.waitFor(() => expect(server.sessions.size).toBe(2));
+    holdAgain();
+  });
+
+  it('uploads no file that nobody has given to the page', async () => {
+    const path = join(temporaryFolder(), 'secret');
+    writeFileSync(path, 'x');
+    await bind();
+    const drop = () => ask('drop', { driveId: 'd', parentId: 'p', paths: [path] });
+    await expect(drop()).rejects.toThrow('Invalid file operation.');
+    rememberServedFile(path);
+    await drop();
+    await shownUpload({ status: 'complete', parentId: 'p' });
+  });
+});
+
+describe('files that are edited here', () => {
+  it('opens one copy of a file, whatever it is called, and keeps it when the server has a newer one', async () => {
+    await bind();
+    offer(`../../${'é'.repeat(200)}.txt`, 'first');
+    await Promise.all([edit(), edit()]);
+    expect(system.openPath).toHaveBeenCalledTimes(1);
+    const path = openedPath();
+    expect(dirname(dirname(path))).toBe(accountFolder());
+    expect(Buffer.byteLength(basename(path))).toBeLessThan(240);
+    expect(path).toMatch(/é\.txt$/);
+    // Another file whose name differs in its case alone has a folder of its own.
+    offer(basename(path).toUpperCase(), 'other', { item: 'j' });
+    await edit('j');
+    expect(dirname(openedPath())).not.toBe(dirname(path));
+
+    writeFileSync(path, 'mine');
+    await shownCopy({ changed: true, status: 'ready' });
+    offer('a.txt', 'theirs', { version: '2' });
+    await edit();
+    expect([openedPath(), readFileSync(path, 'utf8')]).toEqual([path, 'mine']);
+    await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
+  });
+
+  it.each([
+    ['con.txt', {}, 'This file cannot be edited on this computer.'],
+    ['a.exe', {}, 'This file cannot be edited on this computer.'],
+    ['a.txt', { more: { role: 'viewer' } }, 'This file cannot be edited on this computer.'],
+    ['a.txt', { size: 99 }, 'The downloaded file is incomplete. Please try again.'],
+    ['a.txt', { item: 'away' }, 'Could not download the working copy.'],
+  ])('refuses %s %o', async (name, options, problem) => {
+    await bind();
+    offer(name, 'text', options);
+    server.answers.set('GET /file/away', (_, answer) => answer.writeHead(404).end());
+    await expect(edit('item' in options ? options.item : 'i')).rejects.toThrow(problem);
+    expect(readdirSync(accountFolder())).toEqual(['index.json']);
+  });
+
+  it('follows redirects to safe places alone', async () => {
+    await bind();
+    offer('a.txt', 'text');
+    const leadTo = (Location: string) =>
+      server.answers.set('GET /file/i', (_, answer) => answer.writeHead(302, { Location }).end());
+    leadTo('http://files.example/a');
+    await expect(edit()).rejects.toThrow('Invalid download redirect.');
+    leadTo('/file/i');
+    await expect(edit()).rejects.toThrow('Invalid download redirect.');
+    server.answers.set('GET /file/there', (_, answer) => answer.end('text'));
+    leadTo('/file/there');
+    await edit();
+    expect(readFileSync(openedPath(), 'utf8')).toBe('text');
+  });
+
+  it('uploads a new version while the person writes on', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    const path = openedPath();
+    writeFileSync(path, 'second');
+    await shownCopy({ changed: true });
+    const { id } = snapshot().copies[0] as WorkingCopy;
+    const release = server.hold('PUT');
+    await ask('version', { id, ...version, note: 'better' });
+    await expect(ask('version', { id, ...version })).rejects.toThrow('already running');
+    await expect(ask('discard', { id })).rejects.toThrow('Wait for this upload to finish');
+    writeFileSync(path, 'third');
+    release();
+    await shownUpload({ status: 'complete', name: 'a.txt' });
+    const sha256 = createHash('sha256').update('second').digest('hex');
+    const context = { item_id: 'i', base_version_id: '1', change_summary: 'better', force: 'false' };
+    expect(server.files).toMatchObject([{ sha256, purpose: 'drive_version', context }]);
+    await shownCopy({ status: 'ready', changed: true, baseVersionId: '91' });
+    expect(readdirSync(dirname(path))).toEqual(['a.txt']);
+  });
+
+  it('says when somebody else was faster, keeps both texts, and saves one under another name', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    writeFileSync(openedPath(), 'mine');
+    await shownCopy({ changed: true });
+    const { id } = snapshot().copies[0] as WorkingCopy;
+    const refusal = { error: { code: 'version_conflict', message: 'Ada changed it' } };
+    server.fail(/complete$/, { status: 409, body: refusal });
+    await ask('version', { id, ...version });
+    await shownCopy({ status: 'conflict', error: 'Ada changed it', changed: true });
+    const saveAs = { driveId: 'd', parentId: 'p', name: 'a (mine).txt' };
+    await ask('version', { id, ...version, saveAs });
+    await shownUpload({ status: 'complete', name: 'a (mine).txt' }, 1);
+    expect(server.files.at(-1)?.context).toMatchObject({ create_only: 'true', parent_id: 'p' });
+    await shownCopy({ status: 'ready', changed: true, baseVersionId: '1' });
+
+    const place = join(temporaryFolder(), 'copy.txt');
+    system.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath: place });
+    await ask('save-copy', { id });
+    expect(readFileSync(place, 'utf8')).toBe('mine');
+    await ask('discard', { id });
+    expect(readdirSync(accountFolder())).toEqual(['index.json']);
+  });
+
+  it('asks before a sign-out throws away what was changed', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    const path = openedPath();
+    writeFileSync(path, 'mine');
+    expect(await ask('signout', { chosen: true })).toBe(false);
+    expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
+    // Nobody chose this one: it stays for the account's return.
+    expect(await ask('signout', { chosen: false })).toBe(true);
+    expect(readFileSync(path, 'utf8')).toBe('mine');
+    expect((await bind()).copies).toMatchObject([{ name: 'a.txt', changed: true }]);
+    expect((await bind({ accountId: '8' })).copies).toEqual([]);
+    await bind();
+    dialog.showMessageBox.mockResolvedValueOnce({ response: 1 });
+    expect(await ask('signout', { chosen: true })).toBe(true);
+    expect(existsSync(path)).toBe(false);
+  });
+
+  it('keeps a copy that is open in a program, and no other that is unchanged', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    offer('b.txt', 'first', { item: 'j' });
+    await edit();
+    await edit('j');
+    const lock = join(dirname(openedPath(0)), '.~lock.a.txt#');
+    writeFileSync(lock, '');
+    await ask('signout', { chosen: false });
+    expect([0, 1].map((at) => existsSync(openedPath(at)))).toEqual([true, false]);
+    rmSync(lock);
+  });
+
+  it('goes on without a damaged list, and opens nothing that it names elsewhere', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    const path = openedPath();
+    writeFileSync(path, 'mine');
+    await ask('signout', { chosen: false });
+    const index = join(accountFolder(), 'index.json');
+    const [entry] = JSON.parse(readFileSync(index, 'utf8'));
+    const elsewhere = join(temporaryFolder(), 'b.txt');
+    writeFileSync(elsewhere, 'not ours');
+    const id = entry.id.replace(/^./, '0');
+    mkdirSync(join(accountFolder(), id));
+    writeFileSync(index, JSON.stringify([entry, { ...entry, id, filePath: elsewhere }, { ...entry, id: '..' }, null]));
+    expect((await bind()).copies).toHaveLength(1);
+    await ask('signout', { chosen: false });
+    writeFileSync(index, '{"half":');
+    expect((await bind()).copies).toEqual([]);
+    expect(readFileSync(path, 'utf8')).toBe('mine');
+    expect(readdirSync(accountFolder()).filter((name) => name.startsWith('index-damaged-'))).toHaveLength(1);
+  });
+});
+
+describe('zips', () => {
+  const save = (destinationId: string, url: string) => ask<{ saved: boolean }>('zip-save', { destinationId, url });
+
+  it('saves where the person chose, and forgets the places with the account', async () => {
+    await bind();
+    const filePath = join(temporaryFolder(), 'Plans.zip');
+    expect(await ask('zip-destination', { name: 'a/Plans.' })).toBeNull();
+    expect(basename(system.showSaveDialog.mock.calls[0]?.[1].defaultPath ?? '')).toBe('Plans.zip');
+    system.showSaveDialog.mockResolvedValue({ canceled: false, filePath });
+    const { id } = await ask<{ id: string }>('zip-destination', { name: 'PLANS.ZIP' });
+    await expect(save(id, 'http://files.example/a')).rejects.toThrow('This download address is not allowed.');
+    server.answers.set('GET /zip', (_, answer) => answer.end('zipped'));
+    expect(await save(id, `${server.origin}/zip`)).toEqual({ saved: true });
+    expect(readFileSync(filePath, 'utf8')).toBe('zipped');
+    await ask('zip-reveal', { destinationId: id });
+    expect(system.showItemInFolder).toHaveBeenCalledWith(filePath);
+    const told = win.webContents.sent.filter(([channel]) => channel === 'drive:zip-progress');
+    expect(told.at(-1)).toEqual(['drive:zip-progress', { id, percent: 100 }]);
+
+    server.answers.set('GET /slow', (_, answer) => void answer.writeHead(200, { 'content-length': 9 }).write('half'));
+    const stopped = save(id, `${server.origin}/slow`);
+    await vi.waitFor(() => expect(readdirSync(dirname(filePath))).toHaveLength(2));
+    await ask('zip-cancel', { destinationId: id });
+    expect(await stopped).toEqual({ saved: false });
+    await ask('signout', { chosen: true });
+    await expect(ask('zip-reveal', { destinationId: id })).rejects.toThrow('This zip was not saved on this computer.');
+    expect([readdirSync(dirname(filePath)), readFileSync(filePath, 'utf8')]).toEqual([['Plans.zip'], 'zipped']);
+  });
+});
+
+it('asks before a quit ends an upload, and quits as it was asked to', async () => {
+  installDriveQuitGuard();
+  const quits = vi.fn();
+  app.on('will-quit', quits);
+  await bind();
+  const path = join(temporaryFolder(), 'a');
+  writeFileSync(path, 'x');
+  system.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [path] });
+  const release = server.hold('PUT');
+  await ask('pick', { driveId: 'd', parentId: null, folders: false });
+  let answer = (_response: number) => {};
+  dialog.showMessageBox.mockImplementation(
+    () => new Promise((resolve) => (answer = (response) => resolve({ response }))),
+  );
+  app.quit();
+  // One question, however often it is asked to quit.
+  app.quit();
+  expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
+  answer(0);
+  await vi.waitFor(() => {
+    relaunchApp();
+    expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
+  });
+  expect(quits).not.toHaveBeenCalled();
+  answer(1);
+  await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
+  release();
+  await shownUpload({ status: 'complete' });
+  app.quit();
+  expect([dialog.showMessageBox.mock.calls.length, quits.mock.calls.length]).toEqual([2, 2]);
+});

@@ -1,0 +1,123 @@
+import { app, dialog, ipcMain } from 'electron';
+import type { UploadTarget } from '../../common/driveHostRecords';
+import { hostLog } from '../hostLog';
+import { fromMainWindow, mayUse } from '../ipc/pageMessages';
+import { isServedFile } from '../servedFiles';
+import { getMainWindow } from '../startup/hostState';
+import {
+  bindDriveSession,
+  boundSession,
+  driveBinding,
+  endDriveBinding,
+  isStillBound,
+  readyBinding,
+  whenDriveSettled,
+  zipSaver,
+} from './driveBinding';
+import { checkDrivePayload, type DriveChannel } from './drivePayloads';
+import { redactForLog } from './redactForLog';
+import { collectUploadFiles } from './uploads/collectUploadFiles';
+import { onCopyUploadCancelled } from './workingCopies/copyUploads';
+import { discardCopy, editDriveFile, saveCopyElsewhere, uploadNewVersion } from './workingCopies/workingCopyHandlers';
+
+async function uploadPaths(paths: string[], target: UploadTarget): Promise<void> {
+  const { queue } = readyBinding('write');
+  const files = await collectUploadFiles(paths);
+  if (!isStillBound(queue)) throw new Error('The account changed.');
+  queue.add(files, target);
+}
+
+async function pickAndUpload(payload: unknown): Promise<void> {
+  const { queue } = readyBinding('write');
+  const { folders, ...target } = checkDrivePayload('drive:pick', payload);
+  const win = getMainWindow();
+  if (!win) return;
+  const { canceled, filePaths } = await dialog.showOpenDialog(win, {
+    properties: [folders ? 'openDirectory' : 'openFile', 'multiSelections'],
+  });
+  if (canceled || filePaths.length === 0) return;
+  if (!isStillBound(queue)) throw new Error('The account changed.');
+  await uploadPaths(filePaths, target);
+}
+
+async function uploadDropped(payload: unknown): Promise<void> {
+  readyBinding('write');
+  const { paths, ...target } = checkDrivePayload('drive:drop', payload);
+  // A fault in the page must not send away what nobody has dropped there.
+  if (!paths.every(isServedFile)) throw new Error('Invalid file operation.');
+  await uploadPaths(paths, target);
+}
+
+async function cancelUpload(payload: unknown): Promise<void> {
+  const { id } = checkDrivePayload('drive:cancel', payload);
+  const { queue, store } = driveBinding;
+  const job = queue?.find(id);
+  if (!queue || !store || !job) return;
+  await queue.cancel(id);
+  if (job.row.status === 'cancelled' && isStillBound(store)) await onCopyUploadCancelled(store, job);
+}
+
+async function retryUpload(payload: unknown): Promise<void> {
+  const { id } = checkDrivePayload('drive:retry', payload);
+  const job = driveBinding.queue?.find(id);
+  const { queue, store } = readyBinding(job?.copyId ? 'edit' : 'write');
+  if (job?.row.status !== 'failed') return;
+  if (job.copyId) await store.mark(job.copyId, 'uploading', null);
+  queue.retry(id);
+}
+
+type Handler = (payload: unknown) => unknown;
+
+/** No call sees a binding that is half made or half taken down. */
+const settled =
+  (handler: Handler): Handler =>
+  async (payload) => {
+    await whenDriveSettled();
+    return handler(payload);
+  };
+
+const handlers: Record<DriveChannel, Handler> = {
+  'drive:session': (payload) => bindDriveSession(checkDrivePayload('drive:session', payload)),
+  'drive:signout': (payload) => endDriveBinding(checkDrivePayload('drive:signout', payload).chosen),
+  'drive:pick': settled(pickAndUpload),
+  'drive:drop': settled(uploadDropped),
+  'drive:cancel': settled(cancelUpload),
+  'drive:retry': settled(retryUpload),
+  'drive:edit': settled((payload) => editDriveFile(checkDrivePayload('drive:edit', payload))),
+  'drive:version': settled((payload) => {
+    readyBinding('edit');
+    return uploadNewVersion(checkDrivePayload('drive:version', payload));
+  }),
+  'drive:discard': settled((payload) => discardCopy(checkDrivePayload('drive:discard', payload).id)),
+  'drive:save-copy': settled((payload) => saveCopyElsewhere(checkDrivePayload('drive:save-copy', payload).id)),
+  'drive:zip-destination': settled((payload) => {
+    boundSession();
+    const { name } = checkDrivePayload('drive:zip-destination', payload);
+    const win = getMainWindow();
+    return win && zipSaver.choose(win, name);
+  }),
+  'drive:zip-save': settled((payload) => {
+    boundSession();
+    const { destinationId, url } = checkDrivePayload('drive:zip-save', payload);
+    return zipSaver.save(destinationId, url);
+  }),
+  'drive:zip-cancel': (payload) => zipSaver.cancel(checkDrivePayload('drive:zip-cancel', payload).destinationId),
+  'drive:zip-reveal': (payload) => zipSaver.reveal(checkDrivePayload('drive:zip-reveal', payload).destinationId),
+};
+
+/** The drive's work on this computer: uploads, files that are edited here, zips that are saved here. */
+export function installDriveIpcHandlers(): void {
+  for (const [channel, handler] of Object.entries(handlers)) {
+    ipcMain.handle(channel, async (event, payload) => {
+      if (!mayUse(channel, fromMainWindow, event)) throw new Error('Drive is only available in the main app.');
+      try {
+        return await handler(payload);
+      } catch (error) {
+        const message = (error instanceof Error && error.message) || 'File operation failed.';
+        hostLog.warn(`[Drive] ${channel}: ${redactForLog(message)}`);
+        throw new Error(message);
+      }
+    });
+  }
+  app.on('will-quit', () => driveBinding.store?.close());
+}

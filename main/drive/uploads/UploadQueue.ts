@@ -1,0 +1,225 @@
+import { randomUUID } from 'node:crypto';
+import { rm } from 'node:fs/promises';
+import type { TransferRow, UploadTarget } from '../../../common/driveHostRecords';
+import { hostLog } from '../../hostLog';
+import { uploadSessionPath } from '../client/drivePaths';
+import { NativeDriveError } from '../client/NativeDriveError';
+import { nativeDriveRequest } from '../client/nativeDriveClient';
+import { redactForLog } from '../redactForLog';
+import type { UploadFile } from './collectUploadFiles';
+import { runUploadJob } from './runUploadJob';
+import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
+import { waitOrCancel } from './waitOrCancel';
+
+/** Uploads that send at once, and all that the server may be busy with. */
+const MOST_SENDING = 3;
+const MOST_RUNNING = 10;
+const DISPOSE_MS = 5000;
+
+/** Going on with the same session can't mend these: it is given back, and another try begins anew. */
+const endsSession = new Set(['file_changed', 'invalid_file', 'file_unavailable', 'invalid_session']);
+
+type Needed = 'session' | 'changed' | 'authNeeded';
+
+export type UploadHooks = Pick<UploadServices, Needed> &
+  Partial<Omit<UploadServices, Needed>> & {
+    completed: (job: UploadJob) => Promise<void>;
+    failed: (job: UploadJob, error: unknown) => Promise<void>;
+  };
+
+/** What an upload of a working copy says beside its file. */
+export type CopyUpload = Required<Pick<UploadJob, 'copyId' | 'uploadedHash' | 'purpose' | 'context'>>;
+
+interface RunningJob {
+  job: UploadJob;
+  controller: AbortController;
+  ended: Promise<void>;
+}
+
+const hasArrived = ({ row }: UploadJob) => row.status === 'complete';
+
+export const isUnderWay = ({ status }: TransferRow): boolean =>
+  status === 'queued' || status === 'uploading' || status === 'finishing';
+
+/** The uploads of one bound account, in the order in which they were added. */
+export class UploadQueue {
+  private readonly jobs: UploadJob[] = [];
+  private readonly running = new Map<string, RunningJob>();
+  private readonly cancels = new Map<string, Promise<boolean>>();
+  private readonly services: UploadServices;
+  private isDisposed = false;
+
+  constructor(private readonly hooks: UploadHooks) {
+    this.services = {
+      request: nativeDriveRequest,
+      wait: waitOrCancel,
+      log: (line) => hostLog.info(line),
+      now: Date.now,
+      ...hooks,
+    };
+  }
+
+  get size(): number {
+    return this.jobs.length;
+  }
+  snapshot = (): TransferRow[] => this.jobs.map(({ row }) => ({ ...row }));
+  hasWork = (): boolean => this.jobs.some(({ row }) => isUnderWay(row));
+  find = (id: string): UploadJob | undefined => this.jobs.find(({ row }) => row.id === id);
+  ofCopy = (copyId: string): UploadJob[] => this.jobs.filter((job) => job.copyId === copyId);
+
+  add(files: readonly UploadFile[], { driveId, parentId }: UploadTarget, copy?: CopyUpload): void {
+    const { maxBytes } = this.services.session();
+    for (const file of files) {
+      const { name, relativePath, size } = file;
+      const error = sizeProblem(size, maxBytes);
+      const status = error ? 'failed' : 'queued';
+      const place = { drive_id: driveId, via: 'desktop', ...(parentId === null ? {} : { parent_id: parentId }) };
+      this.jobs.push({
+        file,
+        session: null,
+        purpose: 'drive',
+        ...(copy && { ...copy, staged: true }),
+        context: { ...place, rel_path: relativePath, ...copy?.context },
+        row: { id: randomUUID(), name, relativePath, size, loaded: 0, status, error, driveId, parentId },
+      });
+    }
+    this.services.changed();
+    this.pump();
+  }
+
+  retry(id: string): void {
+    const job = this.find(id);
+    if (job?.row.status !== 'failed') return;
+    if (job.session?.status === 'failed' || job.session?.status === 'expired') job.session = null;
+    job.takesFileAnew = !job.session && !job.staged;
+    Object.assign(job.row, { status: 'queued', error: null });
+    this.services.changed();
+    this.pump();
+  }
+
+  /** False when the upload can't be cancelled any more. */
+  cancel(id: string): Promise<boolean> {
+    const earlier = this.cancels.get(id);
+    if (earlier) return earlier;
+    const cancel = this.cancelNow(id).finally(() => this.cancels.delete(id));
+    this.cancels.set(id, cancel);
+    return cancel;
+  }
+
+  private async cancelNow(id: string): Promise<boolean> {
+    const job = this.find(id);
+    if (!job) return true;
+    const { row } = job;
+    if (row.status === 'complete' || row.status === 'finishing') return false;
+    const running = this.running.get(id);
+    const mark = () => Object.assign(row, { status: 'cancelled', error: null });
+    mark();
+    this.services.changed();
+    running?.controller.abort();
+    // A session that was being opened is known only then, and an answer may have come just before.
+    await running?.ended;
+    if (hasArrived(job)) return false;
+    mark();
+    try {
+      await this.deleteSession(job);
+      job.session = null;
+    } catch {
+      const error = new NativeDriveError('Could not cancel on the server. Reconnect and cancel again.');
+      Object.assign(row, { status: 'failed', error: error.message });
+      await this.tellFailed(job, error);
+    }
+    this.services.changed();
+    this.pump();
+    return row.status === 'cancelled';
+  }
+
+  /** The server then keeps nothing of it; a session that it has forgotten is none to delete. */
+  private async deleteSession({ session }: UploadJob, signal?: AbortSignal): Promise<void> {
+    if (!session) return;
+    try {
+      await this.services.request(
+        this.services.session(),
+        uploadSessionPath(session.token),
+        'DELETE',
+        undefined,
+        signal,
+      );
+    } catch (error) {
+      if (!(error instanceof NativeDriveError) || (error.status !== 404 && error.status !== 410)) throw error;
+    }
+  }
+
+  /** The account is no longer bound: nothing goes on, and nobody waits for the server's answers. */
+  dispose(): void {
+    this.isDisposed = true;
+    for (const { controller } of this.running.values()) controller.abort();
+    for (const job of this.jobs) {
+      if (job.row.status !== 'complete' && job.row.status !== 'finishing')
+        this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
+      if (job.staged) rm(job.file.path, { force: true }).catch(() => {});
+    }
+  }
+
+  /** Starts what may start. Sessions that the server still holds open take a place, whether they go on or not. */
+  pump(): void {
+    if (this.isDisposed) return;
+    const isHeld = ({ row, session }: UploadJob) =>
+      (row.status === 'failed' || row.status === 'cancelled') &&
+      !this.running.has(row.id) &&
+      (session?.status === 'open' || session?.status === 'composing');
+    const held = this.jobs.filter(isHeld).length;
+    for (const job of this.jobs) {
+      const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
+      if (sending + held >= MOST_SENDING || this.running.size + held >= MOST_RUNNING) return;
+      if (job.row.status === 'queued' && !this.running.has(job.row.id)) this.start(job);
+    }
+  }
+
+  private start(job: UploadJob): void {
+    const running = { job, controller: new AbortController(), ended: Promise.resolve() };
+    this.running.set(job.row.id, running);
+    running.ended = this.run(job, running.controller.signal).finally(() => {
+      this.running.delete(job.row.id);
+      this.services.changed();
+      this.pump();
+    });
+  }
+
+  private async run(job: UploadJob, signal: AbortSignal): Promise<void> {
+    const changed = () => {
+      this.services.changed();
+      // The next one may send while the server puts this one together.
+      if (job.row.status === 'finishing') this.pump();
+    };
+    try {
+      await runUploadJob(job, { ...this.services, changed }, signal);
+    } catch (error) {
+      if (!signal.aborted) await this.fail(job, error);
+      return;
+    }
+    try {
+      await this.hooks.completed(job);
+    } catch (error) {
+      logFailure(error);
+      job.row.error = 'The upload completed, but the local working copy needs attention.';
+    }
+  }
+
+  private async fail(job: UploadJob, error: unknown): Promise<void> {
+    const failure = error instanceof NativeDriveError ? error : null;
+    job.row.status = 'failed';
+    job.row.error = failure?.message ?? 'Upload failed. Please try again.';
+    if (failure && endsSession.has(failure.code)) {
+      this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
+      job.session = null;
+    }
+    await this.tellFailed(job, error);
+  }
+
+  private async tellFailed(job: UploadJob, error: unknown): Promise<void> {
+    await this.hooks.failed(job, error).catch(logFailure);
+  }
+}
+
+const logFailure = (error: unknown) =>
+  hostLog.error(`[Drive/upload] ${redactForLog((error as Error | null)?.message ?? error)}`);

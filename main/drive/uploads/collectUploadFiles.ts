@@ -1,0 +1,51 @@
+import { lstat, readdir } from 'node:fs/promises';
+import { basename, join, resolve } from 'node:path';
+
+/** A local file to upload, as it was when it was chosen. */
+export interface UploadFile {
+  path: string;
+  name: string;
+  /** From the chosen folder down to the file, with slashes; the bare name of a file chosen by itself. */
+  relativePath: string;
+  size: number;
+  mtimeMs: number;
+}
+
+/** What file managers leave in folders. */
+export const SKIPPED_FILE_NAMES: readonly string[] = ['.ds_store', 'thumbs.db', 'desktop.ini'];
+
+const MOST_FILES = 10_000;
+const MOST_WAITING = 100_000;
+const DEEPEST = 64;
+
+interface Entry {
+  path: string;
+  relativePath: string;
+  depth: number;
+}
+
+/** The files at and below these paths, depth first. Links are left out, wherever they lead. */
+export async function collectUploadFiles(paths: readonly string[], limit = MOST_FILES): Promise<UploadFile[]> {
+  const files: UploadFile[] = [];
+  const seen = new Set<string>();
+  const waiting: Entry[] = paths
+    .map((path) => ({ path: resolve(path), relativePath: basename(resolve(path)), depth: 0 }))
+    .reverse();
+  for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
+    const { path, relativePath, depth } = entry;
+    const name = basename(path);
+    if (seen.has(path) || SKIPPED_FILE_NAMES.includes(name.toLowerCase())) continue;
+    seen.add(path);
+    const facts = await lstat(path);
+    if (facts.isDirectory()) {
+      if (depth >= DEEPEST) throw new Error('Folder nesting is too deep.');
+      for (const child of (await readdir(path)).reverse())
+        waiting.push({ path: join(path, child), relativePath: `${relativePath}/${child}`, depth: depth + 1 });
+      if (waiting.length > MOST_WAITING) throw new Error('Choose a smaller folder.');
+    } else if (facts.isFile()) {
+      files.push({ path, name, relativePath, size: facts.size, mtimeMs: facts.mtimeMs });
+      if (files.length > limit) throw new Error('Choose no more than 10,000 files at once.');
+    }
+  }
+  return files;
+}

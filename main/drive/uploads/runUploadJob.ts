@@ -1,0 +1,259 @@
+import { lstat } from 'node:fs/promises';
+import { type UploadSession, uploadSessionSchema } from '../client/driveAnswers';
+import { uploadSessionPath, uploadSessionsPath } from '../client/drivePaths';
+import { cancelled, NativeDriveError } from '../client/NativeDriveError';
+import type { DriveMethod } from '../client/nativeDriveClient';
+import type { FileRange } from '../client/sendFileRange';
+import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
+
+const MOST_ATTEMPTS = 6;
+/** A server that forgets every session must not be sent the same bytes for ever. */
+const MOST_FRESH_SESSIONS = 3;
+const LONGEST_WAIT_MS = 30_000;
+const SLOW_FINISH_MS = 20_000;
+const ASSEMBLING_LOG_MS = 30_000;
+
+interface Run {
+  job: UploadJob;
+  services: UploadServices;
+  signal: AbortSignal;
+  /** Failures in a row. */
+  attempts: number;
+  freshSessions: number;
+  assemblingMs: number;
+}
+
+const isForgotten = ({ status }: NativeDriveError) => status === 404 || status === 410;
+
+/** Brings one file to the server, through interruptions. Fails with a `NativeDriveError` when it must be given up. */
+export async function runUploadJob(job: UploadJob, services: UploadServices, signal: AbortSignal): Promise<void> {
+  const run: Run = { job, services, signal, attempts: 0, freshSessions: 0, assemblingMs: 0 };
+  const began = services.now();
+  for (;;) {
+    if (signal.aborted) throw cancelled();
+    try {
+      await upload(run);
+      const seconds = (ms: number) => Math.round(ms / 1000);
+      const total = seconds(services.now() - began);
+      log(run, `complete in ${total} s, ${seconds(run.assemblingMs)} s of it on the server`);
+      return;
+    } catch (error) {
+      await waitToRetry(run, toDriveError(error));
+    }
+  }
+}
+
+const log = ({ job, services }: Run, text: string) => services.log(`[Drive/upload] ${job.row.id.slice(0, 8)} ${text}`);
+
+function toDriveError(error: unknown): NativeDriveError {
+  if (error instanceof NativeDriveError) return error;
+  return new NativeDriveError('Could not read this file or the server response.', { code: 'invalid_file' });
+}
+
+/** Ends the run with the failure, unless another try may mend it. */
+async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
+  const { job, services, signal } = run;
+  const { status, code, retryAfterMs } = failure;
+  if (signal.aborted) throw cancelled();
+  if (status === 401) services.authNeeded();
+  const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
+  if (!mayPass || run.attempts >= MOST_ATTEMPTS) {
+    log(run, `stopped: HTTP ${status}, ${code}`);
+    throw failure;
+  }
+  run.attempts += 1;
+  log(run, `HTTP ${status}, ${code}; retry ${run.attempts} of ${MOST_ATTEMPTS}`);
+  job.row.error =
+    status === 429 ? 'Drive is busy. Waiting before retrying.' : 'Connection interrupted. Resuming automatically…';
+  services.changed();
+  await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** run.attempts)), signal);
+}
+
+const isPassing = ({ status, code }: NativeDriveError) =>
+  code === 'network' || status === 429 || status === 401 || status >= 500;
+
+/** After a long sleep the server may have forgotten the session. */
+function mayBeginAnew(run: Run): boolean {
+  const { job } = run;
+  const { isCompleting } = job;
+  job.session = null;
+  job.isCompleting = false;
+  // It may have become a file before it was forgotten: a second one is the person's decision.
+  if (isCompleting) throw lostWhileFinishing();
+  run.freshSessions += 1;
+  return run.freshSessions <= MOST_FRESH_SESSIONS;
+}
+
+function lostWhileFinishing(): NativeDriveError {
+  const message = 'The server no longer knows this upload. Look for the file in Drive before you retry.';
+  return new NativeDriveError(message, { status: 410, code: 'expired' });
+}
+
+async function upload(run: Run): Promise<void> {
+  const { job } = run;
+  const { maxBytes } = permittedSession(run);
+  if (job.takesFileAnew) await takeFileAnew(job, maxBytes);
+  await checkFile(job);
+  if (!job.session) await openSession(run);
+  let session = await readSession(run);
+  checkParts(job, session);
+  if (session.status === 'open') {
+    await sendParts(run, session);
+    session = await askToFinish(run);
+  }
+  if (session.status === 'composing') session = await waitForServer(run);
+  // What ran out during a long sleep begins anew by itself.
+  if (session.status === 'expired' && !job.isCompleting) throw refusalOf(session, 410);
+  if (session.status !== 'completed') {
+    log(run, `the server ended the upload as ${session.error_code ?? session.status}`);
+    throw refusalOf(session, 409);
+  }
+  finish(run, session);
+}
+
+const refusalOf = ({ error, error_code, status: code }: UploadSession, status: number) =>
+  new NativeDriveError(error ?? 'This upload could not finish. Cancel it and try again.', {
+    status,
+    code: error_code ?? code,
+  });
+
+function permittedSession({ job, services }: Run) {
+  const session = services.session();
+  if (session.canWrite && (job.purpose === 'drive' || session.canEdit)) return session;
+  const message = 'You no longer have permission to upload or edit Drive files.';
+  throw new NativeDriveError(message, { status: 403, code: 'forbidden' });
+}
+
+async function takeFileAnew(job: UploadJob, maxBytes: number): Promise<void> {
+  const { size, mtimeMs } = await lstat(job.file.path);
+  const problem = sizeProblem(size, maxBytes);
+  if (problem) throw new NativeDriveError(problem, { code: 'invalid_size' });
+  job.file = { ...job.file, size, mtimeMs };
+  job.row.size = size;
+  job.takesFileAnew = false;
+}
+
+async function checkFile({ file, isCompleting }: UploadJob): Promise<void> {
+  if (isCompleting) return;
+  const facts = await lstat(file.path);
+  if (facts.isFile() && facts.size === file.size && facts.mtimeMs === file.mtimeMs) return;
+  const message = 'This file changed during upload. Cancel and upload the saved file again.';
+  throw new NativeDriveError(message, { code: 'file_changed' });
+}
+
+async function ask({ services, signal }: Run, path: string, method: DriveMethod, body?: Record<string, unknown>) {
+  const answer = await services.request(services.session(), path, method, body, signal);
+  return uploadSessionSchema.parse(answer).upload_session;
+}
+
+async function openSession(run: Run): Promise<void> {
+  const { job, services } = run;
+  const { purpose, file, context } = job;
+  const session = await ask(run, uploadSessionsPath, 'POST', {
+    purpose,
+    filename: file.name,
+    byte_size: file.size,
+    content_type: 'application/octet-stream',
+    context,
+  });
+  job.session = session;
+  job.isCompleting = false;
+  log(run, `session opened, ${file.size} bytes in ${session.parts_count} part(s)`);
+  services.changed();
+}
+
+function pathOf({ session }: UploadJob): string {
+  if (session) return uploadSessionPath(session.token);
+  throw new NativeDriveError('No upload session.', { code: 'invalid_session' });
+}
+
+async function readSession(run: Run): Promise<UploadSession> {
+  const session = await ask(run, pathOf(run.job), 'GET');
+  run.job.session = session;
+  return session;
+}
+
+/** Bytes of another file, or of another cut of it, must not be joined to what the server has. */
+function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_parts = [] }: UploadSession): void {
+  if (parts_count === Math.ceil(file.size / part_size) && uploaded_parts.every((number) => number <= parts_count))
+    return;
+  throw new NativeDriveError('Invalid upload session.', { code: 'invalid_session' });
+}
+
+async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: UploadSession): Promise<void> {
+  const { job, services, signal } = run;
+  const { file, row } = job;
+  const lengthOf = (number: number) => Math.min(part_size, file.size - (number - 1) * part_size);
+  const there = new Set(uploaded_parts);
+  if (there.size < parts_count) job.isCompleting = false;
+  let sent = [...there].reduce((sum, number) => sum + lengthOf(number), 0);
+  row.status = 'uploading';
+  row.loaded = sent;
+  services.changed();
+  for (let number = 1; number <= parts_count; number++) {
+    if (there.has(number)) continue;
+    await checkFile(job);
+    const start = (number - 1) * part_size;
+    const part: FileRange = {
+      filePath: file.path,
+      start,
+      end: start + lengthOf(number) - 1,
+      progress: (read) => {
+        row.loaded = sent + read;
+        services.changed();
+      },
+    };
+    await services.request(services.session(), `${pathOf(job)}/parts/${number}`, 'PUT', part, signal);
+    sent += lengthOf(number);
+    run.attempts = 0;
+    if (number === 1 || number === parts_count || number % 10 === 0) log(run, `part ${number} of ${parts_count} sent`);
+  }
+  await checkFile(job);
+}
+
+async function askToFinish(run: Run): Promise<UploadSession> {
+  const { job, services } = run;
+  job.isCompleting = true;
+  job.row.status = 'finishing';
+  services.changed();
+  log(run, 'all bytes sent, asking the server to finish');
+  const session = await ask(run, `${pathOf(job)}/complete`, 'POST', {});
+  job.session = session;
+  return session;
+}
+
+async function waitForServer(run: Run): Promise<UploadSession> {
+  const { job, services, signal } = run;
+  const { row } = job;
+  const began = services.now();
+  let logged = began;
+  log(run, 'the server is assembling the file');
+  try {
+    for (;;) {
+      const now = services.now();
+      row.status = 'finishing';
+      if (now - began >= SLOW_FINISH_MS) row.slowFinish = true;
+      services.changed();
+      if (now - logged >= ASSEMBLING_LOG_MS) {
+        logged = now;
+        log(run, `still assembling after ${Math.round((now - began) / 1000)} s`);
+      }
+      await services.wait(row.slowFinish ? 5000 : 2000, signal);
+      const session = await readSession(run);
+      run.attempts = 0;
+      if (session.status !== 'composing') return session;
+    }
+  } finally {
+    delete row.slowFinish;
+    run.assemblingMs += services.now() - began;
+  }
+}
+
+function finish({ job, services }: Run, { result }: UploadSession): void {
+  const { row, file, purpose } = job;
+  Object.assign(row, { status: 'complete', loaded: file.size, error: null });
+  if (result?.drive_item_id != null) row.itemId = String(result.drive_item_id);
+  if (typeof result?.same_name === 'string') row.sameName = result.same_name;
+  if (purpose === 'drive' && result?.same_name === null) row.newFile = true;
+  services.changed();
+}

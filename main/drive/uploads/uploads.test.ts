@@ -1,0 +1,217 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TransferRow } from '../../../common/driveHostRecords';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { type Fault, TestDriveServer } from '../testDriveServer';
+import { collectUploadFiles } from './collectUploadFiles';
+import { UploadQueue } from './UploadQueue';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+let server: TestDriveServer;
+let folder: string;
+let waits: number[];
+let clock: number;
+let queue: UploadQueue;
+const authNeeded = vi.fn();
+const target = { driveId: 'd1', parentId: 'p1' };
+const content = randomBytes(3500);
+const sha256 = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
+
+function newQueue(more: object = {}): UploadQueue {
+  return new UploadQueue({
+    session: () => server.session(),
+    changed: () => {},
+    authNeeded,
+    completed: async () => {},
+    failed: async () => {},
+    now: () => clock,
+    wait: async (ms) => {
+      waits.push(ms);
+      clock += ms;
+    },
+    ...more,
+  });
+}
+
+const write = (name: string, bytes: Buffer | string = content) => {
+  const path = join(folder, name);
+  writeFileSync(path, bytes);
+  return path;
+};
+const add = async (...paths: string[]) => queue.add(await collectUploadFiles(paths), target);
+const row = (at = 0) => queue.snapshot()[at] as TransferRow;
+const until = (status: string, at = 0) => vi.waitFor(() => expect(row(at)).toMatchObject({ status }));
+
+beforeEach(async () => {
+  server = new TestDriveServer();
+  await server.start();
+  folder = temporaryFolder();
+  waits = [];
+  clock = 0;
+  authNeeded.mockClear();
+  queue = newQueue();
+});
+afterEach(() => {
+  queue.dispose();
+  server.stop();
+});
+
+it('brings a folder to the drive in parts, with its subfolders', async () => {
+  mkdirSync(join(folder, 'plans', 'deep'), { recursive: true });
+  write('plans/deep/a.bin');
+  write('plans/Thumbs.DB');
+  write('plans/b.txt', 'b');
+  symlinkSync('/etc/passwd', join(folder, 'plans', 'link'));
+  await add(join(folder, 'plans'), join(folder, 'plans', 'b.txt'));
+  await until('complete', 1);
+  await until('complete');
+  const sent = queue.snapshot().map(({ relativePath }) => relativePath);
+  expect(sent.toSorted()).toEqual(['plans/b.txt', 'plans/deep/a.bin']);
+  const file = server.files.find(({ name }) => name === 'a.bin');
+  const context = { drive_id: 'd1', parent_id: 'p1', via: 'desktop', rel_path: 'plans/deep/a.bin' };
+  expect(file).toEqual({ name: 'a.bin', sha256: sha256(content), context, purpose: 'drive' });
+  expect(server.headers[0]).toMatchObject({ authorization: 'Bearer token-1', 'x-client-platform': 'desktop' });
+  expect(row(sent.indexOf('plans/deep/a.bin'))).toMatchObject({ loaded: 3500, newFile: true, error: null });
+});
+
+it.each([
+  ['a line that breaks', /parts\/2/, ['cut', 'cut', 'cut'], [2000, 4000, 8000]],
+  ['an outage while the upload is opened', /^POST uploads\/sessions$/, ['cut', 'cut'], [2000, 4000]],
+  ['a busy server', /parts\/2/, [{ status: 429, headers: { 'retry-after': '60' } }], [60_000]],
+  ['a server that is down', /parts\/[23]/, [{ status: 503, body: '<html>' }, { status: 500 }], [2000, 4000]],
+  ['an answer that is lost with the last part', /parts\/4/, ['cut after'], [2000]],
+  ['a lost answer to the last step', /complete$/, ['cut after'], [2000]],
+  ['a session that has run out', /parts\/3/, [{ status: 401 }], [2000]],
+  ['an upload that the server forgot', /parts\/3/, [{ status: 410 }], [2000]],
+] as const)('goes on after %s, and makes one file', async (_what, request, faults, expected) => {
+  server.fail(request, ...(faults as unknown as Fault[]));
+  await add(write('a.bin'));
+  await until('complete');
+  expect(waits).toEqual(expected);
+  expect(server.files).toHaveLength(1);
+  expect(server.files[0]?.sha256).toBe(sha256(content));
+  expect(authNeeded).toHaveBeenCalledTimes(_what === 'a session that has run out' ? 1 : 0);
+});
+
+it('doesn’t send a file twice that may have arrived before the server forgot its upload', async () => {
+  server.composing = 3;
+  queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
+  await add(write('a.bin'));
+  await until('failed');
+  expect(row().error).toContain('Look for the file in Drive before you retry.');
+  expect(server.files).toHaveLength(1);
+  queue.retry(row().id);
+  await until('complete');
+  expect(server.files).toHaveLength(2);
+});
+
+it('says what is wrong after six tries, and a retry sends only what is missing', async () => {
+  server.fail(/parts\/3/, ...Array<'cut'>(7).fill('cut'));
+  await add(write('a.bin'));
+  await until('failed');
+  expect(waits).toEqual([2000, 4000, 8000, 16_000, 30_000, 30_000]);
+  expect(row()).toMatchObject({ error: 'The connection was interrupted.', loaded: expect.any(Number) });
+  server.asked.length = 0;
+  queue.retry(row().id);
+  await until('complete');
+  expect(server.asked.filter((name) => name.startsWith('PUT'))).toEqual(
+    [3, 4].map((n) => `PUT uploads/sessions/*/parts/${n}`),
+  );
+  expect(server.files[0]?.sha256).toBe(sha256(content));
+});
+
+it('stops when the file changes, gives its place back, and takes the new content at a retry', async () => {
+  const path = write('a.bin');
+  const release = server.hold('PUT uploads/sessions/*/parts/2');
+  await add(path);
+  await vi.waitFor(() => expect(server.asked.at(-1)).toContain('parts/2'));
+  const changed = randomBytes(2500);
+  writeFileSync(path, changed);
+  release();
+  await until('failed');
+  expect(row().error).toBe('This file changed during upload. Cancel and upload the saved file again.');
+  await vi.waitFor(() => expect(server.sessions.size).toBe(0));
+  queue.retry(row().id);
+  await until('complete');
+  expect(server.files.map((file) => file.sha256)).toEqual([sha256(changed)]);
+});
+
+it('refuses what is empty or too large, until it isn’t any more', async () => {
+  const [empty, large] = [write('empty', ''), write('large')];
+  truncateSync(large, 1_000_001);
+  await add(empty, large);
+  expect(queue.snapshot().map(({ status, error }) => [status, error])).toEqual([
+    ['failed', 'Empty files cannot be uploaded.'],
+    ['failed', 'This file exceeds your organization’s upload limit.'],
+  ]);
+  queue.retry(row(1).id);
+  await vi.waitFor(() => expect(row(1)).toMatchObject({ status: 'failed', error: expect.stringContaining('limit') }));
+  expect(server.asked).toEqual([]);
+  writeFileSync(empty, 'now');
+  queue.retry(row().id);
+  await until('complete');
+  expect(row().size).toBe(3);
+});
+
+it('sends three at a time; one that the server puts together makes room', async () => {
+  const release = server.hold('PUT');
+  await add(...['a', 'b', 'c', 'd', 'e'].map((name) => write(name, name)));
+  const count = (status: string) => queue.snapshot().filter((each) => each.status === status).length;
+  await vi.waitFor(() => expect(count('uploading')).toBe(3));
+  expect(count('queued')).toBe(2);
+  const releaseLast = server.hold('POST uploads/sessions/*/complete');
+  release();
+  // All five are sent while none has been put together.
+  await vi.waitFor(() => expect(count('finishing')).toBe(5));
+  expect(await queue.cancel(row().id)).toBe(false);
+  releaseLast();
+  await vi.waitFor(() => expect(count('complete')).toBe(5));
+});
+
+it('cancels on the server as well, and says when it can’t', async () => {
+  const release = server.hold('PUT');
+  await add(write('a', 'a'), write('b', 'b'));
+  await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
+  server.fail(/^DELETE/, 'cut');
+  const [first, second] = [queue.cancel(row().id), queue.cancel(row().id)];
+  expect([await first, await second]).toEqual([false, false]);
+  expect(row()).toMatchObject({ status: 'failed', error: expect.stringContaining('Could not cancel on the server') });
+  // What the server has forgotten is cancelled.
+  server.sessions.clear();
+  expect(await queue.cancel(row().id)).toBe(true);
+  expect(await queue.cancel(row(1).id)).toBe(true);
+  release();
+  expect(queue.snapshot().map(({ status }) => status)).toEqual(['cancelled', 'cancelled']);
+  expect(server.files).toEqual([]);
+});
+
+it('ends with its account: the server keeps nothing', async () => {
+  const release = server.hold('PUT');
+  await add(write('a', 'a'));
+  await vi.waitFor(() => expect(server.sessions.size).toBe(1));
+  queue.dispose();
+  await vi.waitFor(() => expect(server.sessions.size).toBe(0));
+  release();
+  expect(server.files).toEqual([]);
+});
+
+it('says that the server takes long to put a file together', async () => {
+  server.composing = 14;
+  const slow: unknown[] = [];
+  queue = newQueue({ changed: () => slow.push(queue.snapshot()[0]?.slowFinish) });
+  await add(write('a', 'a'));
+  await until('complete');
+  expect(waits).toEqual([...Array(10).fill(2000), 5000, 5000, 5000, 5000]);
+  expect([slow.includes(true), row().slowFinish]).toEqual([true, undefined]);
+});
+
+it('takes no more files than it can show', async () => {
+  for (const name of ['a', 'b', 'c']) write(name, name);
+  expect(await collectUploadFiles([folder], 3)).toHaveLength(3);
+  await expect(collectUploadFiles([folder], 2)).rejects.toThrow('Choose no more than 10,000 files at once.');
+  mkdirSync(join(folder, ...Array<string>(64).fill('x')), { recursive: true });
+  await expect(collectUploadFiles([folder])).rejects.toThrow('Folder nesting is too deep.');
+});

@@ -1,0 +1,254 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { constants, watch } from 'node:fs';
+import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { WorkingCopy } from '../../../common/driveHostRecords';
+import { isEditableName } from '../../../common/editableFiles';
+import { hostLog } from '../../hostLog';
+import { isPathInside } from '../../screencapture/saving/captureFolders';
+import { downloadWorkingCopy } from './downloadWorkingCopy';
+import { hashFile } from './hashFile';
+import { isMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
+import { workingFileName } from './workingFileName';
+
+const OUTDATED =
+  'A newer version is available. Your working copy is kept unchanged; open Working copies to choose which version to keep.';
+/** Programs write a file in several steps. */
+const SETTLE_MS = 500;
+const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
+/** What office programs lay beside a file that is open in them. */
+const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
+
+/** A version of a drive file, as the server offers it. */
+export interface OfferedVersion {
+  driveId: string;
+  itemId: string;
+  name: string;
+  versionId: string;
+  url: string;
+  size: number;
+}
+
+/** What is sent of a working copy, while the person goes on with the copy itself. */
+export interface StagedFile {
+  path: string;
+  hash: string;
+  size: number;
+  mtimeMs: number;
+}
+
+async function isOrdinary({ filePath }: StoredCopy): Promise<boolean> {
+  const [folder, file] = [await lstat(dirname(filePath)), await lstat(filePath)];
+  return folder.isDirectory() && file.isFile();
+}
+
+/** The drive files that one account edits in programs of this computer, each in a folder of its own. */
+export class WorkingCopyStore {
+  private readonly folder: string;
+  private readonly index: WorkingCopyIndex;
+  private readonly watches = new Map<string, () => void>();
+  private copies: StoredCopy[] = [];
+  private isClosed = false;
+
+  constructor(
+    userData: string,
+    accountKey: string,
+    private readonly changed: () => void,
+  ) {
+    const account = createHash('sha256').update(accountKey).digest('hex');
+    this.folder = join(userData, 'DriveWorkingCopies', account);
+    this.index = new WorkingCopyIndex(this.folder);
+  }
+
+  async load(): Promise<void> {
+    await mkdir(this.folder, { recursive: true, mode: 0o700 });
+    const listed = await this.index.read();
+    const found = await Promise.all(listed.map((copy) => this.reopen(copy)));
+    this.copies = found.filter((copy) => copy !== null);
+    for (const copy of this.copies) this.observe(copy);
+    await this.persist();
+    this.changed();
+  }
+
+  /** Null when its file is gone. */
+  private async reopen(copy: StoredCopy): Promise<StoredCopy | null> {
+    try {
+      if (!(await isOrdinary(copy))) return null;
+      const folder = dirname(copy.filePath);
+      // A run that ended during an upload left these.
+      for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
+      return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
+    } catch (error) {
+      if (isMissing(error)) return null;
+      return { ...copy, changed: true, error: 'Could not read this working copy.' };
+    }
+  }
+
+  snapshot = (): WorkingCopy[] => this.copies.map(({ filePath, hash, ...copy }) => copy);
+  persist = (): Promise<void> => this.index.save(this.copies);
+
+  get(id: string): StoredCopy {
+    const copy = this.copies.find((each) => each.id === id);
+    if (copy && isPathInside(this.folder, copy.filePath) && isEditableName(copy.name)) return copy;
+    throw new Error('Working copy not found.');
+  }
+
+  /** Whether anything of the person's would go with the copies. */
+  async holdsWork(): Promise<boolean> {
+    for (const copy of this.copies) await this.inspect(copy);
+    const inUse = await Promise.all(this.copies.map((copy) => this.isInUse(copy)));
+    return inUse.includes(true);
+  }
+
+  /** Changed, not readable, or open in a program that may hold what it hasn't saved. */
+  private async isInUse({ changed, error, filePath }: StoredCopy): Promise<boolean> {
+    if (changed || error) return true;
+    const names = await readdir(dirname(filePath)).catch(() => []);
+    return names.some(isLockName);
+  }
+
+  /** Answers the copy that is there already: what the person has in it is never replaced. */
+  async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
+    const { driveId, itemId, versionId, url, size } = version;
+    if (!isEditableName(version.name)) throw new Error('This file type cannot be opened for local editing.');
+    const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId);
+    if (existing) {
+      if (existing.baseVersionId !== versionId && existing.status !== 'uploading')
+        await this.mark(existing.id, 'conflict', OUTDATED);
+      return existing;
+    }
+    const id = randomUUID();
+    const name = workingFileName(this.folder, version.name);
+    const filePath = join(this.folder, id, name);
+    if (!isPathInside(this.folder, filePath) || !isEditableName(name)) throw new Error('Invalid document name.');
+    try {
+      await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
+      await downloadWorkingCopy({ url, filePath, mostBytes, size });
+      const hash = await hashFile(filePath);
+      // The account may be bound anew by now, with another list.
+      if (this.isClosed) throw new Error('The account changed.');
+      const state = { changed: false, status: 'ready', error: null } as const;
+      const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
+      this.copies.push(copy);
+      await this.persist();
+      this.observe(copy);
+      this.changed();
+      return copy;
+    } catch (error) {
+      this.copies = this.copies.filter((copy) => copy.id !== id);
+      await rm(dirname(filePath), { recursive: true, force: true });
+      throw error;
+    }
+  }
+
+  async mark(id: string, status: WorkingCopy['status'], error: string | null): Promise<void> {
+    Object.assign(this.get(id), { status, error });
+    await this.persist();
+    this.changed();
+  }
+
+  private observe(copy: StoredCopy): void {
+    let timer: NodeJS.Timeout | undefined;
+    const fail = (error: string) => {
+      copy.error = error;
+      this.changed();
+    };
+    const inspect = () => this.inspect(copy).catch(() => fail('Could not read this working copy.'));
+    try {
+      const watcher = watch(dirname(copy.filePath), (_event, name) => {
+        // File systems spell accents in two ways.
+        if (name && name.normalize() !== copy.name.normalize()) return;
+        clearTimeout(timer);
+        timer = setTimeout(inspect, SETTLE_MS);
+      });
+      watcher.on('error', () => fail('Changes cannot be watched. Reopen Drive before uploading.'));
+      this.watches.set(copy.id, () => {
+        clearTimeout(timer);
+        watcher.close();
+      });
+    } catch {
+      fail('Changes cannot be watched. Reopen Drive before uploading.');
+    }
+  }
+
+  private unwatch(id: string): void {
+    this.watches.get(id)?.();
+    this.watches.delete(id);
+  }
+
+  /** Looks whether the working file still is what its base version was. */
+  private async inspect(copy: StoredCopy): Promise<void> {
+    let found: Pick<WorkingCopy, 'error'> & Partial<WorkingCopy>;
+    try {
+      if (!(await isOrdinary(copy))) throw new Error('not a file');
+      const hash = await hashFile(copy.filePath);
+      found = { changed: hash !== copy.hash, error: null };
+    } catch {
+      found = { error: 'Could not read this working copy. Save a copy elsewhere before closing your editor.' };
+    }
+    // Discarded meanwhile, or read anew by the next binding of this account.
+    if (this.isClosed || !this.copies.includes(copy)) return;
+    Object.assign(copy, found);
+    await this.persist();
+    this.changed();
+  }
+
+  async stage(copy: StoredCopy): Promise<StagedFile> {
+    if (!(await isOrdinary(copy).catch(() => false))) throw new Error('The working file is unavailable.');
+    const path = join(dirname(copy.filePath), `upload-${randomUUID()}.part`);
+    try {
+      await copyFile(copy.filePath, path, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
+      const { size, mtimeMs } = await lstat(path);
+      return { path, hash: await hashFile(path), size, mtimeMs };
+    } catch (error) {
+      await rm(path, { force: true });
+      throw error;
+    }
+  }
+
+  /** A version has arrived on the server; what was edited during its upload stays changed. */
+  async finish(id: string, hash: string, versionId: string | null): Promise<void> {
+    const copy = this.get(id);
+    Object.assign(copy, { hash, status: 'ready', error: null, baseVersionId: versionId ?? copy.baseVersionId });
+    try {
+      copy.changed = (await hashFile(copy.filePath)) !== hash;
+    } catch {
+      copy.changed = true;
+      copy.error = 'The version was uploaded, but the local file is no longer available.';
+    }
+    await this.persist();
+    this.changed();
+  }
+
+  async discard(id: string): Promise<void> {
+    const copy = this.get(id);
+    this.unwatch(id);
+    try {
+      await rm(dirname(copy.filePath), { recursive: true, force: true });
+    } catch (error) {
+      this.observe(copy);
+      throw error;
+    }
+    this.copies = this.copies.filter((each) => each !== copy);
+    await this.persist();
+    this.changed();
+  }
+
+  /** Removes what the account needs no longer. Without `discardAll`, whatever holds work waits for its return. */
+  async signout(discardAll: boolean): Promise<void> {
+    for (const copy of [...this.copies]) {
+      await this.inspect(copy);
+      if (discardAll) await this.discard(copy.id);
+      else if (!(await this.isInUse(copy))) {
+        // A program may hold the file: then it is kept as well.
+        await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
+      }
+    }
+    this.close();
+  }
+
+  close(): void {
+    this.isClosed = true;
+    for (const id of [...this.watches.keys()]) this.unwatch(id);
+  }
+}

@@ -1,0 +1,20 @@
+import { rm } from 'node:fs/promises';
+import { isStillBound } from '../driveBinding';
+import type { UploadQueue } from '../uploads/UploadQueue';
+import type { WorkingCopyStore } from './WorkingCopyStore';
+
+function checkBinding(store: WorkingCopyStore, queue: UploadQueue): void {
+  if (!isStillBound(store) || !isStillBound(queue)) throw new Error('The account changed.');
+}
+
+/** Ends what failed or cancelled uploads of a working copy have left here and on the server. */
+export async function clearEarlierUploads(store: WorkingCopyStore, queue: UploadQueue, copyId: string): Promise<void> {
+  const left = queue.ofCopy(copyId).filter(({ row }) => row.status === 'failed' || row.status === 'cancelled');
+  for (const { row, file } of left) {
+    const isCancelled = await queue.cancel(row.id);
+    checkBinding(store, queue);
+    if (!isCancelled) throw new Error(row.error ?? 'Could not cancel the previous upload. Please try again.');
+    await rm(file.path, { force: true });
+  }
+  checkBinding(store, queue);
+}

@@ -1,0 +1,35 @@
+import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
+import { isDiskFull } from '../../../common/isDiskFull';
+import { hostLog } from '../../hostLog';
+import { downloadToFile, WrongSize } from '../downloads/downloadToFile';
+import { DownloadRefused, RedirectRefused } from '../downloads/fetchFile';
+import { redactForLog } from '../redactForLog';
+
+interface Download {
+  url: string;
+  filePath: string;
+  mostBytes: number;
+  /** What the server says the file has. */
+  size: number;
+}
+
+function textOf(error: unknown): string {
+  if (error instanceof RedirectRefused) return 'Invalid download redirect.';
+  if (error instanceof DownloadRefused) return 'Could not download the working copy.';
+  if (error instanceof WrongSize)
+    return error.isTooLarge ? 'File exceeds the upload limit.' : 'The downloaded file is incomplete. Please try again.';
+  if (isDiskFull(error)) return 'This computer has no space left for the working copy.';
+  return 'Could not download the working copy. Please check your connection and try again.';
+}
+
+/** Fetches a version of a drive file to its place; the address itself is the permission. */
+export async function downloadWorkingCopy({ url, filePath, mostBytes, size }: Download): Promise<void> {
+  if (!isAllowedDriveUrl(url)) throw new Error('Invalid download address.');
+  try {
+    const request = { url, destination: filePath, mostBytes, size, mayFollow: isAllowedDriveUrl, isPrivate: true };
+    await downloadToFile(request).done;
+  } catch (error) {
+    hostLog.error(`[Drive/copies] Download failed: ${redactForLog((error as Error).message)}`);
+    throw new Error(textOf(error));
+  }
+}

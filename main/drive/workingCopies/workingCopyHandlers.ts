@@ -1,0 +1,124 @@
+import { createReadStream } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
+import { dialog, shell } from 'electron';
+import { isEditableName } from '../../../common/editableFiles';
+import { replaceFile } from '../../screencapture/saving/replaceFile';
+import { getMainWindow } from '../../startup/hostState';
+import { downloadAnswerSchema, itemAnswerSchema, parseDriveAnswer } from '../client/driveAnswers';
+import { driveItemActionPath, driveItemPath } from '../client/drivePaths';
+import { nativeDriveRequest } from '../client/nativeDriveClient';
+import { driveBinding, isStillBound, readyBinding } from '../driveBinding';
+import type { DrivePayload } from '../drivePayloads';
+import { isUnderWay, type UploadQueue } from '../uploads/UploadQueue';
+import { clearEarlierUploads } from './clearEarlierUploads';
+import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
+
+/** Files that are on their way to their programs: a second click waits for the first. */
+const opening = new Map<string, Promise<void>>();
+
+export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<void> {
+  const { session } = readyBinding('edit');
+  const key = JSON.stringify([session.origin, session.accountId, driveId, itemId]);
+  const earlier = opening.get(key);
+  if (earlier) return earlier;
+  const edit = openWorkingCopy(driveId, itemId).finally(() => opening.delete(key));
+  opening.set(key, edit);
+  return edit;
+}
+
+async function openWorkingCopy(driveId: string, itemId: string): Promise<void> {
+  const { session, store } = readyBinding('edit');
+  const { item } = parseDriveAnswer(
+    itemAnswerSchema,
+    await nativeDriveRequest(session, driveItemPath(driveId, itemId), 'GET'),
+  );
+  const mayEdit = item.role === 'editor' || item.role === 'manager';
+  if (!mayEdit || item.kind !== 'file' || !item.current_version_id || !isEditableName(item.name))
+    throw new Error('This file cannot be edited on this computer.');
+  const { url, version_id, byte_size } = parseDriveAnswer(
+    downloadAnswerSchema,
+    await nativeDriveRequest(session, driveItemActionPath(driveId, itemId, 'download'), 'GET'),
+  );
+  if (!isStillBound(store)) throw new Error('The account changed. Please try again.');
+  const version = { driveId, itemId, name: item.name, versionId: version_id, url, size: byte_size };
+  const copy = await store.create(version, session.maxBytes);
+  if (!isStillBound(store)) throw new Error('The account changed.');
+  if (await shell.openPath(copy.filePath))
+    throw new Error('No application could open this file. Your working copy is kept in Drive.');
+}
+
+function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): void {
+  if (queue.ofCopy(copyId).some(({ row }) => isUnderWay(row))) throw new Error(problem);
+}
+
+/** Working copies whose upload is being prepared. */
+const preparing = new Set<string>();
+
+/** Uploads what stands in a working copy now; the person may go on editing it. */
+export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): Promise<void> {
+  const { queue, store } = readyBinding('edit');
+  const copy = store.get(payload.id);
+  const problem = 'An upload of this working copy is already running.';
+  checkNoUpload(queue, copy.id, problem);
+  if (preparing.has(copy.id)) throw new Error(problem);
+  preparing.add(copy.id);
+  try {
+    await clearEarlierUploads(store, queue, copy.id);
+    const staged = await store.stage(copy);
+    const { maxBytes } = driveBinding.session ?? { maxBytes: 0 };
+    if (!isStillBound(store) || staged.size === 0 || staged.size > maxBytes) {
+      await rm(staged.path, { force: true });
+      throw new Error('The account changed, or this file is empty or exceeds the upload limit.');
+    }
+    await store.mark(copy.id, 'uploading', null);
+    queueCopy(queue, store, payload, staged);
+  } finally {
+    preparing.delete(copy.id);
+  }
+}
+
+function queueCopy(
+  queue: UploadQueue,
+  store: WorkingCopyStore,
+  { id, note, force, saveAs }: DrivePayload<'drive:version'>,
+  { path, size, mtimeMs, hash }: StagedFile,
+): void {
+  const { driveId, itemId, baseVersionId, name: copyName } = store.get(id);
+  const name = saveAs?.name ?? copyName;
+  const version = {
+    item_id: itemId,
+    base_version_id: baseVersionId,
+    change_summary: note,
+    force: String(force),
+  };
+  queue.add([{ path, name, relativePath: name, size, mtimeMs }], saveAs ?? { driveId, parentId: null }, {
+    copyId: id,
+    uploadedHash: hash,
+    purpose: saveAs ? 'drive' : 'drive_version',
+    context: saveAs ? { create_only: 'true' } : version,
+  });
+}
+
+export async function discardCopy(id: string): Promise<void> {
+  const { queue, store } = driveBinding;
+  if (!queue || !store) return;
+  const problem = 'Wait for this upload to finish before discarding.';
+  checkNoUpload(queue, id, problem);
+  if (preparing.has(id)) throw new Error(problem);
+  await clearEarlierUploads(store, queue, id);
+  await store.discard(id);
+}
+
+export async function saveCopyElsewhere(id: string): Promise<void> {
+  const { store } = driveBinding;
+  if (!store) return;
+  const copy = store.get(id);
+  const win = getMainWindow();
+  if (!win) return;
+  const { canceled, filePath } = await dialog.showSaveDialog(win, {
+    defaultPath: copy.name,
+    properties: ['createDirectory', 'showOverwriteConfirmation'],
+  });
+  if (canceled || !filePath) return;
+  await replaceFile(filePath, (temporary) => writeFile(temporary, createReadStream(copy.filePath), { flush: true }));
+}

@@ -1,0 +1,83 @@
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { z } from 'zod';
+import type { WorkingCopy } from '../../../common/driveHostRecords';
+import { isEditableName } from '../../../common/editableFiles';
+import { hostLog } from '../../hostLog';
+import { workingFileName } from './workingFileName';
+
+/** A working copy with what never leaves the host. */
+export interface StoredCopy extends WorkingCopy {
+  filePath: string;
+  /** Digest of what `baseVersionId` held when this computer last had it. */
+  hash: string;
+}
+
+const storedCopySchema = z.object({
+  id: z.string().regex(/^[\da-f-]{36}$/),
+  driveId: z.string(),
+  itemId: z.string(),
+  name: z.string().refine(isEditableName),
+  baseVersionId: z.string(),
+  filePath: z.string(),
+  hash: z.string(),
+  changed: z.boolean().catch(true),
+});
+
+export const isMissing = (error: unknown): boolean =>
+  ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException | null)?.code ?? '');
+
+/** The list of one account's working copies, a file in their folder. */
+export class WorkingCopyIndex {
+  private readonly path: string;
+  private saved: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly folder: string) {
+    this.path = join(folder, 'index.json');
+  }
+
+  /** Entries that don't name their own file are left out: opening and removing go by what stands here. */
+  async read(): Promise<StoredCopy[]> {
+    const text = await readFile(this.path, 'utf8').catch((error) => {
+      if (isMissing(error)) return '[]';
+      throw error;
+    });
+    let entries: unknown;
+    try {
+      entries = JSON.parse(text);
+    } catch {
+      entries = null;
+    }
+    if (!Array.isArray(entries)) {
+      await this.setAside();
+      return [];
+    }
+    return entries.flatMap((entry) => {
+      const { data } = storedCopySchema.safeParse(entry);
+      if (!data || data.filePath !== join(this.folder, data.id, workingFileName(this.folder, data.name))) return [];
+      return [{ ...data, status: 'ready' as const, error: null }];
+    });
+  }
+
+  /** A damaged list must not keep the person from the drive. The files that it named stay where they are. */
+  private async setAside(): Promise<void> {
+    const aside = join(this.folder, `index-damaged-${Date.now()}.json`);
+    await rename(this.path, aside);
+    hostLog.error(`[Drive/copies] The list of working copies was damaged and is kept as ${aside}`);
+  }
+
+  /** Writes the list as it is now, after what is being written; a crash leaves the one before. */
+  save(copies: readonly StoredCopy[]): Promise<void> {
+    const text = JSON.stringify(copies);
+    const run = this.saved
+      .catch(() => {})
+      .then(async () => {
+        const temporary = `${this.path}.tmp`;
+        await mkdir(this.folder, { recursive: true, mode: 0o700 });
+        await writeFile(temporary, text, { mode: 0o600, flush: true });
+        await rename(temporary, this.path);
+      });
+    this.saved = run;
+    return run;
+  }
+}

@@ -1,0 +1,33 @@
+import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
+import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
+import { hostLog } from '../hostLog';
+import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
+
+/** Where in the running capture something was said. */
+const sinceStart = (time: number, startedAt: number | null) =>
+  startedAt === null || !Number.isFinite(time) ? {} : { atMs: Math.max(time - startedAt, 0) };
+
+/** Gives what was heard to whoever keeps the meeting, and to the page that shows it. */
+export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
+  try {
+    manager.handleTranscript(event);
+  } catch (error) {
+    hostLog.error('[zozuri] handleTranscript threw', error);
+  }
+  // The last words of somebody who has signed out are nothing for the next person's page.
+  if (zozuriState.running?.manager !== manager) return;
+  const state = zozuriState.capture?.getState();
+  const startedAt = state?.recording ? state.startedAt : null;
+  // It belongs to the meeting before, and would stand in the note of this one.
+  if (event.late && startedAt !== null) return;
+  if (event.gap) {
+    pushToMainWindow(channels.transcript, { ...event, ...sinceStart(event.startAt, startedAt) });
+    return;
+  }
+  const { source, isFinal, text, isError } = event;
+  hostLog.debug(
+    `[zozuri] transcript chunk — source=${source} isFinal=${isFinal} len=${text.length}${isError ? ' (error)' : ''}`,
+  );
+  if (isFinal && !isError && text.trim()) zozuriState.capture?.speech();
+  pushToMainWindow(channels.transcript, { ...event, ...sinceStart(Date.now(), startedAt) });
+}

@@ -1,0 +1,34 @@
+import { randomBytes } from 'node:crypto';
+import { isRecord } from '../../common/isRecord';
+import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
+import { hostLog } from '../hostLog';
+import { liveMainWindow, pushToMainWindow } from './zozuriState';
+
+const LONGEST_WAIT_MS = 8000;
+
+const pending = new Map<string, (ticket: string | null) => void>();
+
+/** The page has the session with which the tenant gives tickets for its relay. Null keeps the capture on this machine. */
+export function requestRelayTicket({ sessionId = null }: { sessionId?: string | null } = {}): Promise<string | null> {
+  if (!liveMainWindow()) return Promise.resolve(null);
+  const requestId = `tkt-${Date.now().toString(36)}-${randomBytes(4).readUInt32LE().toString(36).padStart(6, '0').slice(-6)}`;
+  return new Promise((resolve) => {
+    const settle = (ticket: string | null) => {
+      pending.delete(requestId);
+      clearTimeout(timer);
+      resolve(ticket);
+    };
+    const timer = setTimeout(() => {
+      hostLog.warn('[zozuri] relay ticket request timed out — capture stays on the device');
+      settle(null);
+    }, LONGEST_WAIT_MS);
+    pending.set(requestId, settle);
+    pushToMainWindow(channels.requestRelayTicket, { requestId, sessionId });
+  });
+}
+
+export function answerRelayTicket(answer: unknown): void {
+  const { requestId, ticket } = isRecord(answer) ? answer : {};
+  const settle = typeof requestId === 'string' ? pending.get(requestId) : undefined;
+  settle?.(typeof ticket === 'string' && ticket ? ticket : null);
+}

@@ -1,0 +1,163 @@
+import { ipcMain } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
+import type { TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
+import { ZozuriEventBus } from '../../ZozuriEventBus';
+import { createCallSignalAgentManager } from '../agentManager';
+import type { AgentManagerOptions, FinishedCapture } from '../managerContext';
+import { insertTurn, type SessionTurn, transcriptOf, turnTiming } from './sessionTurns';
+
+vi.mock('electron', () => import('../../../../../main/testing/fakeElectron'));
+
+let manager: ReturnType<typeof createCallSignalAgentManager>;
+let happened: string[];
+let filed: FinishedCapture[];
+/** The engine has written down its last words. */
+let endDrain: () => void;
+let drain: Promise<void>;
+
+function start(options: AgentManagerOptions = {}) {
+  const eventBus = new ZozuriEventBus();
+  for (const event of ['capture:start', 'capture:stop', 'capture:paused', 'capture:hint'] as const) {
+    eventBus.on(event, () => happened.push(event));
+  }
+  eventBus.on('capture:focus-requested', () => happened.push('focus'));
+  eventBus.on('call-end-finalize', (event) => happened.push(event.finalized ? 'filed' : 'empty'));
+  eventBus.on('session:close', () => happened.push('closed'));
+  const deepgramService = {
+    startCapture: () => happened.push('listens'),
+    stopCapture: () => drain,
+    setPaused: (paused: boolean) => happened.push(`paused ${paused}`),
+  };
+  const settingsPath = '/nowhere/zozuri-settings.json';
+  const onSummarizeRequested = (capture: FinishedCapture) => filed.push(capture);
+  const quiet = { debug() {}, info() {}, warn() {}, error() {} };
+  const given = {
+    log: quiet,
+    eventBus,
+    deepgramService,
+    settingsPath,
+    onSummarizeRequested,
+    panelEnabled: false,
+    callEndFlushWaitMs: 0,
+  };
+  return createCallSignalAgentManager({ ...given, ...options });
+}
+
+const say = (text: string, more: Partial<TranscriptLine> = {}) =>
+  manager.handleTranscript({ text, isFinal: true, source: 'mic', ...more });
+const takeHappened = () => happened.splice(0);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  for (const level of ['log', 'debug', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  happened = [];
+  filed = [];
+  drain = new Promise((resolve) => {
+    endDrain = resolve;
+  });
+  manager = start();
+});
+afterEach(() => {
+  manager.stop();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** The waits of a hand-over use timers that can't be faked. */
+const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(count), 5000);
+
+test('a capture hands over what was said, once and to its last word', async () => {
+  expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
+  expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus']);
+  vi.advanceTimersByTime(12_000);
+  say('we have to decide today');
+  manager.handleTranscript({ gap: true, startAt: Date.now(), endAt: Date.now() + 4000, reason: 'engine' });
+  say('a warning', { isError: true });
+  expect([manager.pauseCapture(), manager.pauseCapture(), manager.resumeCapture(), manager.resumeCapture()]).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+  const first = manager.finishCapture();
+  const again = manager.finishCapture();
+  expect(takeHappened()).toEqual(['paused true', 'capture:paused', 'paused false', 'capture:stop']);
+  say('the last words', { source: 'system', speaker: 'B', late: true });
+  endDrain();
+  await Promise.all([first, again]);
+  await isFiled(1);
+  expect(filed[0]).toMatchObject({
+    transcript: 'Me: we have to decide today\n[transcript gap: 4s, engine]\nThem B: the last words',
+    durationSec: 12,
+    segments: [
+      { startMs: 10_000, endMs: 12_000, source: 'mic', text: 'we have to decide today' },
+      { source: 'system', speaker: 'B', text: 'the last words' },
+    ],
+  });
+  await vi.waitFor(() => expect(takeHappened()).toEqual(['filed', 'closed']));
+});
+
+test('a meeting that begins while the last is being filed keeps its own words, and goes on', async () => {
+  manager.startCapture();
+  say('first meeting');
+  const filing = manager.finishCapture();
+  manager.startCapture();
+  say('second meeting');
+  say('of the first', { late: true });
+  endDrain();
+  await filing;
+  manager.endCaptureSession();
+  expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: first meeting of the first']);
+  expect(manager.getCaptureState()).toMatchObject({ active: true, sessionOpen: true, segments: 1 });
+  await manager.finishCapture();
+  expect(filed.at(-1)?.transcript).toBe('Me: second meeting');
+});
+
+test('an empty capture is reported and not handed over', async () => {
+  manager.startCapture();
+  vi.advanceTimersByTime(5000);
+  endDrain();
+  await manager.finishCapture();
+  await vi.waitFor(() => expect(happened).toContain('empty'));
+  expect(filed).toEqual([]);
+});
+
+test('three echoes suggest headphones, once', () => {
+  manager.startCapture();
+  takeHappened();
+  for (let count = 0; count < 5; count++) say('', { echoDropped: true });
+  expect(takeHappened()).toEqual(['capture:hint']);
+});
+
+test('the main page opens the chosen microphone, also after it was loaded anew', () => {
+  manager.stop();
+  const send = vi.fn();
+  const mainWindow = { isDestroyed: () => false, isMinimized: () => false, webContents: { send } };
+  manager = start({ mainWindow: mainWindow as unknown as NonNullable<AgentManagerOptions['mainWindow']> });
+  const asked = () => send.mock.calls.filter(([channel]) => channel === channels.startPageAudio).length;
+  manager.setLoggedIn(true);
+  expect(asked()).toBe(0);
+  manager.startCapture();
+  manager.setLoggedIn(true);
+  expect(asked()).toBe(2);
+  ipcMain.emit(channels.panelSelectMicrophone, {}, { deviceId: 'usb' });
+  expect(send).toHaveBeenCalledWith(channels.selectMicrophone, { deviceId: 'usb' });
+});
+
+test.each([
+  ['five words said just now', {}, { startMs: 10_000, endMs: 12_000 }],
+  ['timed', { startMs: 200, endMs: 1700 }, { startMs: 10_500, endMs: 12_000 }],
+  ['one', {}, { startMs: 11_500, endMs: 12_000 }],
+  ['word '.repeat(100), {}, { startMs: 0, endMs: 12_000 }],
+])('knows when "%s" was said', (text, times, expected) => {
+  expect(turnTiming({ text, isFinal: true, source: 'mic', ...times }, 0, 12_000)).toEqual(expected);
+});
+
+test('late lines take their place, and an open gap ends with the next words', () => {
+  const turns: SessionTurn[] = [];
+  insertTurn(turns, { text: 'later', source: 'mic', at: 9000 });
+  insertTurn(turns, { gap: true, startAt: 2000, endAt: null, reason: null, at: 2000 });
+  insertTurn(turns, { text: 'earlier', source: 'mic', at: 1000 });
+  expect(transcriptOf(turns, 60_000)).toBe('Me: earlier\n[transcript gap: 7s]\nMe: later');
+});

@@ -1,0 +1,302 @@
+import { join } from 'node:path';
+import { app } from 'electron';
+import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
+import type { PageAudioStart, TranscriptEvent, TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
+import { messageOf } from '../../libraryLog';
+import { resolveCaptureWorkletUrl } from '../../resolveCaptureWorkletUrl';
+import { HIGH_CONFIDENCE, isAudioActive } from '../gate/gateRules';
+import type { CaptureControl, ManagerContext } from '../managerContext';
+import { createCloseGuard } from './closeGuard';
+import { createNoteFinalizer, type MeetingRecord, newMeeting } from './finalizeNote';
+import { createMicrophoneChoice } from './microphoneChoice';
+import { gapTurn, insertTurn, segmentsOf, turnTiming } from './sessionTurns';
+
+const CALL_END_LOOK_MS = 5000;
+const KEEP_ALIVE_MS = 60_000;
+const MINIMIZE_AGAIN_MS = 300;
+const ECHOES_BEFORE_HINT = 3;
+
+type StopOptions = Parameters<CaptureControl['stopZozuriCapture']>[0];
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** Runs one capture after another, each from what begins it to its hand-over to the host. */
+export function createCaptureControl(context: ManagerContext): CaptureControl {
+  const { log, options, surface } = context;
+  const service = options.deepgramService;
+  const settingsPath = () => options.settingsPath ?? join(app.getPath('userData'), 'zozuri-settings.json');
+  const microphone = createMicrophoneChoice(context, settingsPath);
+  const finalizer = createNoteFinalizer(context, settingsPath);
+
+  const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
+  let meeting = newMeeting();
+  /** The one before: its last words may still come. */
+  let previous: MeetingRecord | null = null;
+  let isPaused = false;
+  let lastFinalAt: number | null = null;
+  let echoes = 0;
+  let callEndTicker: NodeJS.Timeout | undefined;
+  let keepAliveTicker: NodeJS.Timeout | undefined;
+
+  function tellAgent(isActive: boolean, when: string): void {
+    const isDelivered = context.sendToAgent('rendererMicHint', { active: isActive });
+    state.stats.lastHint = { active: isActive, at: Date.now() };
+    log('log', `[zozuri][diag] mic hint → agent active=${isActive} (${when}) delivered=${isDelivered}`);
+  }
+
+  function askPageForSound(): void {
+    if (!state.stats.active) return;
+    const start: PageAudioStart = {
+      workletModuleUrl: resolveCaptureWorkletUrl(),
+      preferredDeviceId: microphone.preferred(),
+    };
+    context.sendToMain(channels.startPageAudio, start);
+  }
+
+  async function startTranscription(): Promise<void> {
+    if (!service?.startCapture) return;
+    log('log', '[zozuri] starting local transcription capture');
+    try {
+      await service.startCapture();
+    } catch (error) {
+      log('error', `[zozuri] transcription did not start: ${messageOf(error)}`);
+    }
+  }
+
+  function beginCapture(): void {
+    const now = Date.now();
+    context.callEnd.clear();
+    meeting.startedAt ??= now;
+    meeting.endedAt = null;
+    meeting.finalizing = null;
+    meeting.hasNote = false;
+    meeting.finals = 0;
+    meeting.errors = 0;
+    lastFinalAt = null;
+    isPaused = false;
+    state.stats = { active: true, agentRestarts: 0, lastHint: null };
+    clearInterval(callEndTicker);
+    callEndTicker = setInterval(() => context.callEnd.checkWallClockCallEnd(), CALL_END_LOOK_MS);
+    log('log', '[zozuri] sending start-capture to renderer');
+    context.emit('capture:start', { startedAt: meeting.startedAt });
+    askPageForSound();
+    void startTranscription();
+    tellAgent(true, 'capture start');
+    clearInterval(keepAliveTicker);
+    keepAliveTicker = setInterval(() => {
+      log('log', '[zozuri] rendererMicHint keepalive sent (preventing TTL expiry on long call)');
+      context.sendToAgent('rendererMicKeepAlive', {});
+    }, KEEP_ALIVE_MS);
+  }
+
+  /** Whether a capture has begun. */
+  function triggerZozuriCapture({
+    inactive = false,
+    force = false,
+    preserveCurrentNoteDir: isSameNote = false,
+  }: Parameters<CaptureControl['triggerZozuriCapture']>[0]): boolean {
+    const { confidence } = context.current;
+    const audioActive = isAudioActive(context.current);
+    const highConfidence = confidence >= HIGH_CONFIDENCE;
+    const seen = `audioActive=${audioActive} confidence=${confidence} highConfidence=${highConfidence}`;
+    log('log', `[zozuri] triggerZozuriCapture called, ${seen} force=${force}`);
+    if (!force && !audioActive && !highConfidence) return false;
+    if (!isSameNote && state.stats.active) {
+      log('log', '[zozuri] triggerZozuriCapture ignored — a capture is already running');
+      context.emit('capture:focus-requested');
+      return false;
+    }
+    const { mainWindow } = options;
+    const wasMinimized = !!mainWindow && !mainWindow.isDestroyed() && mainWindow.isMinimized();
+    echoes = 0;
+    if (!isSameNote) {
+      previous = meeting;
+      meeting = newMeeting();
+    }
+    surface.open({ inactive });
+    if (!isSameNote) surface.sendLoadNote({ transcript: '', notes: '', aiNotes: '' });
+    beginCapture();
+    surface.setListeningState(true);
+    // Raising one window of an application can bring back its others.
+    if (inactive && wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
+    return true;
+  }
+
+  function minimizeMainWindowAgain(): void {
+    const { mainWindow } = options;
+    if (!mainWindow || mainWindow.isDestroyed() || mainWindow.isMinimized()) return;
+    mainWindow.minimize();
+    log('log', '[zozuri] re-minimized main window after panel open');
+  }
+
+  function logSummary(reason: string): void {
+    const now = Date.now();
+    const { agentRestarts } = state.stats;
+    const secondsSince = (time: number | null) => (time === null ? 'never' : Math.round((now - time) / 1000));
+    log(
+      'log',
+      `[zozuri][diag] capture summary reason=${reason} elapsedSec=${secondsSince(meeting.startedAt)}`,
+      `transcriptFinals=${meeting.finals} errorTranscripts=${meeting.errors} lastFinalAgoSec=${secondsSince(lastFinalAt)}`,
+      `agentRestartsDuringCapture=${agentRestarts} agentRunning=${context.process.getStatus().isRunning}`,
+    );
+  }
+
+  function stopZozuriCapture({ callEndAutoGenerate = false, reason = 'unspecified' }: StopOptions): void {
+    const { confidence, diagnostics } = context.current;
+    const others = diagnostics.otherRecorderNames;
+    const details = [
+      callEndAutoGenerate && ' (call-end auto-generate)',
+      Array.isArray(others) && others.length > 0 && ` otherRecorders=${others.join(',')}`,
+      ` tier=${diagnostics.tier || '-'} micApps=${diagnostics.micInputApps?.join('|') || '-'}`,
+    ];
+    log('log', `[zozuri] stopZozuriCapture called reason=${reason}${details.filter(Boolean).join('')}`);
+    clearInterval(keepAliveTicker);
+    clearInterval(callEndTicker);
+    isPaused = false;
+    if (meeting.startedAt !== null) meeting.endedAt ??= Date.now();
+    const wasActive = state.stats.active;
+    state.stats.active = false;
+    context.emit('capture:stop');
+    context.sendToMain(channels.stopPageAudio);
+    const ending = Promise.resolve(service?.stopCapture?.()).catch(() => {});
+    // A second stop finds nothing to wait for, while the first still does.
+    if (wasActive) meeting.drain = ending;
+    if (wasActive) logSummary(reason);
+    tellAgent(false, 'capture stop');
+    surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
+    surface.requestSave();
+    if (callEndAutoGenerate) void fileMeeting(meeting);
+    context.gate.state.lowCount = 0;
+    context.gate.state.awaitDrop = confidence >= HIGH_CONFIDENCE;
+  }
+
+  async function fileMeeting(ended: MeetingRecord): Promise<void> {
+    try {
+      await finalizer.finalizeNote(ended);
+    } catch (error) {
+      log('error', `[zozuri][call-end] finalize failed: ${messageOf(error)}`);
+    }
+    // By now another may run, in the same session.
+    if (options.panelEnabled === false && ended === meeting && !state.stats.active) surface.close();
+  }
+
+  function keepLine(line: TranscriptLine, of: MeetingRecord): void {
+    const now = Date.now();
+    const at = Number.isFinite(line.endedAt) ? Number(line.endedAt) : now;
+    const timing = of.startedAt === null ? {} : turnTiming(line, of.startedAt, of.endedAt ?? now);
+    const source = line.source === 'system' ? 'system' : 'mic';
+    const speaker = typeof line.speaker === 'string' && { speaker: line.speaker };
+    insertTurn(of.turns, { text: line.text.trim(), source, ...speaker, ...timing, at });
+  }
+
+  function countEcho(): void {
+    echoes += 1;
+    if (echoes !== ECHOES_BEFORE_HINT) return;
+    log('log', `[zozuri][transcript] ${echoes} echoes dropped — suggesting headphones`);
+    surface.sendHint({ kind: 'echo' });
+    context.emit('capture:hint', { kind: 'echo' });
+  }
+
+  function handleTranscript(chunk: TranscriptEvent): void {
+    const of = chunk.late && state.stats.active && previous ? previous : meeting;
+    if (chunk.gap) {
+      const turn = gapTurn(chunk, Date.now());
+      if (turn) {
+        insertTurn(of.turns, turn);
+        const length = turn.endAt === null ? 'open' : `${Math.round((turn.endAt - turn.startAt) / 1000)}s`;
+        log('log', `[zozuri][transcript] gap ${length} (${turn.reason ?? '-'})`);
+      }
+      surface.sendTranscript(chunk);
+      return;
+    }
+    if (chunk.isError) of.errors += 1;
+    else if (chunk.isFinal) {
+      of.finals += 1;
+      lastFinalAt = Date.now();
+    }
+    // What people say stays out of the log, which goes along with problem reports.
+    const length = textOf(chunk.text).trim().length;
+    if (chunk.isError) log('log', `[zozuri][transcript] error transcript received, skipping save: ${chunk.text}`);
+    else log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
+    if (!chunk.isError && chunk.isFinal) {
+      if (chunk.echoDropped) countEcho();
+      if (length > 0) keepLine(chunk, of);
+    }
+    surface.sendTranscript(chunk);
+  }
+
+  function finishCapture(): Promise<unknown> {
+    if (state.stats.active) {
+      meeting.finalizing = null;
+      context.callEnd.state.isHandled = true;
+      stopZozuriCapture({ callEndAutoGenerate: true, reason: 'user-finish' });
+    }
+    return meeting.finalizing ?? previous?.finalizing ?? Promise.resolve();
+  }
+
+  surface.setCloseGuard(createCloseGuard(context, finalizer, { meeting: () => meeting, stop: stopZozuriCapture }));
+
+  context.listen(channels.panelStop, () => {
+    log('log', '[zozuri] zozuri panel stop requested by user');
+    stopZozuriCapture({ reason: 'user-stop' });
+    surface.setListeningState(false);
+  });
+  context.listen(channels.panelResume, () => {
+    log('log', '[zozuri] zozuri panel resume requested by user');
+    triggerZozuriCapture({ preserveCurrentNoteDir: true, force: true });
+    surface.setListeningState(true);
+  });
+  context.listen(channels.generateNotes, (_event, wanted) => {
+    const { transcript, notes, promptType, templateId } = isPlainObject(wanted) ? wanted : {};
+    const content = { transcript: textOf(transcript), notes: textOf(notes), promptType: textOf(promptType) };
+    void finalizer.generateNotes(meeting, { ...content, templateId });
+  });
+  context.listen(channels.panelClose, () => {
+    log('log', '[zozuri] panel close requested by user (gate stays armed to prevent reopen in same call)');
+  });
+
+  return {
+    triggerZozuriCapture,
+    stopZozuriCapture,
+    startCapture({ inactive = true } = {}) {
+      context.toast.closeZozuriNotification();
+      return triggerZozuriCapture({ inactive, force: true });
+    },
+    pauseCapture() {
+      if (!state.stats.active) return false;
+      if (isPaused) return true;
+      isPaused = true;
+      service?.setPaused?.(true);
+      log('log', '[zozuri] capture paused (pipeline kept running)');
+      context.emit('capture:paused');
+      return true;
+    },
+    resumeCapture() {
+      if (!state.stats.active || !isPaused) return false;
+      isPaused = false;
+      service?.setPaused?.(false);
+      log('log', '[zozuri] capture resumed');
+      context.emit('capture:resumed');
+      return true;
+    },
+    finishCapture,
+    /** The page has filed a meeting: what runs by then is another, which goes on. */
+    endCaptureSession() {
+      if (state.stats.active) return;
+      surface.allowNextClose();
+      surface.close();
+    },
+    getCaptureState: () => ({
+      active: state.stats.active,
+      paused: isPaused,
+      sessionOpen: surface.isOpen(),
+      startedAt: meeting.startedAt,
+      segments: meeting.turns.length,
+    }),
+    getSessionSegments: () => segmentsOf(meeting.turns),
+    handleTranscript,
+    askPageForSound,
+    state,
+  };
+}

@@ -1,0 +1,134 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
+import { messageOf } from '../../libraryLog';
+import { readZozuriSettings } from '../../zozuriSettings';
+import type { ManagerContext } from '../managerContext';
+import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
+
+const FLUSH_WAIT_MS = 1500;
+const LONGEST_DRAIN_MS = 8000;
+const PANEL_ANSWER_MS = 1500;
+
+/** One meeting from its first begin to its note. A newer one has a record of its own. */
+export interface MeetingRecord {
+  startedAt: number | null;
+  endedAt: number | null;
+  turns: SessionTurn[];
+  /** Settles when the engine has written down its last words. */
+  drain: Promise<unknown> | null;
+  finalizing: Promise<void> | null;
+  hasNote: boolean;
+  /** As chosen in the panel. */
+  templateId: string | null;
+  finals: number;
+  errors: number;
+}
+
+export interface PanelContent {
+  transcript: string;
+  notes: string;
+}
+
+export const newMeeting = (): MeetingRecord => ({
+  ...{ startedAt: null, endedAt: null, turns: [], drain: null, finalizing: null },
+  ...{ hasNote: false, templateId: null, finals: 0, errors: 0 },
+});
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
+const durationOf = ({ startedAt, endedAt }: MeetingRecord): number | null =>
+  startedAt === null ? null : Math.max(Math.round(((endedAt ?? Date.now()) - startedAt) / 1000), 0);
+
+const meetingTranscript = (meeting: MeetingRecord): string =>
+  transcriptOf(meeting.turns, meeting.endedAt ?? Date.now());
+
+/** Turns a capture into what the host files as a note. */
+export function createNoteFinalizer(context: ManagerContext, settingsPath: () => string) {
+  const { log, options } = context;
+  const hasPanel = options.panelEnabled !== false;
+  let answerSave: ((content: unknown) => void) | null = null;
+
+  context.listen(channels.saveNotes, (_event, content) => answerSave?.(content));
+
+  /** What the panel's page holds; null when it doesn't answer. */
+  async function requestPanelContent(): Promise<PanelContent | null> {
+    if (!hasPanel) return null;
+    const limit = options.panelContentTimeoutMs ?? PANEL_ANSWER_MS;
+    const answered = new Promise<unknown>((resolve) => {
+      answerSave = resolve;
+    });
+    context.surface.requestSave();
+    const content = await Promise.race([answered, wait(limit, null)]);
+    if (isPlainObject(content)) return { transcript: textOf(content.transcript), notes: textOf(content.notes) };
+    const missing = `panel did not answer request-save within ${limit}ms`;
+    log('log', `[zozuri][call-end] ${missing} — using main-side transcript`);
+    return null;
+  }
+
+  async function generateNotes(
+    meeting: MeetingRecord,
+    content: PanelContent & { promptType: string; templateId?: unknown },
+  ) {
+    const { transcript, notes, promptType } = content;
+    const delegating = 'delegating summarization to host (onSummarizeRequested)';
+    log('log', `[zozuri] generate-notes requested, promptType=${promptType || 'enhanced-notes'} — ${delegating}`);
+    context.surface.sendNotesProcessing();
+    try {
+      if (options.onSummarizeRequested) {
+        const templateId = textOf(String(content.templateId ?? '')) || meeting.templateId;
+        const durationSec = durationOf(meeting);
+        const segments = segmentsOf(meeting.turns);
+        await options.onSummarizeRequested({ transcript, notes, promptType, durationSec, segments, templateId });
+        meeting.hasNote = true;
+      } else log('log', '[zozuri] no onSummarizeRequested host hook — summarization skipped');
+      context.surface.sendNotesResult({ text: '' });
+    } catch (error) {
+      const message = messageOf(error) || 'Unknown error';
+      log('error', `[zozuri] generate-notes error: ${message}`);
+      context.surface.sendNotesError({ message });
+    }
+  }
+
+  async function finalize(meeting: MeetingRecord): Promise<void> {
+    const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
+    await Promise.all([
+      flush > 0 && wait(flush),
+      Promise.race([meeting.drain, wait(LONGEST_DRAIN_MS, undefined, { ref: false })]),
+    ]);
+    const panel = await requestPanelContent();
+    const transcript = panel?.transcript || meetingTranscript(meeting);
+    const notes = panel?.notes ?? '';
+    if (!transcript && !notes) {
+      log('log', '[zozuri][call-end] nothing captured — no note to finalize');
+      const counts = `mainTranscriptLines=${meeting.turns.length} transcriptFinals=${meeting.finals}`;
+      const seen = `panelAnswered=${panel !== null} panelTranscriptChars=0 ${counts} errorTranscripts=${meeting.errors}`;
+      log('log', `[zozuri][diag] empty finalize: ${seen} — nothing is saved and no message is shown`);
+      const durationSec = durationOf(meeting) ?? 0;
+      context.emit('call-end-finalize', { finalized: false, reason: 'empty', durationSec });
+      return;
+    }
+    const source = panel?.transcript ? 'panel' : 'main-transcript';
+    const size = `transcript ${transcript.length} chars, notes ${notes.length} chars`;
+    log('log', `[zozuri][call-end] finalizing note (${size}, source=${source})`);
+    const promptType = readZozuriSettings(settingsPath()).defaultPromptTemplateId;
+    await generateNotes(meeting, { transcript, notes, promptType });
+    context.emit('call-end-finalize', { finalized: true });
+  }
+
+  return {
+    requestPanelContent,
+    generateNotes,
+    /** Once for each meeting: who asks again waits for the same. */
+    finalizeNote(meeting: MeetingRecord): Promise<void> {
+      if (options.callEndFinalizeEnabled === false) {
+        log('log', '[zozuri][call-end] finalize disabled by host — note left open');
+        return Promise.resolve();
+      }
+      meeting.finalizing ??= finalize(meeting);
+      return meeting.finalizing;
+    },
+  };
+}
+
+export type NoteFinalizer = ReturnType<typeof createNoteFinalizer>;

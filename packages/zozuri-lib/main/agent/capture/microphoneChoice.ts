@@ -1,0 +1,48 @@
+import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
+import { messageOf } from '../../libraryLog';
+import { readZozuriSettings, writeZozuriSettings } from '../../zozuriSettings';
+import type { ManagerContext } from '../managerContext';
+
+/** Which microphone the person wants: kept here, found and opened by the main page, chosen in the panel. */
+export function createMicrophoneChoice(context: ManagerContext, settingsPath: () => string) {
+  const { log, listen } = context;
+  /** As the main page has last told. */
+  let devices: unknown = null;
+
+  const preferred = () => readZozuriSettings(settingsPath()).preferredMicDeviceId;
+
+  function keep(deviceId: string | null): void {
+    try {
+      const settings = readZozuriSettings(settingsPath());
+      writeZozuriSettings(settingsPath(), { ...settings, preferredMicDeviceId: deviceId });
+    } catch (error) {
+      log('warn', `[zozuri] could not persist mic device: ${messageOf(error)}`);
+    }
+  }
+
+  listen(channels.microphoneLevel, (_event, level) => context.surface.sendMicLevel(level));
+  listen(channels.microphoneDevices, (_event, list) => {
+    devices = list;
+    const expired = isPlainObject(list) ? list.expiredDeviceId : null;
+    if (typeof expired === 'string' && expired && expired === preferred()) {
+      log('log', '[zozuri] stored mic device no longer exists — clearing it');
+      keep(null);
+    }
+    context.surface.sendMicDevices(list);
+  });
+  listen(channels.panelSelectMicrophone, (_event, choice) => {
+    const wanted = isPlainObject(choice) ? choice.deviceId : null;
+    const deviceId = typeof wanted === 'string' && wanted ? wanted : null;
+    log('log', `[zozuri] panel selected mic device: ${deviceId ?? 'system default'}`);
+    keep(deviceId);
+    context.options.deepgramService?.releaseNativeMic?.();
+    context.sendToMain(channels.selectMicrophone, { deviceId });
+  });
+  listen(channels.panelRequestMicrophones, () => {
+    if (devices) context.surface.sendMicDevices(devices);
+    context.sendToMain(channels.requestMicrophoneDevices);
+  });
+
+  return { preferred };
+}

@@ -1,0 +1,42 @@
+import { isPlainObject } from '../../../../common/zozuri/branding';
+
+export interface CalendarEvent {
+  id: string;
+  title: string;
+  start: string;
+  end: string;
+  location: string;
+  isAllDay: false;
+}
+
+export interface CalendarResult {
+  events: CalendarEvent[];
+  /** "ok", what the system's own reader says, or why there is no answer. */
+  status: string;
+  error?: string | null;
+}
+
+export const CALENDAR_TIMEOUT_MS = 15_000;
+
+export const failedCalendar = (status: string): CalendarResult => ({ events: [], status });
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** What a reader has written down. Throws for what can't be read. */
+export function readCalendarRecord(text: string): { result: CalendarResult; allDay: number } {
+  const record: unknown = JSON.parse(text);
+  const { events, status, error } = isPlainObject(record) ? record : {};
+  const listed = Array.isArray(events) ? events.filter(isPlainObject) : [];
+  const timed = listed.filter(({ isAllDay, AllDay }) => !isAllDay && !AllDay);
+  return {
+    allDay: listed.length - timed.length,
+    result: {
+      events: timed.map(({ id, title, start, end, location }) => ({
+        ...{ id: textOf(id), title: textOf(title), start: textOf(start), end: textOf(end) },
+        ...{ location: textOf(location), isAllDay: false },
+      })),
+      status: textOf(status) || 'ok',
+      error: textOf(error) || null,
+    },
+  };
+}

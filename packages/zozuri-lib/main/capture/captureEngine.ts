@@ -1,0 +1,193 @@
+import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
+import { type CloudEngine, createCloudEngine } from '../engines/cloud/createCloudEngine';
+import { createWhisperEngine, type WhisperEngine } from '../engines/createWhisperEngine';
+import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { createTranscriptDeduper } from '../transcript/createTranscriptDeduper';
+import { createVocabularyCanonicalizer } from '../transcript/createVocabularyCanonicalizer';
+import { stripFillerWords } from '../transcript/stripFillerWords';
+import type { CaptureEngineOptions, Unavailable } from './captureOptions';
+import { chosenRelay, type LocalAssets } from './chooseEngine';
+
+/** So much sound waits at most for an engine that is still being chosen: both sources for half a minute. */
+const MOST_WAITING_BYTES = 2 * 30 * 32_000;
+
+const NOTICES: Record<Exclude<Unavailable, 'engine-failed'>, string> = {
+  'sidecar-missing': '⚠ Transcription unavailable: the local transcription engine is not installed in this build.',
+  'model-missing': '⚠ Transcription unavailable: the local model is not downloaded yet.',
+};
+
+export const errorNotice = (text: string): TranscriptLine => ({
+  text,
+  isFinal: true,
+  source: 'system',
+  isError: true,
+  languages: [],
+  detectedLanguage: null,
+});
+
+function ask<Value>(question: (() => Value) | undefined): Value | null {
+  try {
+    return question?.() ?? null;
+  } catch {
+    return null;
+  }
+}
+
+export function reportUnavailable(options: CaptureEngineOptions, reason: Unavailable, log: LibraryLog): void {
+  log.info(`[zozuri] transcription unavailable: ${reason}`);
+  if (options.onTranscriptionUnavailable) {
+    guardedCallback(options.onTranscriptionUnavailable, '[zozuri] onTranscriptionUnavailable', log)({ reason });
+  } else if (reason !== 'engine-failed') {
+    guardedCallback(options.onTranscript, '[zozuri] onTranscript', log)(errorNotice(NOTICES[reason]));
+  }
+}
+
+/** "waiting" until an engine is chosen, "behind" for one that has more than it can take. */
+export type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
+
+/** Writes down one capture: through the tenant's relay, or on this machine, where it also goes on when the relay is lost. */
+export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryLog) {
+  const {
+    _createWhisperEngine: createLocal = createWhisperEngine,
+    _createCloudEngine: createCloud = createCloudEngine,
+  } = options;
+  const guard = <Values extends unknown[]>(callback: ((...values: Values) => void) | undefined, name: string) =>
+    guardedCallback(callback, `[zozuri] ${name}`, log);
+  const tellEngine = guard(options.onEngineChange, 'onEngineChange');
+  const deduper = createTranscriptDeduper({ onTranscript: options.onTranscript ?? (() => {}), log });
+
+  const wanted = ask(options.getTranscriptionLanguage);
+  const language = typeof wanted === 'string' && /^[a-z]{2,3}$/.test(wanted) ? wanted : 'en';
+  const terms = ask(options.getTranscriptionVocabulary);
+  const vocabulary = Array.isArray(terms) ? (terms as string[]) : [];
+  const canonicalize = createVocabularyCanonicalizer(vocabulary);
+  const transformText = (text: string) => canonicalize(stripFillerWords(text, language));
+
+  let cloud: CloudEngine | null = null;
+  let local: WhisperEngine | null = null;
+  let isOver = false;
+  /** Null once the choice has been made. */
+  let waiting: [source: SoundSource, sound: Uint8Array][] | null = [];
+  let waitingBytes = 0;
+
+  function record(event: TranscriptEvent): void {
+    // What was said before the gap stands before it.
+    if (event.gap) deduper.flush();
+    deduper.push(event);
+  }
+
+  function feedWaiting(): void {
+    const sounds = waiting ?? [];
+    waiting = null;
+    for (const [source, sound] of sounds) (cloud ?? local)?.feedAudio(source, sound);
+  }
+
+  /** Whether this machine writes down now. Throws when its program doesn't start. */
+  async function startLocal({ sidecarPath, modelPath, missing }: LocalAssets, reason: string | null): Promise<boolean> {
+    if (isOver || local) return local !== null;
+    tellEngine({ engine: 'on_device', provider: null, reason });
+    if (missing) {
+      feedWaiting();
+      reportUnavailable(options, missing, log);
+      record({ gap: true, startAt: Date.now(), endAt: null, reason: 'engine' });
+      return false;
+    }
+    const engine = createLocal({
+      onTranscript: record,
+      transformText,
+      log,
+      onGiveUp() {
+        if (local !== engine) return;
+        local = null;
+        reportUnavailable(options, 'engine-failed', log);
+      },
+    });
+    local = engine;
+    const started = engine.start({ sidecarPath, modelPath, language, vocabulary });
+    // Its program reads what is written before it is ready.
+    feedWaiting();
+    try {
+      await started;
+      return true;
+    } catch (error) {
+      if (local === engine) local = null;
+      throw error;
+    }
+  }
+
+  async function start(assets: LocalAssets, onLocalFailure: (error: unknown) => void): Promise<boolean> {
+    const chosen = chosenRelay(options);
+    if (!chosen) return startLocal(assets, null);
+    const { relay, provider } = chosen;
+    const sessionId = `cap-${Date.now().toString(36)}`;
+    const getTicket = async () => (await options.getRelayTicket?.({ sessionId, relay })) || null;
+    const ticket = await getTicket().catch((error: unknown) => {
+      log.error(`[zozuri] [cloud] no relay ticket: ${messageOf(error)}`);
+      return null;
+    });
+    if (isOver) return false;
+    if (typeof ticket !== 'string') return startLocal(assets, 'no relay ticket');
+
+    const tellCloud = (reason: string | null) => tellEngine({ engine: 'cloud', provider, reason });
+    const engine = createCloud({
+      onTranscript: record,
+      transformText,
+      getTicket,
+      log,
+      onReconnecting(reason, attempt) {
+        log.info(`[zozuri] [cloud] reconnecting (${reason}, attempt ${attempt})`);
+        tellCloud('reconnecting');
+      },
+      onReconnected: () => tellCloud(null),
+      onFallback(reason) {
+        if (cloud !== engine) return;
+        cloud = null;
+        startLocal(assets, `cloud fallback (${reason})`).catch(onLocalFailure);
+      },
+    });
+    cloud = engine;
+    const started = engine.start({ relayUrl: relay.url, ticket, language, vocabulary, sessionId });
+    feedWaiting();
+    try {
+      await started;
+      if (cloud === engine) tellCloud(null);
+    } catch (error) {
+      log.error(`[zozuri] [cloud] start failed: ${messageOf(error)}`);
+    }
+    return !isOver;
+  }
+
+  return {
+    start,
+    /** For a capture whose words nobody writes down any more. */
+    resume: (assets: LocalAssets): Promise<boolean> => startLocal(assets, null),
+    /** Whether somebody writes down, or is being asked to. */
+    isWorking: () => waiting !== null || cloud !== null || local !== null,
+    isActive: () => (cloud ?? local)?.isActive() ?? false,
+
+    feed(source: SoundSource, sound: Uint8Array): Fed {
+      if (waiting) {
+        waitingBytes += sound.length;
+        if (waitingBytes <= MOST_WAITING_BYTES) waiting.push([source, sound]);
+        return 'waiting';
+      }
+      const engine = cloud ?? local;
+      if (!engine) return 'none';
+      const isActive = engine.isActive();
+      const isTaken = engine.feedAudio(source, sound);
+      if (!isActive) return 'inactive';
+      return isTaken ? 'fed' : 'behind';
+    },
+
+    /** Settles when the last words are written down. */
+    async stop(): Promise<void> {
+      isOver = true;
+      waiting = null;
+      const endings = [cloud?.stop(), local?.stop()];
+      deduper.stop();
+      await Promise.allSettled(endings);
+    },
+  };
+}
+
+export type CaptureEngine = ReturnType<typeof createCaptureEngine>;

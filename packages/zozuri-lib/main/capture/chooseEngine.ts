@@ -1,0 +1,46 @@
+import { existsSync } from 'node:fs';
+import { getSidecarPaths } from '../getSidecarPaths';
+import { type LibraryLog, messageOf } from '../libraryLog';
+import type { CaptureEngineOptions, Relay, Unavailable } from './captureOptions';
+
+export interface LocalAssets {
+  sidecarPath: string | null;
+  modelPath: string | null;
+  missing: Unavailable | null;
+}
+
+/** What this machine needs to write down speech by itself. */
+export async function resolveLocalAssets(
+  { resolveWhisperModel }: Pick<CaptureEngineOptions, 'resolveWhisperModel'>,
+  log: LibraryLog,
+): Promise<LocalAssets> {
+  const sidecarPath = getSidecarPaths().whisperSidecar;
+  if (!sidecarPath) return { sidecarPath, modelPath: null, missing: 'sidecar-missing' };
+  const override = process.env.ZOZURI_WHISPER_MODEL_PATH;
+  if (override && existsSync(override)) {
+    log.info(`[zozuri] [whisper] model override active (ZOZURI_WHISPER_MODEL_PATH): ${override}`);
+    return { sidecarPath, modelPath: override, missing: null };
+  }
+  try {
+    const modelPath = (await resolveWhisperModel?.()) || null;
+    return { sidecarPath, modelPath, missing: modelPath ? null : 'model-missing' };
+  } catch (error) {
+    log.info(`[zozuri] [whisper] no model: ${messageOf(error)}`);
+    return { sidecarPath, modelPath: null, missing: 'model-missing' };
+  }
+}
+
+/** The tenant's relay, if it is to transcribe and can be asked for a ticket; null for this machine. */
+export function chosenRelay({
+  getTranscriptionEngine,
+  getRelayTicket,
+}: CaptureEngineOptions): { relay: Relay; provider: string | null } | null {
+  try {
+    const setting = getRelayTicket && getTranscriptionEngine?.();
+    const url = setting?.relay?.url;
+    if (setting?.engine !== 'cloud' || typeof url !== 'string' || !url.startsWith('wss://')) return null;
+    return { relay: { url, protocol: setting.relay?.protocol ?? 1 }, provider: setting.provider ?? null };
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,123 @@
+import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { errorNotice, reportUnavailable } from './captureEngine';
+import type { CaptureEngineOptions } from './captureOptions';
+import { type CaptureRun, createCaptureRun } from './captureRun';
+import { chosenRelay, resolveLocalAssets } from './chooseEngine';
+import { installLoopbackHandlers } from './loopbackHandlers';
+import { checkMicrophonePermission } from './microphonePermission';
+
+export { DEEPGRAM_AUDIO_CHANNEL } from '../../../../common/zozuri/zozuriChannels';
+export { stripFillerWords } from '../transcript/stripFillerWords';
+
+/** Hears and writes down one meeting at a time. */
+export function createDeepgramService(options: CaptureEngineOptions = {}) {
+  const log: LibraryLog = options.log ?? console;
+  const { platform = process.platform } = options;
+  const report = guardedCallback(options.onTranscript, '[zozuri] onTranscript', log);
+  const tellStop = guardedCallback(options.onCaptureStop, '[zozuri] onCaptureStop', log);
+  installLoopbackHandlers(log, options.accepts);
+
+  let run: CaptureRun | null = null;
+  /** Counts the stops: a start that finds another number after a wait is no longer wanted. */
+  let stops = 0;
+  /** Of the whole capture, whoever writes it down: a pause may come before its engine. */
+  let isPaused = false;
+
+  /** The engine of this machine doesn't run, and nothing else writes down: the capture ends here, and says so. */
+  function endFailed(failed: CaptureRun, error: unknown): void {
+    if (run !== failed || failed.isOver()) return;
+    const message = messageOf(error) || 'unknown error';
+    log.error(`[zozuri] local transcription failed to start: ${message}`);
+    report(errorNotice(`⚠ Local transcription failed to start: ${message}`));
+    void endRun();
+    tellStop();
+    if (options.onTranscriptionUnavailable) reportUnavailable(options, 'engine-failed', log);
+  }
+
+  /** Whether what is said from now on is written down. */
+  async function startCapture(): Promise<boolean> {
+    if (run?.engine.isWorking()) {
+      log.info('[zozuri] already capturing; ignoring start');
+      return true;
+    }
+    const silent = run;
+    const began = stops;
+    const assets = await resolveLocalAssets(options, log);
+    if (began !== stops) {
+      log.info('[zozuri] capture stopped while its assets resolved; not starting');
+      return false;
+    }
+    if (run && run !== silent) return true;
+    if (run) return resume(run, assets);
+    if (assets.missing && !chosenRelay(options)) {
+      reportUnavailable(options, assets.missing, log);
+      return false;
+    }
+
+    log.info(`[zozuri] [diag] capture start platform=${platform}`);
+    const started = createCaptureRun(options, log);
+    started.setPaused(isPaused);
+    run = started;
+    if (platform === 'darwin') {
+      const { onPermissionNeeded } = options;
+      const tellPermission =
+        onPermissionNeeded && guardedCallback(onPermissionNeeded, '[zozuri] onPermissionNeeded', log);
+      await checkMicrophonePermission({
+        log,
+        notify: (text) => report(errorNotice(text)),
+        ...(tellPermission && { onPermissionNeeded: tellPermission }),
+      });
+      if (started.isOver()) {
+        log.info('[zozuri] capture stopped during the microphone permission check; not starting');
+        return false;
+      }
+    }
+    started.listen();
+    try {
+      return await started.engine.start(assets, (error) => endFailed(started, error));
+    } catch (error) {
+      endFailed(started, error);
+      return false;
+    }
+  }
+
+  /** The capture goes on without anybody to write it down: this machine may be able to by now. */
+  async function resume(silent: CaptureRun, assets: Awaited<ReturnType<typeof resolveLocalAssets>>): Promise<boolean> {
+    if (assets.missing) {
+      reportUnavailable(options, assets.missing, log);
+      return false;
+    }
+    try {
+      return await silent.engine.resume(assets);
+    } catch (error) {
+      endFailed(silent, error);
+      return false;
+    }
+  }
+
+  async function endRun(): Promise<void> {
+    stops += 1;
+    const ending = run;
+    run = null;
+    await ending?.stop();
+  }
+
+  return {
+    startCapture,
+    /** Settles when the last words are written down. */
+    stopCapture(): Promise<void> {
+      isPaused = false;
+      return endRun();
+    },
+    setPaused(paused: boolean): void {
+      if (isPaused === paused) return;
+      isPaused = paused;
+      run?.setPaused(paused);
+      log.info(`[zozuri] capture ${paused ? 'paused — engine fed silence' : 'resumed'}`);
+    },
+    isPaused: (): boolean => isPaused,
+    releaseNativeMic: (): void => run?.releaseNativeMic(),
+  };
+}
+
+export type DeepgramService = ReturnType<typeof createDeepgramService>;

@@ -1,0 +1,30 @@
+import type { CaptureSession } from '../agent/managerContext';
+
+const nothing = () => {};
+
+/** A capture without a panel of its own: nothing but the fact that it is open. */
+export function createHeadlessCaptureSession(
+  onChange?: (isOpen: boolean) => void,
+): CaptureSession & { headless: true } {
+  let isOpen = false;
+  function change(next: boolean) {
+    if (isOpen === next) return;
+    isOpen = next;
+    try {
+      onChange?.(next);
+    } catch {
+      // The session is as it is, whoever hears of it.
+    }
+  }
+  return {
+    headless: true,
+    open: () => change(true),
+    close: () => change(false),
+    isOpen: () => isOpen,
+    getWindow: () => null,
+    ...{ bringToFront: nothing, allowNextClose: nothing, setCloseGuard: nothing, requestSave: nothing },
+    ...{ sendMicLevel: nothing, sendMicDevices: nothing, sendHint: nothing, sendTranscript: nothing },
+    ...{ setListeningState: nothing, sendNotesProcessing: nothing, sendNotesResult: nothing, sendNotesError: nothing },
+    ...{ sendLoadNote: nothing, sendTemplatePrefsUpdated: nothing, sendToPanel: nothing },
+  };
+}

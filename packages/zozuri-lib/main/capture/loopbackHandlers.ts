@@ -1,0 +1,40 @@
+import { desktopCapturer, type IpcMainInvokeEvent, ipcMain } from 'electron';
+import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
+import { type LibraryLog, messageOf } from '../libraryLog';
+import type { CaptureEngineOptions } from './captureOptions';
+
+const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbnailSize: { width: 1, height: 1 } });
+
+let isInstalled = false;
+
+/** Lets the page hear what the machine plays: that sound comes with a shared screen, whose picture the page drops. */
+export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
+  if (isInstalled) return;
+  isInstalled = true;
+  const handle = (channel: string, answer: (event: IpcMainInvokeEvent) => unknown) =>
+    ipcMain.handle(channel, (event) => {
+      if (!accepts(event, channel)) throw new Error(`${channel}: refused`);
+      return answer(event);
+    });
+
+  handle(channels.getDesktopSources, () => listScreens().catch(() => []));
+
+  handle(channels.enableLoopbackAudio, ({ sender, senderFrame }) => {
+    const asking = senderFrame?.url;
+    sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
+      try {
+        // Others share this session, and nobody has allowed them anything.
+        if (!frame || frame.url !== asking) throw new Error('another page asked');
+        // There the sound comes alone; elsewhere only with a picture.
+        const [screen] = process.platform === 'linux' ? [] : await listScreens();
+        if (!screen && process.platform !== 'linux') throw new Error('No screen sources available');
+        grant({ ...(screen && { video: screen }), audio: 'loopback' });
+      } catch (error) {
+        log.error(`[zozuri] loopback grant failed: ${messageOf(error)}`);
+        grant({});
+      }
+    });
+  });
+
+  handle(channels.disableLoopbackAudio, ({ sender }) => sender.session.setDisplayMediaRequestHandler(null));
+}

@@ -1,0 +1,70 @@
+import { getSidecarPaths } from '../getSidecarPaths';
+import type { LibraryLog } from '../libraryLog';
+import { peakOf } from './levelMeter';
+import { type SoundProgram, startSoundProgram } from './startSoundProgram';
+
+interface Options {
+  platform: NodeJS.Platform;
+  log: LibraryLog;
+  onChunk: () => void;
+  /** Once it hears something. */
+  onSound: (chunk: Uint8Array) => void;
+}
+
+/** A microphone beside the page's, for the day on which macOS gives the page nothing but silence. At most once a capture. */
+export function createMicTap({ platform, log, onChunk, onSound }: Options) {
+  let program: SoundProgram | null = null;
+  let isPrimary = false;
+  let mayStart = platform === 'darwin';
+
+  function forget() {
+    program = null;
+    isPrimary = false;
+  }
+
+  return {
+    mayStart: () => mayStart,
+    /** Whether its sound takes the place of the page's. */
+    isPrimary: () => isPrimary,
+    start(): void {
+      if (!mayStart) return;
+      mayStart = false;
+      const path = getSidecarPaths({ platform }).micTap;
+      if (!path) {
+        log.info('[zozuri] [mic-tap] not installed');
+        return;
+      }
+      let chunks = 0;
+      program = startSoundProgram({
+        path,
+        name: 'mic-tap',
+        log,
+        onEnd: forget,
+        onSound(chunk) {
+          chunks += 1;
+          onChunk();
+          const peak = isPrimary ? 0 : peakOf(chunk);
+          if (peak > 0) {
+            isPrimary = true;
+            const signal = `peakAmp=${peak} after ${chunks} chunks`;
+            log.info(`[zozuri] [mic-tap] native mic has signal (${signal}) — native AEC mic now primary`);
+          }
+          if (isPrimary) onSound(chunk);
+        },
+      });
+    },
+    /** The person has chosen a microphone: the page's is used from now on. */
+    release(): void {
+      mayStart = false;
+      if (!program) return;
+      log.info('[zozuri] [mic-tap] releasing native mic — user picked an input explicitly');
+      program.stop();
+      forget();
+    },
+    stop(): void {
+      mayStart = false;
+      program?.stop();
+      forget();
+    },
+  };
+}

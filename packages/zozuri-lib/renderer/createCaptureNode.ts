@@ -1,0 +1,78 @@
+import type { CaptureSettings } from './captureSettings';
+
+/** Loading it reads one small file: what takes longer never ends. */
+const WORKLET_WAIT_MS = 3000;
+const BLOCK_FRAMES = 2048;
+const PROCESSOR = 'zozuri-capture-processor';
+
+export interface CaptureNode {
+  node: AudioNode;
+  /** No block comes after it. */
+  end: () => void;
+}
+
+interface Wanted {
+  /** For the log: whose sound it is. */
+  tag: 'mic' | 'sys';
+  workletUrl: string | null;
+  log: CaptureSettings['log'];
+  onBlock: (block: Float32Array) => void;
+}
+
+async function loadWorklet(context: AudioContext, address: string): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLong = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('the worklet did not load in time')), WORKLET_WAIT_MS);
+  });
+  try {
+    await Promise.race([context.audioWorklet.addModule(address), tooLong]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+function workletNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
+  const node = new AudioWorkletNode(context, PROCESSOR, {
+    numberOfInputs: 1,
+    numberOfOutputs: 1,
+    channelCount: 1,
+    channelCountMode: 'explicit',
+  });
+  node.port.onmessage = ({ data }: MessageEvent<Float32Array>) => onBlock(data);
+  const end = () => {
+    node.port.onmessage = null;
+    node.port.close();
+    node.disconnect();
+  };
+  return { node, end };
+}
+
+/** Older, and on the page's own thread; but it needs no file. */
+function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
+  const node = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
+  node.onaudioprocess = ({ inputBuffer }) => onBlock(inputBuffer.getChannelData(0));
+  const end = () => {
+    node.onaudioprocess = null;
+    node.disconnect();
+  };
+  return { node, end };
+}
+
+/** Gives what passes through it in blocks, as one channel. */
+export async function createCaptureNode(
+  context: AudioContext,
+  { tag, workletUrl, log, onBlock }: Wanted,
+): Promise<CaptureNode> {
+  if (workletUrl && context.audioWorklet) {
+    try {
+      await loadWorklet(context, workletUrl);
+      const made = workletNode(context, onBlock);
+      log.info(`[zozuri ${tag}] capturing with the audio worklet`);
+      return made;
+    } catch (failure) {
+      log.error(`[zozuri ${tag}] no audio worklet:`, failure);
+    }
+  }
+  log.info(`[zozuri ${tag}] capturing with a script processor`);
+  return scriptNode(context, onBlock);
+}

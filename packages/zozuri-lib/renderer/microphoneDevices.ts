@@ -1,0 +1,81 @@
+import type { CaptureSettings } from './captureSettings';
+
+const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }) => kind === 'audioinput');
+
+/** Which microphone is wanted, and what the host is told of those that there are. */
+export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
+  /** Null: the system's default. */
+  let preferred: string | null = null;
+  /** One that the host has stored and this page doesn't know. */
+  let expired: string | null = null;
+  /** The person chose it here, or it was seen: when it is missing now, they should notice. */
+  let isConfirmed = false;
+
+  /** The start of a capture brings what the host has stored. */
+  function prefer(deviceId: string): void {
+    preferred = deviceId;
+    isConfirmed = false;
+  }
+
+  /** What the person has chosen. Answers whether that is another one. */
+  function choose(deviceId: string | null): boolean {
+    if (deviceId === preferred) return false;
+    preferred = deviceId;
+    isConfirmed = deviceId !== null;
+    expired = null;
+    log.info(`[zozuri mic] device selection changed → ${deviceId ?? 'system default'}`);
+    return true;
+  }
+
+  async function isPresent(deviceId: string): Promise<boolean | null> {
+    try {
+      return inputs(await navigator.mediaDevices.enumerateDevices()).some((device) => device.deviceId === deviceId);
+    } catch {
+      return null;
+    }
+  }
+
+  /** What to ask the page for. */
+  async function audioConstraint(): Promise<MediaTrackConstraints | true> {
+    const wanted = preferred;
+    if (wanted === null) return true;
+    const present = await isPresent(wanted);
+    if (present) isConfirmed = true;
+    if (present === false && !isConfirmed) {
+      log.info(
+        '[zozuri mic] stored input device is no longer known to this profile — starting on the system default and clearing it',
+      );
+      expired = wanted;
+      preferred = null;
+      return true;
+    }
+    if (present === false)
+      log.info(
+        '[zozuri mic] chosen input device is not currently present — keeping the selection so the failure is visible',
+      );
+    return { deviceId: { exact: wanted } };
+  }
+
+  async function report(activeLabel: string): Promise<void> {
+    try {
+      const all = await navigator.mediaDevices.enumerateDevices();
+      const devices = inputs(all).map(({ deviceId, label }) => ({ deviceId, label: label || 'Microphone' }));
+      const outputs = all.filter(({ kind }) => kind === 'audiooutput');
+      const output = outputs.find(({ deviceId }) => deviceId === 'default') ?? outputs[0];
+      const isLive = preferred === null || devices.some(({ deviceId }) => deviceId === preferred);
+      const selection = preferred === null ? 'absent' : isLive ? 'live' : 'stale';
+      log.info(`[zozuri mic] ${devices.length} input devices, selection ${selection}`);
+      send(devicesChannel, {
+        devices,
+        selectedDeviceId: isLive ? preferred : null,
+        expiredDeviceId: expired ?? (isLive ? null : preferred),
+        activeLabel,
+        outputLabel: output?.label ?? '',
+      });
+    } catch (failure) {
+      log.error('[zozuri mic] listing the devices failed:', failure);
+    }
+  }
+
+  return { prefer, choose, audioConstraint, report };
+}

@@ -1,0 +1,204 @@
+import type { CaptureSettings } from './captureSettings';
+import { createMicrophoneDevices } from './microphoneDevices';
+import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
+import { type OpenSound, openSound, stopTracks, wake } from './openSound';
+
+/** A device that has just gone or come needs a moment. */
+const REOPEN_AFTER_MS = 300;
+
+export interface StartMessage {
+  workletModuleUrl?: unknown;
+  preferredDeviceId?: unknown;
+  micOnly?: boolean;
+}
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
+
+function silence(context: AudioContext): AudioNode {
+  const gain = context.createGain();
+  gain.gain.value = 0;
+  gain.connect(context.destination);
+  return gain;
+}
+
+/** The person's own voice, from the microphone to the host. */
+export function createMicrophonePipeline(settings: CaptureSettings) {
+  const { send, log, onError } = settings;
+  const devices = createMicrophoneDevices(settings);
+  /** Raised whenever the microphone is closed: one that opens later isn't wanted any more. */
+  let closings = 0;
+  let openingSince = -1;
+  let stream: MediaStream | null = null;
+  let sound: OpenSound | null = null;
+  let workletUrl = settings.workletModuleUrl;
+  let activeLabel = '';
+  let muted = false;
+  let reopening: ReturnType<typeof setTimeout> | undefined;
+  let isWatchingDevices = false;
+
+  function tellLevel(level: MicrophoneLevel & { error?: true; ended?: true }, deviceLabel = activeLabel): void {
+    try {
+      send(settings.levelChannel, { ...level, muted, deviceLabel });
+    } catch {
+      // The next one comes soon.
+    }
+  }
+
+  function fail(failure: unknown): void {
+    log.error('[zozuri mic] the microphone could not be opened:', failure);
+    muted = false;
+    tellLevel({ level: 0, silent: false, error: true }, '');
+  }
+
+  function setMuted(isMuted: boolean): void {
+    if (isMuted === muted) return;
+    muted = isMuted;
+    log.info(`[zozuri mic] source ${muted ? 'muted' : 'unmuted'}`);
+    tellLevel({ level: 0, silent: false });
+  }
+
+  function onDeviceChange(): void {
+    void devices.report(activeLabel);
+    reopen('devicechange');
+  }
+
+  function watchDevices(isOn: boolean): void {
+    if (isOn === isWatchingDevices) return;
+    isWatchingDevices = isOn;
+    if (isOn) navigator.mediaDevices.addEventListener('devicechange', onDeviceChange);
+    else navigator.mediaDevices.removeEventListener('devicechange', onDeviceChange);
+  }
+
+  function followTrack(track: MediaStreamTrack): void {
+    track.enabled = true;
+    activeLabel = track.label;
+    setMuted(track.muted);
+    watchDevices(true);
+    void devices.report(activeLabel);
+    const ifOpen = (react: () => void) => () => {
+      if (stream?.getAudioTracks()[0] === track) react();
+    };
+    track.addEventListener(
+      'ended',
+      ifOpen(() => reopen('track ended')),
+    );
+    track.addEventListener(
+      'mute',
+      ifOpen(() => setMuted(true)),
+    );
+    track.addEventListener(
+      'unmute',
+      ifOpen(() => setMuted(false)),
+    );
+  }
+
+  /** Null when it was refused, or when nobody wants it any more. */
+  async function askForMicrophone(isWanted: () => boolean): Promise<MediaStream | null> {
+    try {
+      const audio = await devices.audioConstraint();
+      if (!isWanted()) return null;
+      const given = await navigator.mediaDevices.getUserMedia({ audio });
+      if (isWanted()) return given;
+      // The capture was stopped while the person was still being asked.
+      stopTracks(given);
+    } catch (failure) {
+      if (!isWanted()) return null;
+      fail(failure);
+      onError(failure);
+    }
+    return null;
+  }
+
+  async function connect(given: MediaStream, track: MediaStreamTrack): Promise<void> {
+    const meter = createMicrophoneMeter({
+      settings,
+      isMuted: () => muted,
+      sendLevel: tellLevel,
+      onDead() {
+        const contextState = opened.sound.context.state;
+        const { muted: trackMuted, readyState: trackState } = track;
+        send(settings.silentNotifyChannel, { silentChunks: 50, contextState, trackMuted, trackState });
+        wake(opened.sound.context, settings);
+      },
+    });
+    const onSamples = (samples: Int16Array) => {
+      meter(samples);
+      if (samples.length) send(settings.audioChunkChannel, samples.buffer);
+    };
+    const opened = openSound({ stream: given, tag: 'mic', workletUrl, settings, onSamples, silentEnd: silence });
+    sound = opened.sound;
+    if (await opened.ready) log.info('[zozuri mic] capture node connected — mic pipeline active');
+  }
+
+  async function start(message: StartMessage = {}): Promise<void> {
+    if (stream || openingSince === closings) return;
+    const preferred = textOrNull(message.preferredDeviceId);
+    if (preferred) devices.prefer(preferred);
+    workletUrl = textOrNull(message.workletModuleUrl) ?? settings.workletModuleUrl;
+    if (!navigator.mediaDevices) {
+      const failure = new Error('this page has no media devices');
+      log.error('[zozuri mic]', failure);
+      onError(failure);
+      return;
+    }
+    const startedAt = closings;
+    openingSince = startedAt;
+    try {
+      const given = await askForMicrophone(() => closings === startedAt);
+      if (!given) return;
+      stream = given;
+      const [track] = given.getAudioTracks();
+      if (!track) {
+        fail(new Error('the microphone has no sound'));
+        return;
+      }
+      followTrack(track);
+      await connect(given, track);
+    } finally {
+      if (openingSince === startedAt) openingSince = -1;
+    }
+  }
+
+  function close(): void {
+    closings += 1;
+    clearTimeout(reopening);
+    reopening = undefined;
+    muted = false;
+    tellLevel({ level: 0, silent: false, ended: true });
+    sound?.close();
+    stopTracks(stream);
+    sound = null;
+    stream = null;
+  }
+
+  function reopen(reason: 'devicechange' | 'track ended' | 'device selected'): void {
+    if (reopening !== undefined || (!stream && reason !== 'device selected')) return;
+    log.info(`[zozuri mic] re-acquiring microphone (${reason})`);
+    try {
+      close();
+    } catch (failure) {
+      log.error('[zozuri mic] teardown before re-acquire failed:', failure);
+    }
+    reopening = setTimeout(() => {
+      reopening = undefined;
+      start({ workletModuleUrl: workletUrl, micOnly: true }).catch((failure) => {
+        log.error('[zozuri mic] re-acquire failed:', failure);
+        onError(failure);
+      });
+    }, REOPEN_AFTER_MS);
+  }
+
+  return {
+    start,
+    isOpen: () => stream !== null,
+    report: () => devices.report(activeLabel),
+    choose(deviceId: unknown): void {
+      if (devices.choose(textOrNull(deviceId))) reopen('device selected');
+    },
+    /** The capture is over: nothing opens the microphone again by itself. */
+    stop(): void {
+      watchDevices(false);
+      close();
+    },
+  };
+}

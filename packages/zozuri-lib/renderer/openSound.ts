@@ -1,0 +1,73 @@
+import type { CaptureSettings } from './captureSettings';
+import { createCaptureNode } from './createCaptureNode';
+import { createDownsampler } from './createDownsampler';
+
+export const stopTracks = (stream: MediaStream | null): void => {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+};
+
+interface Wanted {
+  stream: MediaStream;
+  tag: 'mic' | 'sys';
+  workletUrl: string | null;
+  settings: CaptureSettings;
+  /** 16-bit samples at the rate that the host wants. */
+  onSamples: (samples: Int16Array) => void;
+  /** What the sound must flow into for the page to work on it. Nobody hears it. */
+  silentEnd: (context: AudioContext) => AudioNode;
+}
+
+export interface OpenSound {
+  context: AudioContext;
+  close: () => void;
+}
+
+export const wake = (context: AudioContext, { log }: CaptureSettings): void => {
+  if (context.state === 'running') return;
+  context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
+};
+
+/**
+ * Meetings last for hours. At the rate that is wanted, in large steps and without a loudspeaker that nobody needs, the browser
+ * does a fraction of the work.
+ */
+const sparing = (sampleRate: number) =>
+  ({ sampleRate, latencyHint: 'playback', sinkId: { type: 'none' } }) as AudioContextOptions;
+
+/** Cuts a stream into samples for the host. Whoever no longer wants it closes it, also while it is still being opened. */
+export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
+  sound: OpenSound;
+  ready: Promise<boolean>;
+} {
+  const context = new AudioContext(sparing(settings.sampleRate));
+  const endings: Array<() => void> = [];
+  let isClosed = false;
+  wake(context, settings);
+  const resample = createDownsampler(context.sampleRate, settings.sampleRate);
+
+  async function connect(): Promise<boolean> {
+    const onBlock = (block: Float32Array) => onSamples(resample(block));
+    const capture = await createCaptureNode(context, { tag, workletUrl, log: settings.log, onBlock });
+    if (isClosed) {
+      capture.end();
+      return false;
+    }
+    const source = context.createMediaStreamSource(stream);
+    const end = silentEnd(context);
+    source.connect(capture.node).connect(end);
+    endings.push(
+      capture.end,
+      () => source.disconnect(),
+      () => end.disconnect(),
+    );
+    return true;
+  }
+
+  function close(): void {
+    isClosed = true;
+    for (const end of endings) end();
+    context.close().catch(() => {});
+  }
+
+  return { sound: { context, close }, ready: connect() };
+}

@@ -1,0 +1,205 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { forgetPerson } from '../../auth/session/forgetPerson';
+import { openAppLinkAsync } from '../../conversation/links/openChatLinks';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
+import { transactions } from '../../server/transactions';
+import { clearDriveMetadataCache, readCachedDrivePage, writeCachedDrivePage } from '../config/driveMetadataCache';
+import { selectDrivePage } from '../state/driveSelectors';
+import { driveActions } from '../state/driveSlice';
+import { driveLocationKey } from '../state/driveState';
+import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
+import { openDriveItemAsync } from './driveDetails';
+import {
+  clearDriveSearchAsync,
+  moveDriveHistoryAsync,
+  openDriveCollectionAsync,
+  openFolderAsync,
+  openMyDriveAsync,
+  searchDriveAsync,
+} from './driveNavigation';
+import { loadDriveLocationAsync } from './loadDriveLocationAsync';
+
+const { dispatch, getState } = store;
+const drive = () => getState().drive;
+const shown = () => selectDrivePage(drive())?.items.map(({ id }) => id);
+const crumbs = () => drive().crumbs.map(({ name }) => name);
+const aFolder = (id: string, parent_id: string | null = null) =>
+  aDriveItem(id, { kind: 'folder', parent_id, name: `Folder ${id}` });
+
+/** The server's answers by the end of their path, without a query. */
+let answers: Record<string, (query: URLSearchParams) => unknown>;
+let asked: string[];
+
+beforeEach(async () => {
+  openTestDrive();
+  await clearDriveMetadataCache();
+  asked = [];
+  answers = { '/drives/1/items': () => aDrivePage([aDriveItem('1')]) };
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async (address) => {
+    const { pathname, searchParams } = new URL(address, 'https://acme.example');
+    const path = pathname.replace('/api/v1/drive', '');
+    asked.push(`${path} ${searchParams.get('page') ?? ''}`.trim());
+    const answer = answers[path];
+    if (!answer) throw { error: { code: 'not_found', message: 'Not here' }, status: 404 };
+    return answer(searchParams);
+  });
+});
+
+describe('a folder', () => {
+  it('shows what this device has kept until the server answers', async () => {
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    dispatch(driveActions.bootStarted('other'));
+    openTestDrive();
+    const slow = slowAnswer();
+    answers['/drives/1/items'] = () => slow.promise;
+    const opening = dispatch(openFolderAsync('1', null, 'My Drive'));
+    await vi.waitFor(() => expect(shown()).toEqual(['1']));
+    expect(drive().loading).toBe(true);
+    slow.resolve(aDrivePage([aDriveItem('2')]));
+    await opening;
+    expect([shown(), drive().loading]).toEqual([['2'], false]);
+  });
+
+  it('shows it beside the failure when there is no answer, and forgets it when it is refused', async () => {
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    openTestDrive();
+    answers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    expect([shown(), drive().error]).toEqual([['1'], 'Could not reach Drive. Please try again.']);
+    delete answers['/drives/1/items'];
+    await dispatch(loadDriveLocationAsync());
+    expect([shown(), drive().locationDenied]).toEqual([undefined, true]);
+    expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
+  });
+
+  it('is read anew as far as it was shown, three pages at a time and no further than it goes', async () => {
+    let pages = 5;
+    answers['/drives/1/items'] = (query) => {
+      const page = Number(query.get('page'));
+      return aDrivePage([aDriveItem(`${page}`), aDriveItem('same', { name: `On ${page}` })], page, pages);
+    };
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    for (const page of [2, 3, 4, 5]) await dispatch(loadDriveLocationAsync(page));
+    asked.length = 0;
+    pages = 4;
+    await dispatch(loadDriveLocationAsync());
+    expect(asked).toEqual([1, 2, 3, 4].map((page) => `/drives/1/items ${page}`));
+    expect([shown(), drive().pages[driveLocationKey(drive().location)]?.pagination.page]).toEqual([
+      ['1', 'same', '2', '3', '4'],
+      4,
+    ]);
+    expect(selectDrivePage(drive())?.items[1]?.name).toBe('On 4');
+  });
+
+  it('has the way that leads to it', async () => {
+    answers['/drives/1/items'] = answers['/search'] = () => aDrivePage([]);
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
+    await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
+    expect(crumbs()).toEqual(['My Drive', 'A', 'B']);
+    await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
+    expect(crumbs()).toEqual(['My Drive', 'A']);
+    await dispatch(searchDriveAsync(' report '));
+    // Found beside the folder in which the search was begun.
+    await dispatch(openFolderAsync('1', aFolder('7'), 'C'));
+    expect(crumbs()).toEqual(['My Drive', 'C']);
+  });
+});
+
+it('goes nowhere without a reason', async () => {
+  await dispatch(searchDriveAsync(' a '));
+  await dispatch(moveDriveHistoryAsync('back'));
+  await dispatch(clearDriveSearchAsync());
+  await dispatch(loadDriveLocationAsync());
+  expect([asked, drive().navigationRevision]).toEqual([[], 0]);
+});
+
+it('learns of the own drive without leaving where the person has gone meanwhile', async () => {
+  const slow = slowAnswer();
+  answers['/my_drive'] = () => slow.promise;
+  answers['/recent'] = () => aDrivePage([]);
+  const opening = dispatch(openMyDriveAsync());
+  await dispatch(openDriveCollectionAsync('recent'));
+  slow.resolve({ drive: aDrive('1', { kind: 'personal' }) });
+  await opening;
+  expect([drive().myDriveId, drive().location.kind]).toEqual(['1', 'recent']);
+});
+
+it('opens of the trash what is listed there', async () => {
+  answers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
+  await dispatch(openDriveCollectionAsync('trash', '1'));
+  asked.length = 0;
+  expect(await dispatch(openDriveItemAsync(aDriveItem('2', { deleted_at: 'x' })))).toBe('');
+  expect(await dispatch(openDriveItemAsync(aDriveItem('1', { deleted_at: 'x' })))).not.toBe('');
+  expect([drive().detail?.id, drive().detailLoading, asked]).toEqual(['1', false, []]);
+});
+
+describe('a link in a message', () => {
+  const open = (path: string) => dispatch(openAppLinkAsync(`https://acme.example/apps/drive/drives/${path}`));
+
+  beforeEach(() => {
+    answers['/shared'] = () => aDrivePage([]);
+    answers['/drives/1'] = () => ({ drive: aDrive('1', { display_name: 'Team' }) });
+    answers['/drives/1/items/5'] = () => ({ item: aFolder('5') });
+    answers['/drives/1/items/8'] = () => ({ item: aDriveItem('8') });
+  });
+
+  it.each([
+    ['1', { location: { kind: 'folder', parentId: null }, crumbs: [{ name: 'Team' }], detail: null }],
+    ['1/items/5', { location: { kind: 'folder', parentId: '5' }, detail: null }],
+    ['1/items?parent_id=5', { location: { kind: 'folder', parentId: '5' }, detail: null }],
+    ['1/items/8', { location: { kind: 'shared' }, detail: { id: '8' }, detailVisible: true }],
+    ['1/items/9', { actionError: 'Not here' }],
+  ])('opens in the drive: %s', async (path, expected) => {
+    expect(await open(path)).toBe(true);
+    expect(getState().navigation.showDrivePanel).toBe(true);
+    expect(drive()).toMatchObject(expected);
+  });
+
+  it('is left to the browser by who has no drive', async () => {
+    dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: '', denied: true }));
+    expect([await open('1'), getState().navigation.showDrivePanel, asked]).toEqual([false, false, []]);
+  });
+
+  it('takes nobody back who has gone on', async () => {
+    const slow = slowAnswer();
+    answers['/drives/1/items/8'] = () => slow.promise;
+    const opening = open('1/items/8');
+    await vi.waitFor(() => expect(asked).toHaveLength(1));
+    await dispatch(openFolderAsync('1', null, 'My Drive'));
+    slow.resolve({ item: aDriveItem('8') });
+    await opening;
+    expect([drive().location.kind, drive().detail]).toEqual(['folder', null]);
+  });
+});
+
+it('keeps a hundred places on the device, no addresses, and nothing for longer than a day', async () => {
+  const url = 'https://acme.example/secret';
+  const now = vi.spyOn(Date, 'now');
+  for (let place = 0; place <= 100; place++) {
+    now.mockReturnValue(1000 + place);
+    await writeCachedDrivePage(TEST_ACCOUNT, `${place}`, aDrivePage([aDriveItem('1', { url })]));
+  }
+  expect(await readCachedDrivePage(TEST_ACCOUNT, '0')).toBeNull();
+  expect((await readCachedDrivePage(TEST_ACCOUNT, '1'))?.items[0]).not.toHaveProperty('url');
+  expect(await readCachedDrivePage('other', '1')).toBeNull();
+  now.mockReturnValue(1001 + 86_400_000);
+  expect(await readCachedDrivePage(TEST_ACCOUNT, '1')).toBeNull();
+  expect(await readCachedDrivePage(TEST_ACCOUNT, '2')).not.toBeNull();
+});
+
+it('leaves nothing on the device after a sign-out, not even what came too late', async () => {
+  await writeCachedDrivePage(TEST_ACCOUNT, 'a', aDrivePage([]));
+  const late = writeCachedDrivePage(TEST_ACCOUNT, 'b', aDrivePage([]));
+  endSession();
+  forgetPerson();
+  await late;
+  await settle();
+  expect(await readCachedDrivePage(TEST_ACCOUNT, 'a')).toBeNull();
+  expect(await readCachedDrivePage(TEST_ACCOUNT, 'b')).toBeNull();
+});

@@ -1,0 +1,61 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { toDriveApiError } from '../service/driveRequest';
+import { getDriveItem, getDrivePreview } from '../service/driveService';
+import { isSameItem } from '../state/driveItems';
+import { selectDrivePage } from '../state/driveSelectors';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem } from '../state/driveState';
+import { newRequestId } from './newRequestId';
+
+export interface OpenItemOptions {
+  /** Shows the details pane; true unless said otherwise. */
+  reveal?: boolean;
+  /** Opens the preview at once. */
+  preview?: boolean;
+}
+
+/** Reads an item; nothing of the page changes. Rejects with a `DriveApiError`. */
+export const fetchDriveItem =
+  (driveId: string, itemId: string): AppThunk<Promise<DriveItem>> =>
+  (_dispatch, getState) =>
+    getDriveItem(getState().auth.sessionId, driveId, itemId);
+
+/** Selects an item and shows its details. Answers the id of their reading, which is empty when there was nothing to open. */
+export const openDriveItemAsync =
+  (item: DriveItem, options: OpenItemOptions = {}): AppThunk<Promise<string>> =>
+  async (dispatch, getState) => {
+    const { drive } = getState();
+    const requestId = newRequestId();
+    if (item.deleted_at && drive.location.kind === 'trash') {
+      // The server reads no single items out of the trash.
+      const trashed = selectDrivePage(drive)?.items.find((other) => isSameItem(other, item) && other.deleted_at);
+      if (!trashed) return '';
+      dispatch(driveActions.selectionChanged([trashed.id]));
+      dispatch(driveActions.detailStarted({ item: trashed, requestId, ...options }));
+      dispatch(driveActions.detailLoaded({ item: trashed, requestId }));
+      return requestId;
+    }
+    dispatch(driveActions.selectionChanged([item.id]));
+    dispatch(driveActions.detailStarted({ item, requestId, ...options }));
+    try {
+      const fresh = await dispatch(fetchDriveItem(item.drive_id, item.id));
+      dispatch(driveActions.detailLoaded({ item: fresh, requestId }));
+    } catch (failure) {
+      dispatch(driveActions.detailFailed({ requestId, message: toDriveApiError(failure).message }));
+    }
+    return requestId;
+  };
+
+/** Reads the preview of the item in the details. */
+export const loadDrivePreviewAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { drive, auth } = getState();
+  if (!drive.detail) return;
+  const requestId = newRequestId();
+  dispatch(driveActions.previewStarted(requestId));
+  try {
+    const preview = await getDrivePreview(auth.sessionId, drive.detail.drive_id, drive.detail.id);
+    dispatch(driveActions.previewLoaded({ requestId, preview }));
+  } catch (failure) {
+    dispatch(driveActions.previewFailed({ requestId, message: toDriveApiError(failure).message }));
+  }
+};

@@ -1,0 +1,101 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { toDriveApiError } from '../service/driveRequest';
+import { getMyDrive, listDrives } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import type { Drive, DriveCollection, DriveCrumb, DriveItem, DriveSearchMode, DriveState } from '../state/driveState';
+import { loadDriveLocationAsync } from './loadDriveLocationAsync';
+import { beginNavigation } from './navigationTurn';
+
+const SHORTEST_QUERY = 2;
+
+export const driveName = ({ display_name, name }: Drive): string => display_name || name;
+
+/** The way to a folder, as far as it is known. */
+function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: DriveItem, name: string): DriveCrumb[] {
+  const crumb = { id: folder.id, name };
+  if (driveId !== location.driveId) return [crumb];
+  const known = crumbs.findIndex(({ id }) => id === folder.id);
+  if (known >= 0) return crumbs.slice(0, known + 1);
+  // What a search, a list or a link led to may lie elsewhere than in the folder shown.
+  const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
+  const parent = crumbs.findIndex(({ id }) => id === parentId);
+  return [...crumbs.slice(0, parent + 1), crumb];
+}
+
+/** Opens a folder; without one, the root of the drive. */
+export const openFolderAsync =
+  (driveId: string, folder: DriveItem | null, name: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    beginNavigation();
+    const crumbs = folder ? crumbsTo(getState().drive, driveId, folder, name) : [{ id: null, name }];
+    const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
+    dispatch(driveActions.navigate({ location, crumbs, folder }));
+    await dispatch(loadDriveLocationAsync());
+  };
+
+export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { token, account, isCurrent } = beginDriveWork(getState);
+  const hasStayed = beginNavigation();
+  try {
+    const drive = await getMyDrive(token);
+    if (!isCurrent()) return;
+    dispatch(driveActions.myDriveLoaded({ account, drive }));
+    if (hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
+  } catch (failure) {
+    if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+  }
+};
+
+export const loadDrivesAsync =
+  (page = 1): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().drive.gate !== 'ready') return;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    try {
+      const { drives, pagination } = await listDrives(token, page);
+      if (isCurrent()) dispatch(driveActions.drivesLoaded({ account, drives, page, pages: pagination.total_pages }));
+    } catch (failure) {
+      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+  };
+
+/** Without a drive, the trash is that of the person's own. */
+export const openDriveCollectionAsync =
+  (kind: DriveCollection, driveId?: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    beginNavigation();
+    const ofDrive = driveId ?? getState().drive.myDriveId ?? '';
+    const location = { kind, driveId: ofDrive, parentId: null, query: '', mode: 'names' } as const;
+    dispatch(driveActions.navigate({ location, crumbs: [] }));
+    await dispatch(loadDriveLocationAsync());
+  };
+
+export const searchDriveAsync =
+  (text: string, mode: DriveSearchMode = 'names'): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const query = text.trim();
+    if (query.length < SHORTEST_QUERY) return;
+    beginNavigation();
+    const { location, crumbs, currentFolder: folder } = getState().drive;
+    dispatch(driveActions.navigate({ location: { ...location, kind: 'search', query, mode }, crumbs, folder }));
+    await dispatch(loadDriveLocationAsync());
+  };
+
+export const moveDriveHistoryAsync =
+  (direction: 'back' | 'forward'): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { past, future } = getState().drive;
+    if ((direction === 'back' ? past : future).length === 0) return;
+    beginNavigation();
+    dispatch(driveActions.historyMoved(direction));
+    await dispatch(loadDriveLocationAsync());
+  };
+
+/** Goes back to where the search was begun. */
+export const clearDriveSearchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!getState().drive.searchOrigin) return;
+  beginNavigation();
+  dispatch(driveActions.searchCleared());
+  await dispatch(loadDriveLocationAsync());
+};

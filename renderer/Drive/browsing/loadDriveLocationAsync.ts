@@ -1,0 +1,77 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { readCachedDrivePage, removeCachedDrivePage, writeCachedDrivePage } from '../config/driveMetadataCache';
+import { toDriveApiError } from '../service/driveRequest';
+import { listDriveItems } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { latestItems } from '../state/driveItems';
+import { driveActions } from '../state/driveSlice';
+import { type DriveItemPage, type DriveLocation, driveLocationKey } from '../state/driveState';
+import { newRequestId } from './newRequestId';
+
+const TAG = '[Drive/cache]';
+const READ_AT_ONCE = 3;
+
+/** The device's copies are a convenience: nothing that happens to them may stop a listing. */
+const orWarn = (work: Promise<void>, warning: string): Promise<void> => work.catch(() => log.warn(TAG, warning));
+
+const needsDrive = ({ kind }: DriveLocation) => kind === 'folder' || kind === 'trash';
+
+/** Reads pages 2 to `count`, a few at a time. Null when nobody waits for them any more. */
+async function readFurtherPages(
+  count: number,
+  read: (page: number) => Promise<DriveItemPage>,
+  isAwaited: () => boolean,
+): Promise<DriveItemPage[] | null> {
+  const pages: DriveItemPage[] = [];
+  while (pages.length < count - 1) {
+    if (!isAwaited()) return null;
+    const next = pages.length + 2;
+    const batch = Array.from({ length: Math.min(READ_AT_ONCE, count - next + 1) }, (_, index) => read(next + index));
+    pages.push(...(await Promise.all(batch)));
+  }
+  return pages;
+}
+
+/**
+ * Lists the place shown. A place that wasn't visited in this session shows what the device has kept of it until the server
+ * answers. With `replace`, as many pages are read anew as the person had before them.
+ */
+export const loadDriveLocationAsync =
+  (page = 1, replace = page === 1): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { gate, location, pages } = getState().drive;
+    if (gate !== 'ready' || (needsDrive(location) && !location.driveId)) return;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    const requestId = newRequestId();
+    const key = driveLocationKey(location);
+    const shown = pages[key];
+    const isAwaited = () => isCurrent() && getState().drive.requestId === requestId;
+    const read = (number: number) => listDriveItems(token, location, number);
+
+    const showKept = async () => {
+      const kept = await readCachedDrivePage(account, key);
+      // The server may have been faster.
+      if (!kept || !isAwaited() || getState().drive.pages[key]) return;
+      dispatch(driveActions.pageLoaded({ account, requestId, key, page: kept, cached: true }));
+    };
+
+    dispatch(driveActions.listStarted(requestId));
+    const keptShown = page === 1 && !shown ? orWarn(showKept(), 'Metadata cache unavailable') : null;
+    try {
+      const first = await read(page);
+      const count = replace && page === 1 ? Math.min(shown?.pagination.page ?? 1, first.pagination.total_pages) : 1;
+      const others = await readFurtherPages(count, read, isAwaited);
+      if (!others || !isAwaited()) return;
+      const last = others.at(-1);
+      const whole = last ? { ...last, items: latestItems([first, ...others].flatMap(({ items }) => items)) } : first;
+      dispatch(driveActions.pageLoaded({ account, requestId, key, page: whole, replace }));
+      if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
+    } catch (failure) {
+      const { message, isRefusal } = toDriveApiError(failure);
+      // Without an answer the device's copy is all there is to see; after a refusal it must not be seen.
+      await keptShown;
+      if (isRefusal) await orWarn(removeCachedDrivePage(account, key), 'Could not remove a cached listing');
+      dispatch(driveActions.listFailed({ requestId, message, denied: isRefusal }));
+    }
+  };

@@ -1,0 +1,58 @@
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppThunk } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { toDriveApiError } from '../service/driveRequest';
+import { getDrive, getDriveItem } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import { openDriveItemAsync } from './driveDetails';
+import { driveName, openDriveCollectionAsync, openFolderAsync } from './driveNavigation';
+import { beginNavigation, whileNobodyNavigates } from './navigationTurn';
+
+let opening: Promise<unknown> = Promise.resolve();
+
+/** Resolves once nobody looks any more for what a link leads to. */
+export const linkBeingOpened = (): Promise<unknown> => opening;
+
+/** Shows a drive, a folder or a file that a link leads to. False when the link has to be opened elsewhere. */
+export const openDriveLinkAsync =
+  (driveId: string, itemId?: string | null): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    const answer = dispatch(showLinked(driveId, itemId));
+    opening = answer;
+    return answer;
+  };
+
+const showLinked =
+  (driveId: string, itemId?: string | null): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (!AppNav.Get().useDrive || getState().drive.gate !== 'ready') return false;
+    const { token, isCurrent } = beginDriveWork(getState);
+    const hasStayed = beginNavigation();
+    dispatch(navigationSliceActions.toggleDrivePanel(true));
+    try {
+      if (!itemId) {
+        const drive = await getDrive(token, driveId);
+        if (!isCurrent() || !hasStayed()) return true;
+        dispatch(driveActions.destinationLoaded(drive));
+        await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
+        return true;
+      }
+      const item = await getDriveItem(token, driveId, itemId);
+      if (!isCurrent() || !hasStayed()) return true;
+      if (item.kind === 'folder') {
+        await dispatch(openFolderAsync(item.drive_id, item, item.name));
+        return true;
+      }
+      // Where a file lies need not be open to the person; what is shared with them is.
+      const listing = dispatch(openDriveCollectionAsync('shared'));
+      const isStillThere = whileNobodyNavigates();
+      const { detailRequest } = getState().drive;
+      await listing;
+      const isUntouched = isCurrent() && isStillThere() && getState().drive.detailRequest === detailRequest;
+      if (isUntouched) await dispatch(openDriveItemAsync(item));
+    } catch (failure) {
+      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+    return true;
+  };

@@ -1,0 +1,150 @@
+import { createUuid } from '../../composer/createUuid';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { loadDrivesAsync } from '../browsing/driveNavigation';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { lookupUploadedCopyAsync } from '../duplicates/uploadCopies';
+import { onceAtATime } from '../jobs/onceAtATime';
+import { driveBackoffMs } from '../jobs/receiptRules';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { type DriveUploadSession, getMyDrive, getUploadSession, saveAttachmentToDrive } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import type { DrivePicker, PickerFile } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import type { RemoteTransfer } from './remoteTransfer';
+
+export type { RemoteTransfer };
+
+/** How often a copy is asked for whose request got no answer. */
+const MOST_ATTEMPTS = 5;
+
+const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
+
+/** Asks where the files of a message go, or which file of the drive goes to a chat. */
+export const openSaveToDrivePicker =
+  (picker: DrivePicker): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { gate, config } = getState().drive;
+    if (!AppNav.Get().useDriveChat || gate !== 'ready' || config?.capabilities.chat !== true) return;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.pickerChanged(picker));
+    const loadOwn = async () => {
+      try {
+        const drive = await getMyDrive(token);
+        if (isCurrent()) dispatch(driveActions.myDriveLoaded({ account, drive }));
+      } catch (failure) {
+        if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      }
+    };
+    await Promise.all([dispatch(loadDrivesAsync()), loadOwn()]);
+  };
+
+type Result = NonNullable<DriveUploadSession['result']>;
+
+/** What has become of the copy. */
+function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Result) {
+  const sameName = typeof same_name === 'string' && same_name ? same_name : undefined;
+  return {
+    ...row,
+    status: 'complete' as const,
+    loaded: row.size,
+    ...(sameName && { sameName }),
+    ...(itemId && { itemId }),
+    ...(itemId && !sameName && { newFile: true }),
+  };
+}
+
+const isOver = ({ status }: DriveUploadSession) => status === 'failed' || status === 'expired';
+
+/** Waits for the server's copy of an attachment. */
+export const followAttachmentSaveAsync =
+  (row: RemoteTransfer, token: string, account?: string): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    onceAtATime(`save attachment ${row.id}`, async () => {
+      const work = beginDriveWork(getState);
+      if (account !== undefined && account !== work.account) return;
+      const show = (shown: RemoteTransfer) =>
+        dispatch(driveActions.remoteTransferChanged({ account: work.account, row: shown }));
+      const { token: _lost, ...withoutToken } = row.source;
+      let following: RemoteTransfer = { ...row, status: 'saving', error: null, source: { ...row.source, token } };
+      show(following);
+      try {
+        for (let attempt = 0; work.isCurrent(); attempt += 1) {
+          const session = await getUploadSession(getState().auth.sessionId, token);
+          if (!work.isCurrent()) return;
+          if (session.status === 'completed') {
+            const complete = completed(following, session.result ?? {});
+            show(complete);
+            void dispatch(loadDriveLocationAsync());
+            void dispatch(lookupUploadedCopyAsync(complete));
+            return;
+          }
+          if (isOver(session)) {
+            following = { ...following, source: withoutToken };
+            throw new DriveApiError(session.error || driveText('copy_incomplete'));
+          }
+          await pause(driveBackoffMs(attempt));
+        }
+      } catch (failure) {
+        if (!work.isCurrent()) return;
+        const { message, isGone } = toDriveApiError(failure);
+        // With the token a retry follows this copy further; without, it asks anew where the file shall go.
+        show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
+      }
+    });
+
+/** Asks for the copy until there is an answer: under its id the server makes one, however often it is asked. */
+const requestCopy =
+  ({ id, source, driveId, parentId }: RemoteTransfer, isWanted: () => boolean): AppThunk<Promise<DriveUploadSession>> =>
+  async (_dispatch, getState) => {
+    const { messageId, attachmentId } = source;
+    for (let attempt = 0; ; attempt += 1) {
+      try {
+        return await saveAttachmentToDrive(getState().auth.sessionId, messageId, attachmentId, driveId, parentId, id);
+      } catch (failure) {
+        if (!toDriveApiError(failure).mayBeDone || attempt + 1 >= MOST_ATTEMPTS) throw failure;
+        await pause(driveBackoffMs(attempt));
+        if (!isWanted()) throw failure;
+      }
+    }
+  };
+
+const savingRow = (file: PickerFile, messageId: string, driveId: string, parentId: string | null): RemoteTransfer => ({
+  id: createUuid(),
+  name: file.name,
+  relativePath: file.name,
+  size: file.size,
+  loaded: 0,
+  status: 'saving',
+  error: null,
+  driveId,
+  parentId,
+  source: { messageId, attachmentId: file.id },
+});
+
+/** Has the server copy the files for which the picker is open into a folder, one after the other. */
+export const saveAttachmentsToDrive =
+  (driveId: string, folderId: string | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { picker } = getState().drive;
+    if (picker?.kind !== 'save') return;
+    const { account, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.pickerChanged(null));
+    showToast('drive_saving_attachment', 'info');
+    for (const file of picker.files) {
+      if (!isCurrent()) return;
+      const row = savingRow(file, picker.messageId, driveId, folderId);
+      dispatch(driveActions.remoteTransferChanged({ account, row }));
+      try {
+        const { token } = await dispatch(requestCopy(row, isCurrent));
+        if (!isCurrent()) return;
+        await dispatch(followAttachmentSaveAsync(row, token, account));
+      } catch (failure) {
+        if (!isCurrent()) return;
+        const error = (failure instanceof Error && failure.message) || driveText('save_failed');
+        dispatch(driveActions.remoteTransferChanged({ account, row: { ...row, status: 'failed', error } }));
+      }
+    }
+  };

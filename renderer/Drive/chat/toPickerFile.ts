@@ -1,0 +1,9 @@
+import type { Attachment } from '../../server/chatAdapters/records';
+import type { PickerFile } from '../state/driveState';
+
+/** A file of a message, as the picker takes it. */
+export const toPickerFile = ({ id, name, size }: Partial<Pick<Attachment, 'id' | 'name' | 'size'>>): PickerFile => ({
+  id: String(id),
+  name: name || 'File',
+  size: Number(size) || 0,
+});

@@ -1,0 +1,70 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { sessionNumber } from '../../foundation/session/sessionLife';
+import { type DriveItemPage, driveItemPageSchema } from '../../server/apiSchemas/drive';
+
+const MAX_AGE_MS = 24 * 60 * 60 * 1000;
+const PAGE_LIMIT = 100;
+
+interface KeptPage {
+  /** When it was written. */
+  at?: number;
+  page: unknown;
+}
+
+interface MetadataSchema extends DBSchema {
+  pages: { key: string; value: KeptPage };
+}
+
+/** Opens the database for one piece of work alone: no open connection is in the way of who deletes it. */
+async function withDatabase<Result>(work: (db: IDBPDatabase<MetadataSchema>) => Promise<Result>): Promise<Result> {
+  const db = await openDB<MetadataSchema>('DadiziDriveMetadata', 1, {
+    upgrade: (fresh) => void fresh.createObjectStore('pages'),
+  });
+  try {
+    return await work(db);
+  } finally {
+    db.close();
+  }
+}
+
+const keyOf = (account: string, locationKey: string) => `${account}\n${locationKey}`;
+
+/** Addresses let in whoever has them, and don't last: they are not kept. */
+const withoutAddresses = (page: DriveItemPage): DriveItemPage => ({
+  ...page,
+  items: page.items.map(({ url: _url, ...item }) => item),
+});
+
+/** The first page of a place as it was within the last day, to be shown until the server answers. */
+export function readCachedDrivePage(account: string, locationKey: string): Promise<DriveItemPage | null> {
+  return withDatabase(async (db) => {
+    const kept = await db.get('pages', keyOf(account, locationKey));
+    const isFresh = Number.isFinite(kept?.at) && Date.now() - Number(kept?.at) < MAX_AGE_MS;
+    const page = isFresh ? driveItemPageSchema.safeParse(kept?.page).data : undefined;
+    return page ? withoutAddresses(page) : null;
+  });
+}
+
+export async function writeCachedDrivePage(account: string, locationKey: string, page: DriveItemPage): Promise<void> {
+  const kept = { at: Date.now(), page: withoutAddresses(driveItemPageSchema.parse(page)) };
+  const session = sessionNumber();
+  await withDatabase(async (db) => {
+    // A sign-out empties the cache: what comes after it would outlive it.
+    if (sessionNumber() !== session) return;
+    const { store, done } = db.transaction('pages', 'readwrite');
+    await store.put(kept, keyOf(account, locationKey));
+    if ((await store.count()) > PAGE_LIMIT) {
+      const [keys, pages] = await Promise.all([store.getAllKeys(), store.getAll()]);
+      const oldestFirst = keys
+        .map((key, index) => ({ key, at: pages[index]?.at ?? 0 }))
+        .toSorted((one, other) => one.at - other.at);
+      await Promise.all(oldestFirst.slice(0, -PAGE_LIMIT).map(({ key }) => store.delete(key)));
+    }
+    await done;
+  });
+}
+
+export const removeCachedDrivePage = (account: string, locationKey: string): Promise<void> =>
+  withDatabase((db) => db.delete('pages', keyOf(account, locationKey)));
+
+export const clearDriveMetadataCache = (): Promise<void> => withDatabase((db) => db.clear('pages'));

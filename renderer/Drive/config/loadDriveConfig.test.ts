@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, type Mock, vi } from 'vitest';
+import * as bootstrap from '../../bootstrap/bootstrapSelectors';
+import { AppNav } from '../../foundation/session/AppNav';
+import { store } from '../../foundation/store/store';
+import { transactions } from '../../server/transactions';
+import { driveActions } from '../state/driveSlice';
+import { signInForDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDriveConfig } from '../testing/testRecords';
+import { loadDriveConfigAsync, refreshDriveConfigAsync, reloadDriveConfigAsync } from './loadDriveConfig';
+
+const { dispatch, getState } = store;
+const gate = () => getState().drive.gate;
+const config = { drive: aDriveConfig() };
+const closed = { drive: { ...aDriveConfig(), enabled: false } };
+let ask: Mock<typeof transactions.getRequest>;
+const startRecord = (section: unknown) =>
+  vi.spyOn(bootstrap, 'selectBootstrapAppConfig').mockReturnValue((() => section) as never);
+
+beforeEach(() => {
+  signInForDrive();
+  ask = vi.spyOn(transactions, 'getRequest').mockResolvedValue(config);
+});
+
+it.each([
+  ['the start record says so', config, null, 'ready', 0],
+  ['the start record has no drive', null, null, 'denied', 0],
+  ['there is no start record yet', undefined, config, 'ready', 1],
+  ['it can’t be understood', { drive: 5 }, config, 'ready', 1],
+  ['it is switched off', closed, null, 'denied', 0],
+  ['the drive refuses', undefined, { error: 'No', status: 403 }, 'denied', 1],
+  ['the drive fails', undefined, { error: 'Oh', status: 500 }, 'failed', 1],
+])('decides whether the drive is open: %s', async (_name, section, answer, expected, requests) => {
+  startRecord(section);
+  if (answer && 'error' in answer) ask.mockRejectedValue(answer);
+  await dispatch(loadDriveConfigAsync());
+  expect([gate(), getState().drive.account, ask.mock.calls.length]).toEqual([expected, TEST_ACCOUNT, requests]);
+});
+
+it('asks once, and again only when told to or after a failure', async () => {
+  startRecord(undefined);
+  ask.mockRejectedValueOnce(new Error('offline'));
+  await dispatch(loadDriveConfigAsync());
+  await Promise.all([dispatch(loadDriveConfigAsync()), dispatch(loadDriveConfigAsync())]);
+  await dispatch(loadDriveConfigAsync());
+  expect([gate(), ask.mock.calls.length]).toEqual(['ready', 2]);
+  startRecord(null);
+  await dispatch(reloadDriveConfigAsync());
+  expect([gate(), ask.mock.calls.length]).toEqual(['ready', 3]);
+  AppNav.Set('useDrive', 'false');
+  await dispatch(reloadDriveConfigAsync());
+  expect(ask).toHaveBeenCalledTimes(3);
+});
+
+it('reads the settings again every five minutes, and sooner after a failure', async () => {
+  startRecord(config);
+  const now = vi.spyOn(Date, 'now').mockReturnValue(1_000_000);
+  await dispatch(loadDriveConfigAsync());
+  await dispatch(refreshDriveConfigAsync());
+  expect(ask).not.toHaveBeenCalled();
+  now.mockReturnValue(1_300_000);
+  ask.mockRejectedValueOnce(new Error('offline'));
+  await dispatch(refreshDriveConfigAsync());
+  ask.mockResolvedValue(closed);
+  await Promise.all([dispatch(refreshDriveConfigAsync()), dispatch(refreshDriveConfigAsync())]);
+  expect([gate(), ask.mock.calls.length]).toEqual(['denied', 2]);
+});
+
+it('gives a late answer to nobody else', async () => {
+  startRecord(undefined);
+  const slow = slowAnswer();
+  ask.mockReturnValue(slow.promise);
+  const loading = dispatch(loadDriveConfigAsync());
+  signInForDrive();
+  dispatch(driveActions.bootStarted(TEST_ACCOUNT));
+  slow.resolve(closed);
+  await loading;
+  expect(gate()).toBe('loading');
+});

@@ -1,0 +1,69 @@
+import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
+import { currentDomain } from '../../foundation/addresses';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { driveConfigSchema } from '../../server/apiSchemas/drive';
+import { toDriveApiError } from '../service/driveRequest';
+import { getDriveConfig } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+
+const REFRESH_AFTER_MS = 5 * 60 * 1000;
+
+/** When the settings of an account were read last. */
+const lastReads = new Map<string, number>();
+atSessionEnd(() => lastReads.clear());
+
+/**
+ * Gives the drive to the person who is signed in, and finds out whether it is open to them. What the desktop's start record
+ * says of it saves a request; `force` asks the drive itself.
+ */
+export const loadDriveConfigAsync =
+  (force = false): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { auth, drive } = getState();
+    const domain = currentDomain();
+    if (!AppNav.Get().useDrive || !auth.sessionId || !auth.currentUserId || !domain) return;
+    const account = `${domain}:${auth.currentUserId}`;
+    if (!force && drive.account === account && ['ready', 'loading', 'denied'].includes(drive.gate)) return;
+
+    dispatch(driveActions.bootStarted(account));
+    const { token, isCurrent } = beginDriveWork(getState);
+    const section = force ? undefined : selectBootstrapAppConfig('drive')(getState());
+    if (section === null) {
+      dispatch(driveActions.gateFailed({ account, message: translator.__('drive_not_for_account'), denied: true }));
+      return;
+    }
+    try {
+      const config = driveConfigSchema.safeParse(section).data?.drive ?? (await getDriveConfig(token));
+      if (!isCurrent()) return;
+      lastReads.set(account, Date.now());
+      dispatch(driveActions.configLoaded({ account, config }));
+    } catch (failure) {
+      if (!isCurrent()) return;
+      const { message, isRefusal } = toDriveApiError(failure);
+      dispatch(driveActions.gateFailed({ account, message, denied: isRefusal }));
+    }
+  };
+
+export const reloadDriveConfigAsync = () => loadDriveConfigAsync(true);
+
+/** Reads the settings again, at most every five minutes. An administrator may have closed the drive meanwhile. */
+export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { token, account, isCurrent } = beginDriveWork(getState);
+  if (getState().drive.gate !== 'ready' || !account || !token) return;
+  const lastRead = lastReads.get(account) ?? 0;
+  if (Date.now() - lastRead < REFRESH_AFTER_MS) return;
+  // Who asks meanwhile starts no other request.
+  lastReads.set(account, Date.now());
+  try {
+    const config = await getDriveConfig(token);
+    if (isCurrent()) dispatch(driveActions.configLoaded({ account, config }));
+  } catch (failure) {
+    if (isCurrent()) lastReads.set(account, lastRead);
+    log.warn('[Drive/config]', `Settings not refreshed: ${toDriveApiError(failure).code}`);
+  }
+};

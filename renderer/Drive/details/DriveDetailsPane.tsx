@@ -1,0 +1,6 @@
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+
+/* Not built yet: draws nothing. */
+export function DriveDetailsPane(_props: { model: DrivePanelModel }) {
+  return null;
+}

@@ -1,0 +1,93 @@
+import { z } from 'zod';
+import { flag, nullishNumber, nullishText, text } from '../../server/apiSchemas/schemaParts';
+import {
+  countSchema,
+  failureSchema,
+  leftItemsSchema,
+  nullishToolId,
+  receiptParts,
+  toolIdSchema,
+} from '../service/receiptParts';
+
+export const duplicateFileSchema = z.object({
+  id: toolIdSchema,
+  name: text,
+  parent_id: nullishToolId,
+  path: nullishText,
+  byte_size: countSchema.nullish(),
+  created_at: nullishText,
+  updated_at: nullishText,
+  /** False for a copy outside the folder that is scanned. */
+  in_scope: flag.default(true),
+  shared_link_count: countSchema.default(0),
+  share_count: countSchema.default(0),
+  /** Its bytes lie on the server once for several copies: they come free when all of these go. */
+  stored_bytes_shared: flag.default(false),
+  /** "keep" or "trash". */
+  suggested: nullishText,
+});
+export type DuplicateFile = z.infer<typeof duplicateFileSchema>;
+
+export const duplicateGroupSchema = z.object({
+  key: text.min(1),
+  /** "identical", "same_text" or "similar"; any other counts as "similar". */
+  kind: text,
+  byte_size: countSchema.nullish(),
+  similarity: nullishNumber,
+  files: z.array(duplicateFileSchema),
+});
+export type DuplicateGroup = z.infer<typeof duplicateGroupSchema>;
+
+export const duplicateScanSchema = z.object({
+  id: toolIdSchema,
+  /** "preparing", "ready", "failed" or "expired". */
+  status: text,
+  drive_id: toolIdSchema,
+  parent_id: nullishToolId,
+  uses_contents: flag.default(false),
+  files_total: countSchema.default(0),
+  files_checked: countSchema.default(0),
+  capped: flag.default(false),
+  expires_at: nullishText,
+  summary: z
+    .object({
+      groups: countSchema.default(0),
+      extra_files: countSchema.default(0),
+      reclaimable_bytes: countSchema.default(0),
+    })
+    .nullish(),
+  groups: z.array(duplicateGroupSchema).default([]),
+  failure: failureSchema,
+});
+export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
+
+/** Whether a new file was there before. */
+export const duplicateLookupSchema = z.object({
+  /** "pending" while the server still reads the file. */
+  status: text,
+  /** The best first. */
+  matches: z.array(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
+});
+export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
+
+/** What became of the copies that went to the trash. */
+export const duplicateReceiptSchema = z.object({
+  ...receiptParts,
+  scan_id: nullishToolId,
+  trashed: z.array(z.object({ id: toolIdSchema, parent_id: nullishToolId, restorable_until: nullishText })).default([]),
+  undo: z
+    .object({
+      restored: countSchema,
+      renamed: z.array(z.object({ id: toolIdSchema, name: text })).default([]),
+      left: leftItemsSchema,
+    })
+    .nullish(),
+});
+export type DuplicateReceipt = z.infer<typeof duplicateReceiptSchema>;
+
+/** A copy that goes to the trash; confirmed where it is shared. */
+export interface DuplicateTrashItem {
+  id: string;
+  group_key: string;
+  confirm_shared?: true;
+}

@@ -1,0 +1,155 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { DriveRole } from '../../server/apiSchemas/drive';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { newRequestId } from '../browsing/newRequestId';
+import { toDriveApiError } from '../service/driveRequest';
+import {
+  addDriveMembership,
+  createDriveLink,
+  listDriveLinks,
+  listDriveMemberships,
+  listDriveVersions,
+  removeDriveMembership,
+  revokeDriveLink,
+  searchDrivePeople,
+} from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import type { DriveAccessData, DriveAccessList, DriveItem, DriveState } from '../state/driveState';
+import { beginDriveChange } from './beginDriveChange';
+
+const SHORTEST_QUERY = 2;
+
+export type DriveAccessChange =
+  /** A person; their new role takes the place of the old. */
+  | { kind: 'add'; id: string; role?: DriveRole }
+  /** A membership. */
+  | { kind: 'remove'; id: string }
+  | { kind: 'createLink'; expires_at: string; password?: string; download_limit?: number }
+  | { kind: 'revokeLink'; id: string };
+
+type ListReader = (
+  token: Token,
+  item: DriveItem,
+  page: number,
+  before: DriveAccessData,
+) => Promise<Partial<DriveAccessData>>;
+
+/** What a page brings. The first takes the place of all that was there, a further one joins it. */
+const readers: Record<DriveAccessList, ListReader> = {
+  async members(token, { drive_id, id }, page, before) {
+    const answer = await listDriveMemberships(token, drive_id, id, page);
+    const { memberships, inherited_memberships = [], inherited_audiences, pagination } = answer;
+    return {
+      members: page === 1 ? [...memberships, ...inherited_memberships] : [...before.members, ...memberships],
+      inheritedAudiences: inherited_audiences,
+      membersPage: page,
+      membersPages: pagination.total_pages,
+    };
+  },
+  async links(token, { drive_id, id }, page, before) {
+    const { external_links, pagination } = await listDriveLinks(token, drive_id, id, page);
+    const links = page === 1 ? external_links : [...before.links, ...external_links];
+    return { links, linksPage: page, linksPages: pagination.total_pages };
+  },
+  async versions(token, { drive_id, id }, page, before) {
+    const answer = await listDriveVersions(token, drive_id, id, page);
+    const versions = page === 1 ? answer.versions : [...before.versions, ...answer.versions];
+    return { versions, versionsPage: page, versionsPages: answer.pagination.total_pages };
+  },
+};
+
+/** The item in the details and its dialog are those of the given state. */
+const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
+  drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
+
+/** Reads who may reach the item in the details, by what links, or its versions. */
+export const loadDriveAccessAsync =
+  (kind: DriveAccessList, page = 1): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const before = getState().drive;
+    if (!before.detail) return;
+    const { token, isCurrent } = beginDriveWork(getState);
+    const reading = { generation: before.accessGeneration, kind, requestId: newRequestId() };
+    const isAwaited = () => {
+      const { drive } = getState();
+      return isCurrent() && isSameSubject(drive, before) && drive.accessRequests[kind] === reading.requestId;
+    };
+    dispatch(driveActions.accessStarted(reading));
+    try {
+      const data = await readers[kind](token, before.detail, page, before);
+      if (isAwaited()) dispatch(driveActions.accessChanged(data));
+    } catch (failure) {
+      if (isAwaited()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+    dispatch(driveActions.accessFinished(reading));
+  };
+
+let latestSearch = 0;
+
+/** Looks for somebody to share with. */
+export const searchDrivePeopleAsync =
+  (query: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    latestSearch += 1;
+    const search = latestSearch;
+    const { accessGeneration } = getState().drive;
+    const { token, isCurrent } = beginDriveWork(getState);
+    const isAwaited = () =>
+      search === latestSearch && isCurrent() && getState().drive.accessGeneration === accessGeneration;
+    dispatch(driveActions.accessChanged({ people: [] }));
+    if (query.trim().length < SHORTEST_QUERY) return;
+    try {
+      const people = await searchDrivePeople(token, query);
+      if (isAwaited()) dispatch(driveActions.accessChanged({ people }));
+    } catch (failure) {
+      if (isAwaited()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+  };
+
+function sendChange(token: Token, { drive_id, id }: DriveItem, change: DriveAccessChange): Promise<unknown> {
+  switch (change.kind) {
+    case 'add':
+      return addDriveMembership(token, drive_id, id, change.id, change.role ?? 'viewer');
+    case 'remove':
+      return removeDriveMembership(token, drive_id, id, change.id);
+    case 'createLink': {
+      const { expires_at = '', password, download_limit } = change;
+      const limits = { ...(password && { password }), ...(download_limit && { download_limit }) };
+      return createDriveLink(token, drive_id, id, { expires_at, ...limits });
+    }
+    case 'revokeLink':
+      return revokeDriveLink(token, drive_id, id, change.id);
+  }
+}
+
+/** True once the change was made and is listed. */
+export const changeDriveAccessAsync =
+  (change: DriveAccessChange): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const before = getState().drive;
+    const { detail, busy, config } = before;
+    const takesAway = change.kind === 'remove' || change.kind === 'revokeLink';
+    const can = config?.capabilities;
+    if (!detail || can?.write !== true || (takesAway && can.destructive !== true)) return false;
+    const endChange = beginDriveChange(busy);
+    if (!endChange) return false;
+    const { token, isCurrent } = beginDriveWork(getState);
+    const changedList = change.kind === 'add' || change.kind === 'remove' ? 'members' : 'links';
+    const isShown = () => isSameSubject(getState().drive, before);
+    dispatch(driveActions.actionStarted());
+    try {
+      await sendChange(token, detail, change).finally(endChange);
+      if (!isCurrent()) return false;
+      dispatch(driveActions.actionFinished());
+      if (!isShown()) return false;
+      await dispatch(loadDriveAccessAsync(changedList));
+      return true;
+    } catch (failure) {
+      const { message, mayBeDone } = toDriveApiError(failure);
+      if (!isCurrent()) return false;
+      dispatch(driveActions.actionFailed(message));
+      if (mayBeDone && isShown()) void dispatch(loadDriveAccessAsync(changedList));
+      return false;
+    }
+  };

@@ -1,0 +1,177 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import {
+  createDriveFolder,
+  moveDriveItem,
+  renameDriveItem,
+  restoreDriveItem,
+  restoreDriveVersion,
+  trashDriveItem,
+} from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem, DriveLocation, DriveState } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import { beginDriveChange } from './beginDriveChange';
+import * as access from './driveAccess';
+import * as commands from './driveItemCommands';
+
+export type DriveFileAction = 'newFolder' | 'rename' | 'trash' | 'restore' | 'move' | 'copy' | 'restoreVersion';
+
+export interface DriveFileActionOptions {
+  name?: string;
+  versionId?: string;
+  driveId?: string;
+  parentId?: string | null;
+}
+
+interface Changed {
+  /** The name by which the person is told. */
+  name: string;
+  /** The item as it is now, where it stays in its place. */
+  item?: DriveItem;
+  /** What the server has to say of a move. */
+  warnings?: string[];
+}
+
+type ItemAction = Exclude<DriveFileAction, 'newFolder'>;
+type Change = (token: Token, item: DriveItem, options: DriveFileActionOptions, at: DriveLocation) => Promise<Changed>;
+
+const moveOrCopy =
+  (isCopy: boolean): Change =>
+  async (token, { drive_id, id, name }, { driveId, parentId = null }, at) => {
+    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? at.driveId, parentId, isCopy);
+    return { name, warnings };
+  };
+
+const changes: Record<ItemAction, Change> = {
+  async rename(token, { drive_id, id }, { name = '' }) {
+    const item = await renameDriveItem(token, drive_id, id, name);
+    return { name: item.name, item };
+  },
+  async trash(token, { drive_id, id, name }) {
+    await trashDriveItem(token, drive_id, id);
+    return { name };
+  },
+  async restore(token, { drive_id, id, name }) {
+    await restoreDriveItem(token, drive_id, id);
+    return { name };
+  },
+  move: moveOrCopy(false),
+  copy: moveOrCopy(true),
+  async restoreVersion(token, { drive_id, id }, { versionId = '' }) {
+    const item = await restoreDriveVersion(token, drive_id, id, versionId);
+    return { name: item.name, item };
+  },
+};
+
+const doneTexts: Record<DriveFileAction, string> = {
+  newFolder: 'drive_created_done',
+  rename: 'drive_renamed_done',
+  trash: 'drive_trashed_done',
+  restore: 'drive_restored_done',
+  move: 'drive_moved_done',
+  copy: 'drive_copied_done',
+  restoreVersion: 'drive_version_restored_done',
+};
+
+const UNDO_OFFERED_MS = 10_000;
+
+async function sendAction(
+  token: Token,
+  action: DriveFileAction,
+  options: DriveFileActionOptions,
+  { detail, location }: DriveState,
+): Promise<Changed> {
+  if (action === 'newFolder') {
+    const { name = '' } = options;
+    await createDriveFolder(token, location.driveId, location.parentId, name);
+    return { name };
+  }
+  if (!detail) throw new DriveApiError(driveText('select_file_first'), 400);
+  return changes[action](token, detail, options, location);
+}
+
+/** What has changed is shown; what the person has opened since stays open. */
+const showChanged =
+  (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
+  (dispatch, getState) => {
+    const { accessGeneration, dialog, detailRequest } = getState().drive;
+    const isDialogOpen = dialog !== null && dialog === before.dialog && accessGeneration === before.accessGeneration;
+    if (item) dispatch(driveActions.itemUpdated(item));
+    if (before.detail && (action === 'trash' || action === 'move')) {
+      dispatch(driveActions.uploadCopiesForgotten([before.detail.id]));
+    }
+    const hasLeft = ['trash', 'restore', 'move', 'copy'].includes(action);
+    if (hasLeft && detailRequest === before.detailRequest) dispatch(driveActions.closeDetails());
+    dispatch(driveActions.actionFinished());
+    if (isDialogOpen) dispatch(driveActions.dialogChanged(null));
+  };
+
+const tellDone =
+  (action: DriveFileAction, name: string, { detail, account }: DriveState): AppThunk =>
+  (dispatch) => {
+    const text = translateFormat(doneTexts[action], { name });
+    if (action !== 'trash' || !detail) {
+      showToast(text, 'success');
+      return;
+    }
+    let isUndone = false;
+    const undo = () => {
+      if (!isUndone) void dispatch(undoDriveTrashAsync(detail, account));
+      isUndone = true;
+    };
+    showToast(text, 'success', { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: undo } });
+  };
+
+/** Changes the item in the details, or makes a folder in the one shown. True once it is done. */
+export const runDriveActionAsync =
+  (action: DriveFileAction, options: DriveFileActionOptions = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const before = getState().drive;
+    const endChange = beginDriveChange(before.busy);
+    if (!endChange) return false;
+    const { token, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.actionStarted());
+    try {
+      const changed = await sendAction(token, action, options, before).finally(endChange);
+      if (!isCurrent()) return false;
+      dispatch(showChanged(action, changed, before));
+      dispatch(tellDone(action, changed.name, before));
+      await dispatch(loadDriveLocationAsync());
+      const warning = changed.warnings?.join(' ');
+      if (warning && isCurrent()) dispatch(driveActions.actionFailed(warning));
+      return true;
+    } catch (failure) {
+      const { message, mayBeDone } = toDriveApiError(failure);
+      if (!isCurrent()) return false;
+      dispatch(driveActions.actionFailed(message));
+      if (mayBeDone) void dispatch(loadDriveLocationAsync());
+      return false;
+    }
+  };
+
+/** Takes an item back out of the trash, into which the account has just put it. */
+export const undoDriveTrashAsync =
+  (item: DriveItem, account: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().drive.account !== account) return;
+    const { token, isCurrent } = beginDriveWork(getState);
+    try {
+      if (getState().navigation.isOnline === false) throw new DriveApiError(driveText('offline_detail'));
+      const restored = await restoreDriveItem(token, item.drive_id, item.id);
+      if (!isCurrent()) return;
+      dispatch(driveActions.itemUpdated(restored));
+      showToast(translateFormat('drive_restored_done', { name: restored.name }), 'success');
+      await dispatch(loadDriveLocationAsync());
+    } catch (failure) {
+      if (isCurrent()) showToast(toDriveApiError(failure).message, 'error');
+    }
+  };
+
+/** All that can be done with files: what the dialogs, the row menus and the panel call. */
+export const driveFileActions = { ...access, ...commands, runDriveActionAsync, undoDriveTrashAsync };

@@ -1,0 +1,70 @@
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { openLinkExternally } from '../../links/openLink';
+import { driveNative } from '../native/driveNative';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { getDriveDownloadUrl } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem } from '../state/driveState';
+import { driveText } from '../text/driveText';
+
+/** Has the host ask where each file shall go, and save it there. Folders are left out. */
+export const downloadDriveFilesAsync =
+  (items: DriveItem[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { token, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.actionStarted());
+    try {
+      for (const { id, drive_id, name } of items.filter(({ kind }) => kind === 'file')) {
+        const { url } = await getDriveDownloadUrl(token, drive_id, id);
+        if (!isCurrent()) return;
+        if (!/^https?:/i.test(url)) throw new DriveApiError(driveText('invalid_download'));
+        const uuid = `drive-${id}`;
+        platform.ipc.send('downloadFile', { uuid, msgId: uuid, url, fileName: name });
+      }
+      if (isCurrent()) dispatch(driveActions.actionFinished());
+    } catch (failure) {
+      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+  };
+
+export const copyDriveLinkAsync =
+  ({ url }: DriveItem): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!url) return;
+    const { isCurrent } = beginDriveWork(getState);
+    try {
+      await platform.clipboard.writeText(url);
+      showToast('drive_link_copied', 'success');
+    } catch (failure) {
+      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    }
+  };
+
+export const openDriveItemOnWeb =
+  ({ url }: DriveItem): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const { domain, sessionId } = getState().auth;
+    if (url) openLinkExternally(url, { domain, sessionId });
+  };
+
+/** Runs a call to the host as the panel's one action. */
+export const runNativeDriveAction =
+  (call: () => Promise<unknown>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.actionStarted());
+    try {
+      await call();
+      if (isCurrent()) dispatch(driveActions.actionFinished());
+    } catch (failure) {
+      const message = (failure instanceof Error && failure.message) || driveText('host_failed');
+      if (isCurrent()) dispatch(driveActions.actionFailed(message));
+    }
+  };
+
+/** Opens a working copy of the file in the program of its kind. */
+export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
+  runNativeDriveAction(() => driveNative.edit(drive_id, id));

@@ -1,0 +1,209 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
+import * as toast from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { openFolderAsync } from '../browsing/driveNavigation';
+import { selectDrivePage } from '../state/driveSelectors';
+import { driveActions } from '../state/driveSlice';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
+import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from './driveAccess';
+import { runDriveActionAsync } from './driveFileActions';
+import { downloadDriveFilesAsync, runNativeDriveAction } from './driveItemCommands';
+
+const { dispatch, getState } = store;
+const drive = () => getState().drive;
+const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
+const ITEM = '/drives/1/items/5';
+const onePage = { page: 1, total_pages: 1, total_count: 1 };
+
+let server: ReturnType<typeof driveServer>;
+
+async function openItem(config = aDriveConfig()): Promise<void> {
+  openTestDrive(config);
+  await dispatch(openFolderAsync('1', null, 'My Drive'));
+  dispatch(driveActions.detailStarted({ item: aDriveItem('5'), requestId: 'r' }));
+  server.asked.length = 0;
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  server = driveServer({ 'get /drives/1/items': () => aDrivePage([aDriveItem('5')]) });
+  await openItem();
+});
+
+describe('a change of a file', () => {
+  it('shows the new name at once, closes its dialog and tells the person', async () => {
+    server.answers[`patch ${ITEM}`] = ({ name }) => ({ item: aDriveItem('5', { name: `${name}` }) });
+    const reading = slowAnswer();
+    server.answers['get /drives/1/items'] = () => reading.promise;
+    dispatch(driveActions.dialogChanged('rename'));
+    const renaming = dispatch(runDriveActionAsync('rename', { name: 'Plan' }));
+    await settle();
+    expect(selectDrivePage(drive())?.items[0]?.name).toBe('Plan');
+    expect([drive().detail?.name, drive().dialog, drive().busy]).toEqual(['Plan', null, false]);
+    expect(toasts()).toEqual(['success: Renamed to Plan.']);
+    reading.resolve(aDrivePage([]));
+    expect(await renaming).toBe(true);
+  });
+
+  it('is made once, and leaves alone what was opened since', async () => {
+    const slow = slowAnswer();
+    server.answers[`delete ${ITEM}`] = () => slow.promise;
+    dispatch(driveActions.dialogChanged('trash'));
+    const trashing = dispatch(runDriveActionAsync('trash'));
+    // Whatever else is done meanwhile ends `busy` as well.
+    await dispatch(runNativeDriveAction(async () => {}));
+    expect(await dispatch(runDriveActionAsync('trash'))).toBe(false);
+    dispatch(driveActions.detailStarted({ item: aDriveItem('6'), requestId: 'other' }));
+    dispatch(driveActions.dialogChanged('share'));
+    slow.resolve({});
+    expect(await trashing).toBe(true);
+    expect([drive().detail?.id, drive().dialog]).toEqual(['6', 'share']);
+    expect(server.asked.filter((name) => name.startsWith('delete'))).toHaveLength(1);
+  });
+
+  it('can be taken back from the trash, once and with a connection', async () => {
+    server.answers[`delete ${ITEM}`] = () => ({});
+    server.answers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
+    await dispatch(runDriveActionAsync('trash'));
+    expect(drive().detail).toBeNull();
+    const [, , options] = vi.mocked(toast.showToast).mock.calls[0] ?? [];
+    expect(options).toMatchObject({ autoClose: 10_000, action: { label: 'drive_undo' } });
+    options?.action?.onClick();
+    options?.action?.onClick();
+    await settle();
+    expect(server.asked.filter((name) => name.endsWith('restore'))).toHaveLength(1);
+    expect(toasts()).toEqual(['success: Moved File 5 to Trash.', 'success: Restored File 5.']);
+
+    await openItem();
+    await dispatch(runDriveActionAsync('trash'));
+    dispatch(navigationSliceActions.setOnlineStatus(false));
+    vi.mocked(toast.showToast).mock.lastCall?.[2]?.action?.onClick();
+    await settle();
+    expect(toasts().at(-1)).toBe('error: Reconnect to preview, download or change this file.');
+  });
+
+  it('stands although the server warns of it', async () => {
+    const warnings = ['Links end.', 'Ann loses access.'];
+    server.answers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
+    expect(await dispatch(runDriveActionAsync('move', { driveId: '2', parentId: '9' }))).toBe(true);
+    expect(drive().actionError).toBe('Links end. Ann loses access.');
+  });
+
+  it('says why it was refused, and looks for itself when no answer came', async () => {
+    server.answers[`patch ${ITEM}`] = () => Promise.reject({ error: { code: 'name_taken', message: 'Taken.' } });
+    expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
+    expect([drive().actionError, drive().busy, server.asked.length]).toEqual(['Taken.', false, 1]);
+    server.answers['post /drives/1/items'] = () => Promise.reject(new Error('offline'));
+    expect(await dispatch(runDriveActionAsync('newFolder', { name: 'a' }))).toBe(false);
+    await settle();
+    expect(server.asked.slice(1)).toEqual(['post /drives/1/items', 'get /drives/1/items']);
+    dispatch(driveActions.closeDetails());
+    await dispatch(runDriveActionAsync('rename', { name: 'a' }));
+    expect(drive().actionError).toBe('Select a file first.');
+  });
+});
+
+describe('who may reach a file', () => {
+  const members = (ids: string[], page = 1) => ({
+    memberships: ids.map((id) => ({ id, principal_id: id, principal_type: 'User', role: 'viewer' })),
+    inherited_memberships: [{ id: 'all', principal_id: '9', principal_type: 'Group', role: 'viewer', inherited: true }],
+    pagination: { page, total_pages: 2, total_count: 3 },
+  });
+  const shown = () => drive().members.map(({ id }) => id);
+
+  it('is read page by page, and dropped with its dialog', async () => {
+    server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
+    await dispatch(loadDriveAccessAsync('members'));
+    server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
+    await dispatch(loadDriveAccessAsync('members', 2));
+    expect([shown(), drive().membersPage, drive().accessLoading]).toEqual([['1', 'all', '2'], 2, false]);
+    const slow = slowAnswer();
+    server.answers[`get ${ITEM}/memberships`] = () => slow.promise;
+    const late = dispatch(loadDriveAccessAsync('members'));
+    dispatch(driveActions.dialogChanged(null));
+    slow.resolve(members(['3']));
+    await late;
+    expect([shown(), drive().accessLoading]).toEqual([[], false]);
+  });
+
+  it('is changed with no more than was said, and listed anew', async () => {
+    const sent: unknown[] = [];
+    server.answers[`post ${ITEM}/memberships`] = (body) => {
+      sent.push(body);
+      return { membership: { id: '1', principal_id: '7', principal_type: 'User', role: 'viewer' } };
+    };
+    server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
+    expect(await dispatch(changeDriveAccessAsync({ kind: 'add', id: '7' }))).toBe(true);
+    expect(shown()).toEqual(['1', 'all']);
+    const link = { id: '1', public_url: 'https://a.example/l', password_required: false };
+    server.answers[`post ${ITEM}/external_links`] = (body) => {
+      sent.push(body);
+      return { external_link: link };
+    };
+    server.answers[`get ${ITEM}/external_links`] = () => ({ external_links: [link], pagination: onePage });
+    expect(await dispatch(changeDriveAccessAsync({ kind: 'createLink', expires_at: 'soon', password: '' }))).toBe(true);
+    expect(sent).toEqual([
+      { principal_type: 'User', principal_id: '7', role: 'viewer' },
+      { external_link: { role: 'viewer', expires_at: 'soon' } },
+    ]);
+  });
+
+  it('is taken from nobody by who may not', async () => {
+    await openItem(aDriveConfig({ destructive: false }));
+    expect(await dispatch(changeDriveAccessAsync({ kind: 'remove', id: '1' }))).toBe(false);
+    expect([server.asked, drive().busy]).toEqual([[], false]);
+  });
+
+  it('looks for people by what was typed last', async () => {
+    const slow = slowAnswer();
+    server.answers['get /people'] = () => slow.promise;
+    const first = dispatch(searchDrivePeopleAsync('an'));
+    server.answers['get /people'] = () => ({ people: [{ id: 2, name: 'Ann' }] });
+    await dispatch(searchDrivePeopleAsync('ann'));
+    slow.resolve({ people: [{ id: 1, name: 'Dan' }] });
+    await first;
+    expect(drive().people.map(({ name }) => name)).toEqual(['Ann']);
+    await dispatch(searchDrivePeopleAsync('a '));
+    expect([drive().people, server.asked.length]).toEqual([[], 2]);
+  });
+});
+
+it('hands the host each file of a selection, and none of another person', async () => {
+  const send = vi.spyOn(platform.ipc, 'send').mockReturnValue();
+  const url = 'https://files.example/x';
+  const items = [aDriveItem('5'), aDriveItem('8', { kind: 'folder' }), aDriveItem('6')];
+  for (const id of ['5', '6']) server.answers[`get /drives/1/items/${id}/download`] = () => ({ url });
+  await dispatch(downloadDriveFilesAsync(items));
+  expect(send.mock.calls).toEqual(
+    ['5', '6'].map((id) => [
+      'downloadFile',
+      { uuid: `drive-${id}`, msgId: `drive-${id}`, url, fileName: `File ${id}` },
+    ]),
+  );
+  server.answers[`get ${ITEM}/download`] = () => ({ url: 'file:///etc/passwd' });
+  await dispatch(downloadDriveFilesAsync(items));
+  expect([send.mock.calls.length, drive().actionError]).toEqual([2, 'Invalid download address']);
+
+  const slow = slowAnswer();
+  server.answers[`get ${ITEM}/download`] = () => slow.promise;
+  const late = dispatch(downloadDriveFilesAsync(items));
+  openTestDrive();
+  slow.resolve({ url });
+  await late;
+  expect([send.mock.calls.length, drive().account]).toEqual([2, TEST_ACCOUNT]);
+});
+
+it("tells the host's own reason, or that there is none", async () => {
+  await dispatch(runNativeDriveAction(() => Promise.reject(new Error('The disk is full.'))));
+  expect(drive().actionError).toBe('The disk is full.');
+  await dispatch(runNativeDriveAction(() => Promise.reject('x')));
+  expect(drive().actionError).toBe('Could not complete the file operation. Please try again.');
+});

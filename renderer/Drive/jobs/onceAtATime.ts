@@ -1,0 +1,16 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+
+const running = new Map<string, symbol>();
+atSessionEnd(() => running.clear());
+
+/** Runs work of a name unless it runs already: a second click joins the first. */
+export async function onceAtATime(name: string, work: () => Promise<void>): Promise<void> {
+  if (running.has(name)) return;
+  const own = Symbol(name);
+  running.set(name, own);
+  try {
+    await work();
+  } finally {
+    if (running.get(name) === own) running.delete(name);
+  }
+}

@@ -1,0 +1,60 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
+
+/** Work that the server does for a while, and that the page follows. */
+export interface DriveJob<Answer extends { status: string }, Working> {
+  /** One loop runs under a name. */
+  key: string;
+  /** Something true while the job is still wanted, and runs as far as the page knows. */
+  working: () => Working | null | undefined | false;
+  read: () => Promise<Answer>;
+  onProgress: (answer: Answer) => void;
+  /** Is given what `working` last told. */
+  onEnd: (answer: Answer, working: Working) => Promise<void> | void;
+  /** A reading failed; the loop goes on. */
+  onRetry: (error: DriveApiError) => void;
+  /** The server has the job no more. */
+  onLost: (error: DriveApiError) => void;
+}
+
+/** Whose turn it is under each name. A session's end ends all loops: the next may follow the same job anew. */
+const running = new Map<string, symbol>();
+atSessionEnd(() => running.clear());
+
+const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
+
+/** Asks for a job's state until it has ended. */
+export async function pollDriveJob<Answer extends { status: string }, Working>(
+  job: DriveJob<Answer, Working>,
+): Promise<void> {
+  const { key } = job;
+  if (running.has(key)) return;
+  const loop = Symbol(key);
+  running.set(key, loop);
+  const working = () => (running.get(key) === loop ? job.working() : null);
+  const release = () => {
+    if (running.get(key) === loop) running.delete(key);
+  };
+  try {
+    for (let attempt = 0; working(); attempt += 1) {
+      await pause(driveBackoffMs(attempt));
+      const wanted = working();
+      if (!wanted) return;
+      const answer = await job.read().catch(toDriveApiError);
+      if (!working()) return;
+      if (answer instanceof DriveApiError) {
+        if (answer.isGone) return job.onLost(answer);
+        job.onRetry(answer);
+      } else if (driveJobWorkingStatus(answer.status)) {
+        job.onProgress(answer);
+      } else {
+        // What follows may be a loop of the same name.
+        release();
+        return await job.onEnd(answer, wanted);
+      }
+    }
+  } finally {
+    release();
+  }
+}

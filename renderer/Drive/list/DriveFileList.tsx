@@ -1,0 +1,135 @@
+import { CloudUpload, FolderOpen, SearchX, TriangleAlert } from 'lucide-react';
+import { type FocusEvent, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { driveName } from '../browsing/driveNavigation';
+import { DriveDuplicatesNotice, DriveTidyNotice } from '../cards/DriveReceiptNotice';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { driveTitle, folderName } from '../panel/driveTitle';
+import { isSomewhere } from '../panel/openFirstPlaceAsync';
+import { driveText } from '../text/driveText';
+import { DrivePendingUploads, hasPendingUploads } from '../transfers/DrivePendingUploads';
+import styles from './DriveFileList.module.css';
+import { DrivePathBar } from './DrivePathBar';
+import { DriveRows } from './DriveRows';
+import { DriveSearchForm } from './DriveSearchForm';
+import { DriveSelectionBar } from './DriveSelectionBar';
+import { useDriveDropTarget } from './useDriveDropTarget';
+
+/** In the trash: whose it is. */
+function TrashDrives({ model }: { model: DrivePanelModel }) {
+  const { drives, location } = model.state;
+  return (
+    <label className={styles.trashDrive}>
+      {driveText('drive')}
+      <select
+        value={location.driveId}
+        onChange={({ currentTarget }) => void model.collection('trash', currentTarget.value)}
+      >
+        {drives.map((drive) => (
+          <option key={drive.id} value={drive.id}>
+            {driveName(drive)}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+function ListError({ model }: { model: DrivePanelModel }) {
+  return (
+    <p className={styles.failed} role="alert">
+      <Icon icon={TriangleAlert} size={16} />
+      <span dir="auto">{model.state.error}</span>
+      <button type="button" className={controls.link} onClick={() => void model.refresh()}>
+        {driveText('retry')}
+      </button>
+    </p>
+  );
+}
+
+/** Stands where the rows would be. */
+function EmptyList({ model }: { model: DrivePanelModel }) {
+  const { loading, error, actionError, location } = model.state;
+  if (error) return null;
+  // The person's own drive could not be found: there is nothing to list before it is.
+  if (!loading && !isSomewhere(location) && actionError) {
+    return <ListFace state="failed" text={actionError} onRetry={() => void model.refresh()} />;
+  }
+  if (loading || !model.page) {
+    return (
+      <div className={styles.loading}>
+        <ListFace state="loading" />
+      </div>
+    );
+  }
+  const isSearch = location.kind === 'search';
+  return (
+    <div className={styles.empty}>
+      <Icon icon={isSearch ? SearchX : FolderOpen} size={40} strokeWidth={1.25} />
+      <h2>{driveText(isSearch ? 'no_matches' : 'empty_folder')}</h2>
+      <p>{driveText(model.canUpload ? 'empty_upload' : 'empty_wait')}</p>
+    </div>
+  );
+}
+
+function DropBanner({ model, drops }: { model: DrivePanelModel; drops: ReturnType<typeof useDriveDropTarget> }) {
+  const { target, accepts } = drops;
+  if (!target) return null;
+  const current = model.state.location.kind === 'folder' ? folderName(model.state) : driveTitle(model.state);
+  const name = target.folder?.name ?? current;
+  return (
+    <p className={styles.drop} data-refuses={!accepts || undefined} role="status">
+      <Icon icon={CloudUpload} size={16} />
+      <span>{accepts ? translateFormat('drive_upload_to', { name }) : driveText('cannot_upload_here')}</span>
+    </p>
+  );
+}
+
+/** The files of the place shown, with the ways to others. */
+export function DriveFileList({ model }: { model: DrivePanelModel }) {
+  const { state, page, canUpload, tidyNotice, duplicatesNotice } = model;
+  const { location, error, config, navigationRevision } = state;
+  const drops = useDriveDropTarget(model);
+  /** A place that is opened by key takes the keys over. */
+  const hadFocus = useRef(false);
+  const followFocus = ({ type, currentTarget, target, relatedTarget }: FocusEvent<HTMLElement>) => {
+    if (type === 'focus') hadFocus.current = (target as HTMLElement).closest('[data-drive-row]') !== null;
+    else if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;
+  };
+  const isOtherMode = location.kind === 'search' && page?.mode !== undefined && page.mode !== location.mode;
+  const isOneVersion = config?.settings.version_retention_count === 1;
+  const isEmpty = !page?.items.length;
+  return (
+    <section
+      className={styles.section}
+      aria-label={driveText('files')}
+      onFocus={followFocus}
+      onBlur={followFocus}
+      {...drops.section}
+    >
+      <DropBanner model={model} drops={drops} />
+      <DriveSearchForm model={model} />
+      <DrivePathBar model={model} />
+      {location.kind === 'trash' && <TrashDrives model={model} />}
+      {error && <ListError model={model} />}
+      {isOtherMode && <p className={styles.note}>{driveText('names_only')}</p>}
+      {tidyNotice && <DriveTidyNotice notice={tidyNotice} />}
+      {duplicatesNotice && <DriveDuplicatesNotice notice={duplicatesNotice} />}
+      <DriveSelectionBar model={model} />
+      <DrivePendingUploads model={model} />
+      {page && !isEmpty && (
+        <DriveRows key={navigationRevision} model={model} page={page} drops={drops} hadFocus={hadFocus} />
+      )}
+      {isEmpty && <div className={styles.face}>{!hasPendingUploads(model) && <EmptyList model={model} />}</div>}
+      {canUpload && (
+        <footer className={styles.footer}>
+          <Icon icon={CloudUpload} size={16} />
+          <span>{driveText(isOneVersion ? 'drop_replaces' : 'drop_adds_version')}</span>
+        </footer>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,122 @@
+import { type DragEvent, type MouseEvent, memo } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { DriveUploadCopyChip } from '../cards/DriveUploadCopyChip';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem } from '../state/driveState';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveIconName } from '../text/driveIconName';
+import { formatDriveDate } from '../text/formatDriveDate';
+import { formatDriveSize } from '../text/formatDriveSize';
+import { formatShortAge } from '../text/formatShortAge';
+import styles from './DriveFileRow.module.css';
+import { DriveRowMenu } from './DriveRowMenu';
+
+/** As its style sheet has it. */
+export const DRIVE_ROW_HEIGHT = 52;
+
+/** What a list does for its rows. */
+export interface DriveRowEvents {
+  onToggle: (item: DriveItem) => void;
+  /** A click on the name, with whatever keys are held. */
+  onPick: (item: DriveItem, event: MouseEvent) => void;
+  onPreview: (item: DriveItem) => void;
+  onMenu: (item: DriveItem, isOpen: boolean) => void;
+  /** Of a folder, which takes files. */
+  onDragOver: (item: DriveItem, event: DragEvent) => void;
+  onDrop: (item: DriveItem, event: DragEvent) => void;
+}
+
+export interface DriveFileRowProps extends DriveRowEvents {
+  model: DrivePanelModel;
+  item: DriveItem;
+  /** From 0, of so many. */
+  place: number;
+  count: number;
+  isSelected: boolean;
+  /** The row where the Tab key enters the list. */
+  isTabStop: boolean;
+  isMenuOpen: boolean;
+  /** While files are dragged over it: whether it takes them. */
+  drop?: 'accepts' | 'refuses' | undefined;
+}
+
+function UploadedCopy({ model, item }: Pick<DriveFileRowProps, 'model' | 'item'>) {
+  const { uploadCopies, actionAccess, online, keepBothCopies, removeUploadedCopy } = model;
+  const copy = uploadCopies.find(({ itemId, driveId }) => itemId === item.id && driveId === item.drive_id);
+  if (!copy || item.deleted_at) return null;
+  return (
+    <DriveUploadCopyChip
+      copy={copy}
+      canRemove={actionAccess.destructive}
+      online={online}
+      onKeepBoth={keepBothCopies}
+      onRemove={removeUploadedCopy}
+    />
+  );
+}
+
+/** One file or folder of a list, at its place in it. */
+export const DriveFileRow = memo((props: DriveFileRowProps) => {
+  const { model, item, place, count, isSelected, isTabStop, isMenuOpen, drop } = props;
+  const { onToggle, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
+  const { id, name, owner_name, updated_at, byte_size } = item;
+  const isFolder = item.kind === 'folder';
+  const tabIndex = isTabStop ? 0 : -1;
+  return (
+    <li
+      className={styles.row}
+      style={{ top: place * DRIVE_ROW_HEIGHT }}
+      aria-setsize={count}
+      aria-posinset={place + 1}
+      data-drive-row={id}
+      data-selected={isSelected || undefined}
+      data-menu-open={isMenuOpen || undefined}
+      data-drop={drop}
+      onContextMenu={(event) => {
+        // What is right-clicked in the menu lies elsewhere, though it belongs to the row.
+        if (!event.currentTarget.contains(event.target as Node)) return;
+        event.preventDefault();
+        onMenu(item, true);
+      }}
+      onDragOver={isFolder ? (event) => onDragOver(item, event) : undefined}
+      onDrop={isFolder ? (event) => onDrop(item, event) : undefined}
+    >
+      <input
+        type="checkbox"
+        className={styles.check}
+        aria-label={translateFormat('drive_select_item', { name })}
+        checked={isSelected}
+        tabIndex={tabIndex}
+        onChange={() => onToggle(item)}
+      />
+      <span className={styles.icon} data-kind={item.kind}>
+        <DriveIcon name={driveIconName(item)} size={20} strokeWidth={1.75} />
+      </span>
+      <button
+        type="button"
+        className={styles.main}
+        data-drive-name={id}
+        aria-label={translateFormat(isFolder ? 'drive_open_folder_item' : 'drive_details_item', { name })}
+        tabIndex={tabIndex}
+        onClick={(event) => onPick(item, event)}
+        onDoubleClick={() => onPreview(item)}
+      >
+        <span className={styles.name} title={name} dir="auto">
+          {name}
+        </span>
+        <span className={styles.about}>
+          {owner_name || '—'}
+          {' · '}
+          <span title={formatDriveDate(updated_at)}>{formatShortAge(updated_at)}</span>
+        </span>
+      </button>
+      {model.uploadCopies.length > 0 && <UploadedCopy model={model} item={item} />}
+      <span className={styles.size}>{isFolder ? '' : formatDriveSize(byte_size)}</span>
+      <DriveRowMenu
+        model={model}
+        item={item}
+        row={{ isOpen: isMenuOpen, isTabStop, onToggle: (isOpen) => onMenu(item, isOpen) }}
+      />
+    </li>
+  );
+});

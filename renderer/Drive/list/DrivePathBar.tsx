@@ -1,0 +1,58 @@
+import controls from '../../foundation/controls/controls.module.css';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveCrumb, DriveItem } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import styles from './DrivePathBar.module.css';
+
+/** A folder on the way is known by its name alone. */
+const asFolder = (driveId: string, { id, name }: DriveCrumb & { id: string }): DriveItem => ({
+  id,
+  name,
+  drive_id: driveId,
+  kind: 'folder',
+});
+
+/** The way to the place shown; each folder on it can be opened. */
+export function DrivePathBar({ model }: { model: DrivePanelModel }) {
+  const { location, crumbs, loading } = model.state;
+  const isSearch = location.kind === 'search';
+  const open = ({ id, name }: DriveCrumb) =>
+    id === null ? model.drive(location.driveId, name) : model.folder(asFolder(location.driveId, { id, name }));
+  const isRefreshing = loading && (model.page?.items.length ?? 0) > 0;
+  return (
+    <div className={styles.bar}>
+      <nav aria-label={driveText('path')}>
+        <ol className={styles.path}>
+          {crumbs.map((crumb, at) => (
+            <li key={crumb.id ?? ''}>
+              {at === crumbs.length - 1 && !isSearch ? (
+                <span aria-current="page" title={crumb.name} dir="auto">
+                  {crumb.name}
+                </span>
+              ) : (
+                <button type="button" title={crumb.name} dir="auto" onClick={() => void open(crumb)}>
+                  {crumb.name}
+                </button>
+              )}
+            </li>
+          ))}
+          {isSearch && (
+            <li>
+              <span aria-current="page" title={location.query} dir="auto">
+                {location.query}
+              </span>
+            </li>
+          )}
+        </ol>
+      </nav>
+      {isSearch && (
+        <button type="button" className={controls.link} onClick={() => void model.clearSearch()}>
+          {driveText('clear_search')}
+        </button>
+      )}
+      <button type="button" className={styles.refresh} disabled={loading} onClick={() => void model.refresh()}>
+        {driveText(isRefreshing ? 'refreshing' : 'refresh')}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,148 @@
+import {
+  type DragEvent,
+  type FocusEvent,
+  type MouseEvent,
+  type RefObject,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { MoreRows } from '../../foundation/controls/MoreRows';
+import { useGoneRow } from '../../foundation/controls/useGoneRow';
+import { useStableActions } from '../../screencapture/clips/useStableActions';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem, DriveItemPage } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import { DRIVE_ROW_HEIGHT, DriveFileRow } from './DriveFileRow';
+import styles from './DriveRows.module.css';
+import { rangeSelection } from './rangeSelection';
+import type { useDriveDropTarget } from './useDriveDropTarget';
+import { useDriveListKeys } from './useDriveListKeys';
+import { useDriveListPosition } from './useDriveListPosition';
+import { useNearItems } from './useNearItems';
+
+interface DriveRowsProps {
+  model: DrivePanelModel;
+  page: DriveItemPage;
+  drops: ReturnType<typeof useDriveDropTarget>;
+  /** Whether the keys were in the list before this place was opened. */
+  hadFocus: RefObject<boolean>;
+}
+
+const nameOf = (list: Element | null, id: string) =>
+  list?.querySelector<HTMLElement>(`[data-drive-name="${CSS.escape(id)}"]`) ?? null;
+
+/** The items of one place, by the thousand: only the rows near what is seen are in the page. */
+export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
+  const { items, pagination } = page;
+  const { state, selection, rememberPosition } = model;
+  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const { scrollTop, focusedId } = useDriveListPosition(scroller, rememberPosition);
+  const near = useNearItems(scroller, DRIVE_ROW_HEIGHT, scrollTop);
+  const [reachedId, setReachedId] = useState(focusedId);
+  const [menuId, setMenuId] = useState<string | null>(null);
+  const anchorId = useRef<string | null>(null);
+  const selected = useMemo(() => new Set(state.selected), [state.selected]);
+  const keys = useMemo(() => items.map(({ id }) => id), [items]);
+  const tabStop = Math.max(reachedId === null ? 0 : keys.indexOf(reachedId), 0);
+
+  const toggle = ({ id }: DriveItem): void => {
+    anchorId.current = id;
+    selection(selected.has(id) ? state.selected.filter((other) => other !== id) : [...state.selected, id]);
+  };
+  const selectRange = (item: DriveItem): void => {
+    const range = rangeSelection(items, anchorId.current, item.id);
+    if (range) selection(range);
+    else toggle(item);
+  };
+  const events = useStableActions({
+    onToggle: toggle,
+    onPick(item: DriveItem, { ctrlKey, metaKey, shiftKey }: MouseEvent): void {
+      if (ctrlKey || metaKey) toggle(item);
+      else if (shiftKey) selectRange(item);
+      else {
+        anchorId.current = item.id;
+        void (item.kind === 'folder' && !item.deleted_at ? model.folder(item) : model.select(item));
+      }
+    },
+    onPreview(item: DriveItem): void {
+      if (item.kind === 'file' && !item.deleted_at) void model.openPreview(item);
+    },
+    onMenu: ({ id }: DriveItem, isOpen: boolean) => setMenuId(isOpen ? id : null),
+    onDragOver: (item: DriveItem, event: DragEvent) => drops.hover(event, item),
+    onDrop: (item: DriveItem, event: DragEvent) => drops.release(event, item),
+  });
+
+  const focusItem = (place: number): void => {
+    const id = keys[place];
+    if (id === undefined) return;
+    // The row may be far from those that are drawn.
+    flushSync(() => setReachedId(id));
+    nameOf(list.current, id)?.focus();
+  };
+  const onKeyDown = useDriveListKeys({ ...events, model, items, focusItem, onRange: selectRange });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the place is opened
+  useLayoutEffect(() => {
+    const isLost = hadFocus.current && document.activeElement === document.body;
+    const id = focusedId !== null && keys.includes(focusedId) ? focusedId : isLost ? keys[0] : undefined;
+    if (id !== undefined) nameOf(list.current, id)?.focus({ preventScroll: true });
+  }, []);
+  const goneRow = useGoneRow({ keys, rowOf: nameOf });
+  const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>): void => {
+    const id = target.closest<HTMLElement>('[data-drive-row]')?.dataset.driveRow;
+    if (id === undefined) return;
+    goneRow.onRowFocus(currentTarget, id);
+    setReachedId(id);
+    rememberPosition({ focusedId: id });
+  };
+
+  const places = keys.slice(near.first, near.end).map((_, at) => near.first + at);
+  // The focus must not vanish with a row that the person scrolls away from.
+  if (!places.includes(tabStop)) places.push(tabStop);
+  const { target, accepts } = drops;
+  const hasMore = pagination.page < pagination.total_pages;
+  return (
+    <div ref={scroller} className={styles.scroller} data-testid="drive-list">
+      <ul
+        ref={list}
+        className={styles.rows}
+        aria-label={driveText('files')}
+        style={{ height: items.length * DRIVE_ROW_HEIGHT }}
+        onKeyDown={onKeyDown}
+        onFocus={onFocus}
+        onBlur={goneRow.onBlur}
+      >
+        {places.map((place) => {
+          const item = items[place] as DriveItem;
+          const isTarget = target !== null && target.folder === item;
+          return (
+            <DriveFileRow
+              key={`${item.drive_id}:${item.id}`}
+              {...events}
+              model={model}
+              item={item}
+              place={place}
+              count={items.length}
+              isSelected={selected.has(item.id)}
+              isTabStop={place === tabStop}
+              isMenuOpen={item.id === menuId}
+              drop={isTarget ? (accepts ? 'accepts' : 'refuses') : undefined}
+            />
+          );
+        })}
+      </ul>
+      {hasMore && (
+        <>
+          {!state.loading && !state.error && <MoreRows key={pagination.page} onNear={() => void model.more()} />}
+          <button type="button" className={styles.more} disabled={state.loading} onClick={() => void model.more()}>
+            {driveText(state.loading ? 'loading' : 'load_more')}
+          </button>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { Button } from '@mantine/core';
+import { useMemo } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { isScanBlocked } from '../state/driveRules';
+import type { DriveItem } from '../state/driveState';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveText } from '../text/driveText';
+import styles from './DriveSelectionBar.module.css';
+
+const noItems: DriveItem[] = [];
+
+/** What can be done with several items at once, or with a folder that comes as a zip. */
+export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
+  const { state, page, online, zipEnabled } = model;
+  const { selected } = state;
+  const items = page?.items ?? noItems;
+  const chosen = useMemo(() => {
+    if (selected.length === 0) return noItems;
+    const ids = new Set(selected);
+    return items.filter(({ id }) => ids.has(id));
+  }, [items, selected]);
+  const [first] = chosen;
+  const isFolder = selected.length === 1 && first?.kind === 'folder' && !first.deleted_at;
+  if (selected.length < 2 && !(zipEnabled && isFolder)) return null;
+
+  const canDownload = (item: DriveItem) =>
+    !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
+  const downloadable = chosen.filter(canDownload);
+  return (
+    <div className={styles.bar} role="status">
+      <strong>{translateFormat('drive_selected_count', { count: selected.length })}</strong>
+      <Button
+        size="xs"
+        disabled={!online || downloadable.length === 0}
+        leftSection={<DriveIcon name="arrow-down-to-line" size={16} />}
+        onClick={() => void model.download(downloadable)}
+      >
+        {driveText('download')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,8 @@
+import type { DriveItem } from '../state/driveState';
+
+/** The ids from one item to another, in the order of the list; null when one of them isn't in it. */
+export function rangeSelection(items: DriveItem[], anchorId: string | null, targetId: string): string[] | null {
+  const places = [anchorId, targetId].map((id) => items.findIndex((item) => item.id === id));
+  if (places.includes(-1)) return null;
+  return items.slice(Math.min(...places), Math.max(...places) + 1).map(({ id }) => id);
+}

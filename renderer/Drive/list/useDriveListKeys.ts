@@ -1,0 +1,76 @@
+import type { KeyboardEvent } from 'react';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem } from '../state/driveState';
+
+interface ListKeys {
+  model: DrivePanelModel;
+  items: DriveItem[];
+  /** Gives the focus to the name of an item, wherever in the list it is. */
+  focusItem: (place: number) => void;
+  onToggle: (item: DriveItem) => void;
+  onRange: (item: DriveItem) => void;
+  onMenu: (item: DriveItem, isOpen: boolean) => void;
+}
+
+/** Which item a key leads to from the one at a place; undefined for any other key. */
+function nextPlace(key: string, place: number, count: number): number | undefined {
+  const last = count - 1;
+  // From a row's other controls the arrows lead into the list.
+  const isOnName = place >= 0;
+  const places: Record<string, number> = {
+    ArrowDown: isOnName ? Math.min(place + 1, last) : 0,
+    ArrowUp: isOnName ? Math.max(place - 1, 0) : 0,
+    Home: 0,
+    End: last,
+  };
+  return places[key];
+}
+
+/** The keys of the list of files. */
+export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, onMenu }: ListKeys) {
+  function onRowKey(event: KeyboardEvent, item: DriveItem): boolean {
+    const { key, shiftKey } = event;
+    if (key === ' ' || key === 'Spacebar') (shiftKey ? onRange : onToggle)(item);
+    else if (key === 'Enter' && item.kind === 'folder' && !item.deleted_at) void model.folder(item);
+    else if (key === 'Enter') void model.openPreview(item);
+    else return false;
+    return true;
+  }
+
+  return (event: KeyboardEvent<HTMLElement>): void => {
+    const target = event.target as HTMLElement;
+    // Keys of an open menu come by here too, though it lies elsewhere.
+    if (!event.currentTarget.contains(target)) return;
+    const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
+    if (key === 'Escape') {
+      if (model.state.detailVisible && model.state.detail) model.closeDetails();
+      return;
+    }
+    const isWithKey = ctrlKey || metaKey;
+    if (isWithKey && !altKey && key.toLowerCase() === 'a') {
+      event.preventDefault();
+      model.selection(items.map(({ id }) => id));
+      return;
+    }
+    if (altKey || isWithKey) return;
+
+    const rowId = target.closest<HTMLElement>('[data-drive-row]')?.dataset.driveRow;
+    const rowPlace = rowId === undefined ? -1 : items.findIndex(({ id }) => id === rowId);
+    const item = items[rowPlace];
+    if (item && key === 'F10' && shiftKey) {
+      event.preventDefault();
+      onMenu(item, true);
+      return;
+    }
+    const isOnName = target.matches('[data-drive-name]');
+    // A row's buttons have these keys for themselves.
+    if (item && (isOnName || target.matches('input')) && onRowKey(event, item)) {
+      event.preventDefault();
+      return;
+    }
+    const place = nextPlace(key, isOnName ? rowPlace : -1, items.length);
+    if (place === undefined) return;
+    event.preventDefault();
+    focusItem(place);
+  };
+}

@@ -1,0 +1,31 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectBootstrapSettled } from '../../bootstrap/bootstrapSelectors';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { DriveChatPicker } from '../chat/DriveChatPicker';
+import { loadDriveConfigAsync } from '../config/loadDriveConfig';
+import { resumeDriveZipsAsync } from '../zips/driveZipActions';
+import { useDriveBinding } from './useDriveBinding';
+
+/** What the drive does whatever is shown, for as long as somebody is signed in. */
+export function DriveNativeBridge() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isSettled = useSelector(selectBootstrapSettled);
+  const token = useSelector(({ auth }: RootState) => auth.sessionId);
+  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
+  const account = useSelector(({ drive }: RootState) => drive.account);
+  const hasZips = useSelector(
+    ({ drive }: RootState) => drive.gate === 'ready' && drive.config?.capabilities.zip_download === true,
+  );
+
+  useEffect(() => {
+    if (isSettled && token && userId) void dispatch(loadDriveConfigAsync());
+  }, [dispatch, isSettled, token, userId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has zips of its own
+  useEffect(() => {
+    if (hasZips) void dispatch(resumeDriveZipsAsync());
+  }, [dispatch, hasZips, account]);
+  useDriveBinding();
+
+  return <DriveChatPicker />;
+}

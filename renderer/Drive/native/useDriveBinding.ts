@@ -1,0 +1,118 @@
+import { useEffect } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { type DriveSession, type DriveSnapshot, MAX_DRIVE_BYTES } from '../../../common/driveHostRecords';
+import { currentDomain } from '../../foundation/addresses';
+import { urlScheme } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { watchDriveUploads } from '../duplicates/uploadCopies';
+import { getDriveConfig } from '../service/driveService';
+import { driveActions } from '../state/driveSlice';
+import type { DriveConfig, DriveState } from '../state/driveState';
+import { driveNative } from './driveNative';
+
+const TAG = '[Drive/native]';
+const MEGABYTE = 1024 * 1024;
+
+const toSession = (
+  { settings, capabilities }: DriveConfig,
+  person: Pick<DriveSession, 'origin' | 'accountId' | 'sessionId'>,
+): DriveSession => ({
+  ...person,
+  // The host takes no higher limit, and would then do nothing at all.
+  maxBytes: Math.min(settings.max_upload_mb * MEGABYTE, MAX_DRIVE_BYTES),
+  canWrite: capabilities.write,
+  canEdit: capabilities.edit && AppNav.Get().useDriveEdit,
+});
+
+/** Runs work again if it was asked for meanwhile, but never twice at the same time. */
+function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
+  let isRunning = false;
+  let isWanted = false;
+  return async () => {
+    isWanted = true;
+    if (isRunning) return;
+    isRunning = true;
+    while (isWanted) {
+      isWanted = false;
+      await work();
+    }
+    isRunning = false;
+  };
+}
+
+/** Whether the drive is known to be closed to the person. While its settings are awaited, nobody knows. */
+const isOff = ({ gate, config }: DriveState) => gate === 'denied' || config?.enabled === false;
+
+/** Has the host work for whoever is signed in here, and follows what it reports. */
+export function useDriveBinding(): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const bound = useSelector(
+    ({ auth, drive }: RootState) => ({
+      token: auth.sessionId,
+      userId: auth.currentUserId,
+      config: drive.config,
+      account: drive.account,
+      isClosed: isOff(drive),
+    }),
+    shallowEqual,
+  );
+
+  useEffect(() => {
+    const { token, userId, config, account, isClosed } = bound;
+    if (!token || !userId || isClosed) {
+      driveNative.signout(false).catch(() => {});
+      return undefined;
+    }
+    // After a reload of the page the host still uploads for this person: it is left alone until the settings are here.
+    if (!config) return undefined;
+
+    const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
+    const accountId = String(userId);
+    let hasEnded = false;
+    let completeIds = '';
+    const isOwn = (snapshot: DriveSnapshot) =>
+      !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
+    const show = (snapshot: DriveSnapshot) => {
+      dispatch(driveActions.nativeChanged(snapshot));
+      dispatch(watchDriveUploads(snapshot.transfers));
+    };
+    // A folder of thousands is uploaded with a report for every few files.
+    const listAnew = oneAfterTheOther(async () => {
+      if (!hasEnded) await dispatch(loadDriveLocationAsync());
+    });
+
+    const renewSession = async () => {
+      try {
+        // The request renews an expired session on its way; with the new one all of this begins again.
+        const renewed = await dispatch((_dispatch, getState) => getDriveConfig(getState().auth.sessionId));
+        if (!hasEnded) dispatch(driveActions.configLoaded({ account, config: renewed }));
+      } catch {
+        log.warn(TAG, 'Session refresh is waiting for connectivity');
+      }
+    };
+    const stopAuth = driveNative.onAuthNeeded(() => void renewSession());
+    const stopSnapshots = driveNative.onSnapshot((snapshot) => {
+      if (!isOwn(snapshot)) return;
+      show(snapshot);
+      const ids = snapshot.transfers.filter(({ status }) => status === 'complete').map(({ id }) => id);
+      const complete = ids.join(',');
+      if (complete === completeIds) return;
+      completeIds = complete;
+      void listAnew();
+    });
+    driveNative.session(toSession(config, { origin, accountId, sessionId: token })).then(
+      (snapshot) => {
+        if (snapshot && isOwn(snapshot)) show(snapshot);
+      },
+      () => log.warn(TAG, 'Native file operations are unavailable'),
+    );
+    return () => {
+      hasEnded = true;
+      stopAuth();
+      stopSnapshots();
+    };
+  }, [dispatch, bound]);
+}

@@ -1,0 +1,116 @@
+import { Button } from '@mantine/core';
+import { NavigationToggle } from '../../aiNotepad/navigation/NavigationToggle';
+import controls from '../../foundation/controls/controls.module.css';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveText } from '../text/driveText';
+import styles from './DriveHeader.module.css';
+import type { DrivePanelModel } from './drivePanelModel';
+import { driveTitle } from './driveTitle';
+
+interface IconButtonProps {
+  icon: string;
+  label: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
+  <button
+    type="button"
+    className={`${controls.iconButton} ${styles.icon}`}
+    title={label}
+    aria-label={label}
+    disabled={disabled}
+    onClick={onClick}
+  >
+    <DriveIcon name={icon} />
+  </button>
+);
+
+/** A button that keeps its icon alone where there is no room for its words. */
+const ToolButton = ({ icon, label, disabled, isMain = false, onClick }: IconButtonProps & { isMain?: boolean }) => (
+  <Button
+    className={styles.tool}
+    size="xs"
+    variant={isMain ? 'filled' : 'default'}
+    title={label}
+    aria-label={label}
+    disabled={disabled}
+    leftSection={<DriveIcon name={icon} size={16} />}
+    onClick={onClick}
+  >
+    {label}
+  </Button>
+);
+
+export function DriveHeader({ model }: { model: DrivePanelModel }) {
+  const { state, online, navOpen, setNavOpen, canUpload, tidyOffered, duplicatesOffered } = model;
+  const isLibrary = state.view === 'library';
+  const title = driveTitle(state);
+  return (
+    <header className={styles.header}>
+      {!navOpen && <NavigationToggle isShown={false} label={driveText('show_nav')} onToggle={() => setNavOpen(true)} />}
+      {isLibrary ? (
+        <fieldset className={styles.history} aria-label={driveText('history')}>
+          <IconButton
+            icon="arrow-left"
+            label={driveText('back')}
+            disabled={state.past.length === 0}
+            onClick={() => void model.history('back')}
+          />
+          <IconButton
+            icon="arrow-right"
+            label={driveText('forward')}
+            disabled={state.future.length === 0}
+            onClick={() => void model.history('forward')}
+          />
+        </fieldset>
+      ) : (
+        <IconButton icon="arrow-left" label={driveText('back_to_files')} onClick={() => model.view('library')} />
+      )}
+      <h1 className={styles.title} title={title} dir="auto">
+        {title}
+      </h1>
+      {isLibrary && (
+        <div className={styles.tools}>
+          {tidyOffered && (
+            <ToolButton
+              icon="wand-magic-sparkles"
+              label={driveText('tidy_up')}
+              disabled={!online}
+              onClick={() => void model.openTidy()}
+            />
+          )}
+          {duplicatesOffered && (
+            <ToolButton
+              icon="clone"
+              label={driveText('find_duplicates')}
+              disabled={!online}
+              onClick={() => void model.openDuplicates()}
+            />
+          )}
+          {canUpload && (
+            <>
+              <ToolButton
+                icon="folder-plus"
+                label={driveText('new_folder')}
+                onClick={() => model.dialog('newFolder')}
+              />
+              <ToolButton
+                icon="folder-arrow-up"
+                label={driveText('upload_folder')}
+                onClick={() => void model.upload(true)}
+              />
+              <ToolButton
+                isMain
+                icon="cloud-arrow-up"
+                label={driveText('upload')}
+                onClick={() => void model.upload()}
+              />
+            </>
+          )}
+        </div>
+      )}
+    </header>
+  );
+}

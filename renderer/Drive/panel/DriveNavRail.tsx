@@ -1,0 +1,123 @@
+import { NavigationToggle } from '../../aiNotepad/navigation/NavigationToggle';
+import controls from '../../foundation/controls/controls.module.css';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { driveName } from '../browsing/driveNavigation';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveText } from '../text/driveText';
+import { activeTransferCount } from './activeTransferCount';
+import styles from './DriveNavRail.module.css';
+import type { DrivePanelModel } from './drivePanelModel';
+
+interface Entry {
+  key: string;
+  icon: string;
+  label: string;
+  isCurrent: boolean;
+  badge?: number;
+  open: () => unknown;
+}
+
+/** The places that a person can open, and what is on its way between them and this computer. */
+export function DriveNavRail({ model }: { model: DrivePanelModel }) {
+  const { state, narrow, setNavOpen, editEnabled } = model;
+  const { drives, drivesPage, drivesPages, myDriveId, location, view, copies } = state;
+  const isIn = (kind: string) => view === 'library' && location.kind === kind;
+  const isInDrive = (driveId: string | null) => view === 'library' && location.driveId === driveId;
+
+  const drawEntry = ({ key, icon, label, isCurrent, badge = 0, open }: Entry) => (
+    <button
+      key={key}
+      type="button"
+      className={styles.entry}
+      aria-current={isCurrent ? 'page' : undefined}
+      title={label}
+      onClick={() => {
+        void open();
+        if (narrow) setNavOpen(false);
+      }}
+    >
+      <DriveIcon name={icon} size={16} />
+      <span className={styles.label} dir="auto">
+        {label}
+      </span>
+      {badge > 0 && (
+        <span
+          className={styles.badge}
+          role="img"
+          aria-label={translateFormat('drive_active_transfers', { count: badge })}
+        >
+          {badge}
+        </span>
+      )}
+    </button>
+  );
+
+  const places: Entry[] = [
+    {
+      key: 'my_drive',
+      icon: 'hard-drive',
+      label: driveText('my_drive'),
+      isCurrent: isIn('folder') && isInDrive(myDriveId),
+      open: model.myDrive,
+    },
+    ...(['shared', 'recent'] as const).map((kind) => ({
+      key: kind,
+      icon: kind === 'shared' ? 'users' : 'clock',
+      label: driveText(kind),
+      isCurrent: isIn(kind),
+      open: () => model.collection(kind),
+    })),
+  ];
+  const sharedDrives = drives
+    .filter(({ kind }) => kind !== 'personal')
+    .map((drive) => ({
+      key: drive.id,
+      icon: 'folder',
+      label: driveName(drive),
+      isCurrent: isInDrive(drive.id),
+      open: () => model.drive(drive.id, driveName(drive)),
+    }));
+  const others: Entry[] = [
+    {
+      key: 'trash',
+      icon: 'trash-can',
+      label: driveText('trash'),
+      isCurrent: isIn('trash'),
+      open: () => model.collection('trash'),
+    },
+    {
+      key: 'transfers',
+      icon: 'arrow-up-arrow-down',
+      label: driveText('transfers'),
+      isCurrent: view === 'transfers',
+      badge: activeTransferCount(model),
+      open: () => model.view('transfers'),
+    },
+  ];
+  if (editEnabled || copies.length > 0) {
+    const label = driveText('copies');
+    const open = () => model.view('copies');
+    others.push({ key: 'copies', icon: 'file-pen', label, isCurrent: view === 'copies', open });
+  }
+
+  return (
+    <nav className={styles.nav} data-overlay={narrow || undefined} aria-label={driveText('nav_label')}>
+      <header className={styles.header}>
+        <DriveIcon name="hard-drive" />
+        <h2>{driveText('title')}</h2>
+        <NavigationToggle isShown label={driveText('hide_nav')} onToggle={() => setNavOpen(false)} />
+      </header>
+      <div className={styles.places}>
+        {places.map(drawEntry)}
+        <h3 className={`${controls.panelHeading} ${styles.heading}`}>{driveText('shared_drives')}</h3>
+        {sharedDrives.map(drawEntry)}
+        {drivesPage < drivesPages && (
+          <button type="button" className={styles.entry} onClick={() => void model.moreDrives()}>
+            {driveText('load_more')}
+          </button>
+        )}
+      </div>
+      <div className={styles.footer}>{others.map(drawEntry)}</div>
+    </nav>
+  );
+}

@@ -1,0 +1,96 @@
+import { Button } from '@mantine/core';
+import { TriangleAlert } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { DriveDetailsPane } from '../details/DriveDetailsPane';
+import { DrivePreviewModal } from '../details/DrivePreviewModal';
+import { DriveDialogHost } from '../dialogs/DriveDialogHost';
+import { DriveDuplicatesTool } from '../duplicates/view/DriveDuplicatesTool';
+import { DriveFileList } from '../list/DriveFileList';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveText } from '../text/driveText';
+import { DriveTidyTool } from '../tidy/view/DriveTidyTool';
+import { DriveTransfersList } from '../transfers/DriveTransfersList';
+import { DriveHeader } from './DriveHeader';
+import { DriveNavRail } from './DriveNavRail';
+import styles from './DrivePanel.module.css';
+import type { DrivePanelModel } from './drivePanelModel';
+import { useDrivePanelController } from './useDrivePanelController';
+import { useDriveWindowKeys } from './useDriveWindowKeys';
+import { WorkingCopiesView } from './WorkingCopiesView';
+
+/** Until the drive is open to the person, or when it isn't. */
+function GateFace({ model }: { model: DrivePanelModel }) {
+  const { gate, error } = model.state;
+  const isWaiting = !error && gate !== 'denied' && gate !== 'failed';
+  return (
+    <div className={styles.gate}>
+      {isWaiting ? <Spinner size={24} /> : <DriveIcon name="hard-drive" size={40} strokeWidth={1.5} />}
+      <h1>{driveText('title')}</h1>
+      <p role="status">{error || driveText('loading')}</p>
+      {gate === 'failed' && (
+        <Button variant="default" onClick={() => void model.retryBootstrap()}>
+          {driveText('retry')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function DriveView({ model }: { model: DrivePanelModel }) {
+  const { view, location, tidy, duplicates, detail, detailVisible } = model.state;
+  const previewIn = (driveId: string | undefined) => (id: string, name: string) =>
+    void model.openPreview({ id, name, drive_id: driveId || location.driveId, kind: 'file' });
+  switch (view) {
+    case 'transfers':
+      return <DriveTransfersList model={model} />;
+    case 'copies':
+      return <WorkingCopiesView model={model} />;
+    case 'tidy':
+      return <DriveTidyTool onPreview={previewIn(tidy.folder?.driveId)} />;
+    case 'duplicates':
+      return <DriveDuplicatesTool onPreview={previewIn(duplicates.scope?.driveId)} />;
+    case 'library': {
+      const isCovered = model.narrow && detailVisible && detail !== null;
+      return (
+        <div className={styles.library}>
+          {!isCovered && <DriveFileList model={model} />}
+          <DriveDetailsPane model={model} />
+        </div>
+      );
+    }
+  }
+}
+
+/** The company's files. */
+export function DrivePanel() {
+  const model = useDrivePanelController();
+  const { gate, view, detail, detailVisible, actionError, dialog } = model.state;
+  const { narrow, navOpen, setNavOpen } = model;
+  useDriveWindowKeys(model);
+  if (gate !== 'ready') return <GateFace model={model} />;
+  const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
+  return (
+    <div className={styles.panel} data-testid="drive-panel">
+      {navOpen && narrow && (
+        // The button in the navigation closes it too, for those who use no pointer.
+        // biome-ignore lint/a11y/noStaticElementInteractions: as said
+        // biome-ignore lint/a11y/useKeyWithClickEvents: as said
+        <div className={styles.veil} onClick={() => setNavOpen(false)} />
+      )}
+      {navOpen && <DriveNavRail model={model} />}
+      <div className={styles.main}>
+        {!isDetailAlone && <DriveHeader model={model} />}
+        {actionError && !dialog && (
+          <p className={styles.warning} role="alert">
+            <Icon icon={TriangleAlert} size={16} />
+            <span dir="auto">{actionError}</span>
+          </p>
+        )}
+        <DriveView model={model} />
+      </div>
+      <DriveDialogHost model={model} />
+      <DrivePreviewModal model={model} />
+    </div>
+  );
+}

@@ -1,0 +1,10 @@
+import type { DrivePanelModel } from './drivePanelModel';
+
+const MOVING = ['queued', 'uploading', 'finishing', 'saving'];
+
+/** How many uploads, copies and zips are on their way. */
+export function activeTransferCount({ state, pendingDrops }: Pick<DrivePanelModel, 'state' | 'pendingDrops'>): number {
+  const rows = [...pendingDrops, ...state.transfers, ...state.remoteTransfers];
+  const zips = state.zips.filter(({ status }) => status === 'preparing' || status === 'downloading');
+  return rows.filter(({ status }) => MOVING.includes(status)).length + zips.length;
+}

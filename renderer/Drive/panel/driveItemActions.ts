@@ -1,0 +1,97 @@
+import { hasEditableExtension } from '../../../common/editableFiles';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { RootState } from '../../foundation/store/store';
+import { canEditRole, isManagerRole, isScanBlocked } from '../state/driveRules';
+import type { DriveItem } from '../state/driveState';
+
+export type DriveActionId =
+  | 'preview'
+  | 'download'
+  | 'copy_link'
+  | 'restore'
+  | 'share'
+  | 'send_to_chat'
+  | 'edit_local'
+  | 'versions'
+  | 'open_web'
+  | 'rename'
+  | 'move'
+  | 'copy'
+  | 'move_trash';
+
+/** Its label is `driveText` of its id. */
+export interface DriveAction {
+  id: DriveActionId;
+  /** For `DriveIcon`. */
+  icon: string;
+  /** Shown, but of no use now. */
+  disabled?: boolean;
+  danger?: boolean;
+}
+
+/** What the person may do right now, whatever the item. */
+export interface DriveActionAccess {
+  online: boolean;
+  write: boolean;
+  destructive: boolean;
+  edit: boolean;
+  chat: boolean;
+  zip: boolean;
+}
+
+export function driveActionAccess({ navigation, drive }: RootState): DriveActionAccess {
+  const can = drive.config?.capabilities;
+  const { useDriveEdit, useDriveChat } = AppNav.Get();
+  return {
+    online: navigation.isOnline !== false,
+    write: can?.write === true,
+    destructive: can?.destructive === true,
+    edit: useDriveEdit && can?.edit === true,
+    chat: useDriveChat && can?.chat === true,
+    zip: can?.zip_download === true,
+  };
+}
+
+/**
+ * What a person is offered on an item, wherever that is: five groups in the order of the menus, some of them empty. Who runs
+ * an action asks here once more, for the item as it is by then.
+ */
+export function driveItemActions(item: DriveItem, access: DriveActionAccess): DriveAction[][] {
+  const { online, destructive, edit, chat, zip } = access;
+  const isFile = item.kind === 'file';
+  const isLive = !item.deleted_at;
+  const isReadable = isLive && !isScanBlocked(item);
+  const canChange = online && access.write;
+  const canEdit = canChange && isLive && canEditRole(item.role);
+  const canDownload = isFile ? isReadable && item.can_download !== false : isLive && zip;
+
+  const action = (isOffered: boolean, id: DriveActionId, icon: string, more: Partial<DriveAction> = {}) =>
+    isOffered ? [{ id, icon, ...more }] : [];
+  return [
+    [
+      ...action(isFile && isReadable && online, 'preview', 'eye', { disabled: item.can_preview === false }),
+      ...action(canDownload && online, 'download', 'arrow-down-to-line'),
+      ...action(isLive, 'copy_link', 'link', { disabled: !online && !item.url }),
+      ...action(!isLive && item.restorable === true && canChange, 'restore', 'arrow-rotate-left'),
+    ],
+    [
+      ...action(canChange && isLive && isManagerRole(item.role), 'share', 'users'),
+      ...action(chat && online && isLive && isFile, 'send_to_chat', 'paper-plane'),
+    ],
+    [
+      ...action(
+        canEdit && isReadable && edit && isFile && hasEditableExtension(item.name),
+        'edit_local',
+        'pen-to-square',
+      ),
+      ...action(isLive && isFile && online, 'versions', 'clock-rotate-left'),
+      ...action(true, 'open_web', 'arrow-up-right-from-square', { disabled: !online }),
+    ],
+    [
+      ...action(canEdit, 'rename', 'pen'),
+      ...action(canEdit, 'move', 'folder-arrow-up'),
+      ...action(canChange && isReadable, 'copy', 'copy'),
+    ],
+    action(canEdit && destructive, 'move_trash', 'trash-can', { danger: true }),
+  ];
+}

@@ -1,0 +1,121 @@
+import type { SaveAsTarget, TransferRow, WorkingCopy } from '../../../common/driveHostRecords';
+import type { DriveRole } from '../../server/apiSchemas/drive';
+import type { RemoteTransfer } from '../chat/remoteTransfer';
+import type { UploadCopy } from '../duplicates/duplicatesState';
+import type { DriveAccessChange } from '../files/driveAccess';
+import type { DriveFileAction, DriveFileActionOptions } from '../files/driveFileActions';
+import type {
+  DriveAccessList,
+  DriveCollection,
+  DriveDialog,
+  DriveItem,
+  DriveItemPage,
+  DriveSearchMode,
+  DriveState,
+  DriveView,
+} from '../state/driveState';
+import type { DriveActionAccess, DriveActionId } from './driveItemActions';
+import type { ReceiptNotice } from './driveNotices';
+
+/** A dropped file whose upload the host hasn't reported yet. */
+export interface PendingDrop extends TransferRow {
+  /** All uploads that there were when it was dropped. */
+  previousIds: string[];
+}
+
+/** What the views of the drive know, and how they act: the panel makes one and hands it down. */
+export interface DrivePanelModel {
+  state: DriveState;
+  /** The listing of the place shown. */
+  page: DriveItemPage | undefined;
+  online: boolean;
+
+  narrow: boolean;
+  navOpen: boolean;
+  setNavOpen: (isOpen: boolean) => void;
+
+  /** In the folder shown. */
+  role: DriveRole | null;
+  canUpload: boolean;
+  actionAccess: DriveActionAccess;
+  editEnabled: boolean;
+  chatEnabled: boolean;
+  zipEnabled: boolean;
+  /** The item whose menu runs an action. */
+  rowActionBusy: string | null;
+  act: (item: DriveItem, action: DriveActionId | 'details', fromRow?: boolean) => Promise<void>;
+
+  /** Into a folder of the list, or into the one shown. */
+  canDropInto: (folder?: DriveItem | null) => boolean;
+  drop: (files: File[], folder?: DriveItem | null) => Promise<void>;
+  pendingDrops: PendingDrop[];
+  upload: (folders?: boolean) => Promise<void>;
+
+  select: (item: DriveItem, focusHeading?: boolean) => Promise<void>;
+  openPreview: (item: DriveItem, reveal?: boolean) => Promise<void>;
+  /** Opens the preview of the item in the details once more. */
+  preview: () => Promise<void>;
+  previewFiles: DriveItem[];
+  /** -1 when the file shown is not among them. */
+  previewIndex: number;
+  stepPreview: (by: -1 | 1) => void;
+  closeDetails: () => void;
+  closePreview: () => void;
+
+  folder: (folder: DriveItem) => Promise<void>;
+  myDrive: () => Promise<void>;
+  drive: (driveId: string, name: string) => Promise<void>;
+  collection: (kind: DriveCollection, driveId?: string) => Promise<void>;
+  view: (view: Extract<DriveView, 'library' | 'transfers' | 'copies'>) => void;
+  history: (direction: 'back' | 'forward') => Promise<void>;
+  clearSearch: () => Promise<void>;
+  search: (text: string, mode: DriveSearchMode) => Promise<void>;
+  refresh: () => Promise<void>;
+  more: () => Promise<void>;
+  moreDrives: () => Promise<void>;
+  retryBootstrap: () => Promise<void>;
+
+  dialog: (dialog: DriveDialog | null) => void;
+  manage: (action: DriveFileAction, options?: DriveFileActionOptions) => Promise<boolean>;
+  access: (change: DriveAccessChange) => Promise<boolean>;
+  searchPeople: (text: string) => Promise<void>;
+  moreAccess: (list: DriveAccessList) => Promise<void>;
+
+  download: (items: DriveItem[]) => Promise<void>;
+  copyLink: (item: DriveItem) => Promise<void>;
+  web: (item: DriveItem) => Promise<void>;
+  edit: (item: DriveItem) => Promise<void>;
+  sendToChat: (item: DriveItem) => Promise<void>;
+  selection: (itemIds: string[]) => void;
+  rememberPosition: (position: Partial<Pick<DriveState, 'scrollTop' | 'focusedId'>>) => void;
+  copyText: (text: string) => Promise<void>;
+
+  tidyOffered: boolean;
+  openTidy: () => Promise<void>;
+  tidyNotice: ReceiptNotice | null;
+  duplicatesOffered: boolean;
+  openDuplicates: () => Promise<void>;
+  duplicatesNotice: ReceiptNotice | null;
+  uploadCopies: UploadCopy[];
+  keepBothCopies: (itemId: string) => void;
+  removeUploadedCopy: (itemId: string) => Promise<void>;
+
+  saveZip: (zipId: string) => Promise<void>;
+  cancelZip: (zipId: string) => Promise<void>;
+  removeZip: (zipId: string) => Promise<void>;
+  revealZip: (zipId: string) => Promise<void>;
+  revealLabel: string;
+
+  retryTransfer: (row: TransferRow | RemoteTransfer) => Promise<void>;
+  cancelTransfer: (transferId: string) => Promise<void>;
+  openTransfer: (row: TransferRow | RemoteTransfer) => Promise<void>;
+
+  saveCopy: (copyId: string) => Promise<void>;
+  discardCopy: (copyId: string) => Promise<void>;
+  uploadVersion: (copyId: string, note: string, force?: boolean, saveAs?: SaveAsTarget | null) => Promise<void>;
+  /** Opens the server's newest version in the browser. */
+  openLatest: (copy: WorkingCopy) => void;
+  /** What somebody else uploaded while the copy was changed here. */
+  latestVersion: DriveItem | null;
+  latestError: string | null;
+}

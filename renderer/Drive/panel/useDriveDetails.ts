@@ -1,0 +1,81 @@
+import { useMemo, useRef } from 'react';
+import { useDispatch } from 'react-redux';
+import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import { loadDrivePreviewAsync, openDriveItemAsync } from '../browsing/driveDetails';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { isSameItem } from '../state/driveItems';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import { canPreview } from './previewFilesOf';
+
+const focus = (element: Element | null): boolean => {
+  if (!(element instanceof HTMLElement) || !element.isConnected) return false;
+  element.focus({ preventScroll: true });
+  return true;
+};
+const heading = () => document.getElementById('drive-details-heading');
+const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
+  document.querySelector(`[${mark}="${CSS.escape(id)}"]`);
+
+export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
+
+/** Opens the preview of a file, if there is one to see by the time its details are read. */
+const openPreviewAsync =
+  (item: DriveItem, reveal: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { isCurrent } = beginDriveWork(getState);
+    const requestId = await dispatch(openDriveItemAsync(item, { reveal, preview: true }));
+    const { drive, navigation } = getState();
+    const { detail, detailRequest, previewOpen, previewError } = drive;
+    const isAwaited = isCurrent() && detailRequest === requestId && previewOpen && previewError === null;
+    if (!isAwaited || !detail || !isSameItem(detail, item)) return;
+    dispatch(driveActions.itemUpdated(detail));
+    if (canPreview(detail) && navigation.isOnline !== false) await dispatch(loadDrivePreviewAsync());
+    else dispatch(driveActions.detailFailed({ requestId, message: driveText('action_unavailable') }));
+  };
+
+/** Opening and closing what tells more of an item. The focus goes back to where each was opened from. */
+export function useDriveDetails() {
+  const dispatch = useDispatch<AppDispatch>();
+  const detailsOpener = useRef<Element | null>(null);
+  const previewOpener = useRef<Element | null>(null);
+
+  return useMemo(() => {
+    const getDrive = () => dispatch((_dispatch, getState) => getState().drive);
+
+    async function select(item: DriveItem, focusHeading = false): Promise<void> {
+      detailsOpener.current = document.activeElement;
+      const opened = dispatch(openDriveItemAsync(item));
+      if (focusHeading) requestAnimationFrame(() => focus(heading()));
+      await opened;
+    }
+    async function openPreview(item: DriveItem, reveal = true): Promise<void> {
+      if (!getDrive().previewOpen) {
+        detailsOpener.current = document.activeElement;
+        previewOpener.current = reveal ? document.activeElement : menuButtonOf(item);
+      }
+      await dispatch(openPreviewAsync(item, reveal));
+    }
+    async function preview(): Promise<void> {
+      const { detail, detailVisible } = getDrive();
+      if (detail) await openPreview(detail, detailVisible);
+    }
+    function closeDetails(): void {
+      const { detail } = getDrive();
+      dispatch(driveActions.closeDetails());
+      requestAnimationFrame(
+        () => focus(detailsOpener.current) || focus(detail && rowPart('data-drive-name', detail.id)),
+      );
+    }
+    function closePreview(): void {
+      dispatch(driveActions.previewClosed());
+      requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
+    }
+    /** For what is opened from a row's menu, whose entry goes. */
+    function rememberOpener(element: Element | null): void {
+      detailsOpener.current = element;
+    }
+    return { select, openPreview, preview, closeDetails, closePreview, rememberOpener };
+  }, [dispatch]);
+}

@@ -1,0 +1,68 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import type { TransferRow, UploadTarget } from '../../../common/driveHostRecords';
+import { platform } from '../../foundation/platform/platform';
+import type { AppDispatch } from '../../foundation/store/store';
+import { runNativeDriveAction } from '../files/driveItemCommands';
+import { driveNative } from '../native/driveNative';
+import type { PendingDrop } from './drivePanelModel';
+
+/** One file of one folder; the id of an upload is known only once the host has begun it. */
+const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify([driveId, parentId, name, size]);
+
+/** The dropped files that no upload stands for yet. */
+export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
+  if (drops.length === 0) return drops;
+  // All files of a drop share the list of what there was before it.
+  const arrivedSince = new Map<string[], Set<string>>();
+  const arrived = ({ previousIds }: PendingDrop) => {
+    let keys = arrivedSince.get(previousIds);
+    if (!keys) {
+      const before = new Set(previousIds);
+      keys = new Set(transfers.filter(({ id }) => !before.has(id)).map(keyOf));
+      arrivedSince.set(previousIds, keys);
+    }
+    return keys;
+  };
+  return drops.filter((drop) => !arrived(drop).has(keyOf(drop)));
+}
+
+/** Files dropped on the panel: they show at once, and go to the host. */
+export function useDriveDrops(account: string, transfers: TransferRow[]) {
+  const dispatch = useDispatch<AppDispatch>();
+  const [drops, setDrops] = useState<PendingDrop[]>([]);
+  const latestTransfers = useRef(transfers);
+  latestTransfers.current = transfers;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has dropped nothing
+  useEffect(() => setDrops([]), [account]);
+
+  async function upload(files: File[], { driveId, parentId }: UploadTarget): Promise<void> {
+    const found = files
+      .map((file, position) => ({ file, position, path: platform.webUtils.getPathForFile(file) }))
+      .filter(({ path }) => path);
+    if (found.length === 0) return;
+    const batch = `drop-${Date.now()}-${Math.random()}`;
+    const previousIds = latestTransfers.current.map(({ id }) => id);
+    const rows = found.map(
+      ({ file: { name, size }, position }): PendingDrop => ({
+        id: `${batch}-${position}`,
+        name,
+        relativePath: name,
+        size,
+        loaded: 0,
+        status: 'queued',
+        error: null,
+        driveId,
+        parentId,
+        previousIds,
+      }),
+    );
+    setDrops((known) => [...known, ...rows]);
+    const paths = found.map(({ path }) => path);
+    await dispatch(runNativeDriveAction(() => driveNative.drop({ driveId, parentId }, paths)));
+    setDrops((known) => known.filter((row) => row.previousIds !== previousIds));
+  }
+
+  const pendingDrops = useMemo(() => pendingDropsOf(drops, transfers), [drops, transfers]);
+  return { pendingDrops, uploadDropped: upload };
+}

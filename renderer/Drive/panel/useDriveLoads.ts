@@ -1,0 +1,38 @@
+import { useEffect } from 'react';
+import { useDispatch } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
+import { isDriveDuplicatesAvailable } from '../duplicates/duplicatesActions';
+import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
+import type { DriveState } from '../state/driveState';
+import { isDriveTidyAvailable } from '../tidy/tidyActions';
+import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
+import { isSomewhere, openFirstPlaceAsync } from './openFirstPlaceAsync';
+
+/** Reads what the panel needs as soon as the drive is open to the person. A place that was shown before is shown again as it was. */
+export function useDriveLoads({ gate, account, location, config, myDriveId }: DriveState, online: boolean): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const isReady = gate === 'ready';
+  const isNowhere = isReady && !isSomewhere(location);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has a drive of its own, and a new connection is a new chance
+  useEffect(() => {
+    if (isNowhere) void dispatch(openFirstPlaceAsync());
+  }, [dispatch, isNowhere, account, online]);
+
+  useEffect(() => {
+    if (isReady) void dispatch(refreshDriveConfigAsync());
+  }, [dispatch, isReady]);
+
+  const canShowReceipts = isReady && myDriveId !== null && online;
+  const hasTidy = canShowReceipts && isDriveTidyAvailable(config);
+  const hasDuplicates = canShowReceipts && isDriveDuplicatesAvailable(config);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has receipts of its own
+  useEffect(() => {
+    if (hasTidy) void dispatch(loadLatestTidyReceiptAsync());
+  }, [dispatch, hasTidy, account]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  useEffect(() => {
+    if (hasDuplicates) void dispatch(loadLatestDuplicatesReceiptAsync());
+  }, [dispatch, hasDuplicates, account]);
+}

@@ -1,0 +1,29 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { DrivePanelModel } from './drivePanelModel';
+
+export const DRIVE_SEARCH_ID = 'drive-search';
+
+const searchField = () => document.getElementById(DRIVE_SEARCH_ID) as HTMLInputElement | null;
+
+/** Keys that work wherever the focus is, while nothing lies over the files. */
+export function useDriveWindowKeys(model: DrivePanelModel): void {
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    const { gate, view, dialog, previewOpen, detailVisible, detail } = model.state;
+    if (gate !== 'ready' || view !== 'library' || dialog || previewOpen) return;
+    const { key, altKey, ctrlKey, metaKey } = event;
+    if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
+      event.preventDefault();
+      if (!searchField() && detail && detailVisible) model.closeDetails();
+      // After that has given the focus back.
+      requestAnimationFrame(() => requestAnimationFrame(() => searchField()?.select()));
+    } else if (altKey && (key === 'ArrowLeft' || key === 'ArrowRight')) {
+      event.preventDefault();
+      void model.history(key === 'ArrowLeft' ? 'back' : 'forward');
+    }
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => onKey(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+}

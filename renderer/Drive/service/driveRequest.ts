@@ -1,0 +1,117 @@
+import { z } from 'zod';
+import { isRecord } from '../../../common/isRecord';
+import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
+import { translator } from '../../foundation/text/translator';
+import { optionalFlag } from '../../server/apiSchemas/schemaParts';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { type TransactionError, transactions } from '../../server/transactions';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+
+/** Why a request to the drive failed. */
+export class DriveApiError extends Error {
+  override readonly name = 'DriveApiError';
+
+  /**
+   * @param message for people
+   * @param status of the answer; 0 when none is known
+   * @param code the server's, or "request_failed"
+   * @param retryAfterMs how long the server asks to wait; 0 when it doesn't
+   * @param details the server's words about the failure, or the failure itself
+   */
+  constructor(
+    message: string,
+    readonly status = 0,
+    readonly code = 'request_failed',
+    readonly retryAfterMs = 0,
+    readonly details: unknown = null,
+  ) {
+    super(message);
+  }
+
+  /** The person may not have it, or it is there no more: asking again won't help. */
+  get isRefusal(): boolean {
+    return this.status === 403 || this.status === 404;
+  }
+
+  /** What was asked about is there no more, or no longer for this person: asking again won't bring it back. */
+  get isGone(): boolean {
+    return this.isRefusal || this.status === 410 || this.code === 'not_found' || this.code === 'forbidden';
+  }
+
+  /** No answer came, or none that says what has become of the request: a change may have been made all the same. */
+  get mayBeDone(): boolean {
+    return this.status >= 500 || (this.status === 0 && this.code === 'request_failed');
+  }
+}
+
+/** The answer to what only has to be acknowledged. */
+export const driveOkSchema = z.looseObject({ ok: optionalFlag });
+export type DriveOk = z.infer<typeof driveOkSchema>;
+
+const recordOr = (value: unknown, other: Record<string, unknown> = {}) => (isRecord(value) ? value : other);
+const textOr = <Other>(value: unknown, other: Other) => (typeof value === 'string' ? value : other);
+/** Where the server gave no reason, the request layer names the kind of the failure instead: that is nothing to read. */
+const spokenError = ({ error, errorType }: { error?: unknown; errorType?: unknown }) =>
+  error === UNKNOWN_ERROR || error === errorType ? null : textOr(error, null);
+
+export function toDriveApiError(failure: unknown): DriveApiError {
+  if (failure instanceof DriveApiError) return failure;
+  const thrown = (failure ?? {}) as TransactionError & { response?: { data?: unknown; status?: unknown } };
+  const body = recordOr(thrown.response?.data);
+  const inner = recordOr(thrown.error);
+  const error = recordOr(body.error, inner);
+  const message = textOr(body.error, null) ?? textOr(error.message, null) ?? spokenError(thrown);
+  const status = Number(thrown.response?.status ?? thrown.status ?? 0) || 0;
+  const code = textOr(error.code, textOr(body.code, 'request_failed'));
+  const isBody = Boolean(thrown.response) || Object.keys(inner).length === 0;
+  const details = isBody ? body : failure;
+  return new DriveApiError(
+    message || translator.__('drive_unreachable'),
+    status,
+    code,
+    retryAfterMsOf(failure) ?? 0,
+    details,
+  );
+}
+
+/** Adds the values to a path that are there. */
+export function withQuery(path: string, values: Record<string, string | number | null | undefined>): string {
+  const query = new URLSearchParams();
+  for (const [name, value] of Object.entries(values)) {
+    if (value !== null && value !== undefined && value !== '') query.append(name, String(value));
+  }
+  return `${path}?${query}`;
+}
+
+export type DriveMethod = 'get' | 'post' | 'patch' | 'delete';
+
+function send(token: Token, path: string, method: DriveMethod, body: object): Promise<unknown> {
+  switch (method) {
+    case 'get':
+      return transactions.getRequest(path, token, undefined, { preserveHttpStatus: true });
+    case 'post':
+      return transactions.postRequest(path, body, token);
+    case 'patch':
+      return transactions.patchRequest(path, body, token);
+    case 'delete':
+      return transactions.deleteRequest(path, token);
+  }
+}
+
+/** Asks the drive. Gives the checked answer, or rejects with a `DriveApiError` and nothing else. */
+export async function driveRequest<Schema extends z.ZodType>(
+  token: Token,
+  path: string,
+  schema: Schema,
+  method: DriveMethod = 'get',
+  body: object = {},
+): Promise<z.output<Schema>> {
+  try {
+    const answer = await send(token, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, method, body);
+    const checked = schema.safeParse(answer);
+    if (checked.success) return checked.data;
+    throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
+  } catch (failure) {
+    throw toDriveApiError(failure);
+  }
+}

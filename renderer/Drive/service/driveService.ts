@@ -1,0 +1,262 @@
+import { z } from 'zod';
+import {
+  type DriveRole,
+  driveConfigSchema,
+  driveExternalLinkSchema,
+  driveIdSchema,
+  driveItemPageSchema,
+  driveItemSchema,
+  driveMembershipSchema,
+  drivePaginationSchema,
+  drivePersonSchema,
+  drivePreviewSchema,
+  driveRoomAccessSchema,
+  driveSchema,
+  driveVersionSchema,
+  driveZipDownloadSchema,
+} from '../../server/apiSchemas/drive';
+import { nullishText, number, numberOrText, optionalNumber, text, textList } from '../../server/apiSchemas/schemaParts';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { driveV1 } from '../../server/endpoints/driveV1';
+import type { DriveLocation } from '../state/driveState';
+import { driveOkSchema, driveRequest, toDriveApiError, withQuery } from './driveRequest';
+
+const PER_PAGE = 100;
+
+const driveAnswer = z.object({ drive: driveSchema });
+const drivesAnswer = z.object({ drives: z.array(driveSchema), pagination: drivePaginationSchema });
+const itemAnswer = z.object({ item: driveItemSchema });
+const moveAnswer = z.object({ item: driveItemSchema, warnings: textList.default([]) });
+const downloadUrlAnswer = z.object({ url: text, expires_in: optionalNumber });
+const versionsAnswer = z.object({ versions: z.array(driveVersionSchema), pagination: drivePaginationSchema });
+const restoredVersionAnswer = z.object({ item: driveItemSchema, restored_to: number });
+const membershipsAnswer = z.object({
+  memberships: z.array(driveMembershipSchema),
+  inherited_memberships: z.array(driveMembershipSchema).optional(),
+  inherited_audiences: z.array(z.enum(['everyone', 'workspace_members', 'workspace_owners'])).default([]),
+  pagination: drivePaginationSchema,
+});
+const membershipAnswer = z.object({ membership: driveMembershipSchema });
+const peopleAnswer = z.object({ people: z.array(drivePersonSchema) });
+const linksAnswer = z.object({ external_links: z.array(driveExternalLinkSchema), pagination: drivePaginationSchema });
+const linkAnswer = z.object({ external_link: driveExternalLinkSchema });
+const sentToChatAnswer = z.object({
+  sent: z.array(z.object({ room_id: numberOrText })),
+  refused: z.array(z.object({ room_id: numberOrText, reason: text })).optional(),
+});
+const uploadSessionAnswer = z.object({
+  upload_session: z.object({
+    token: text,
+    status: z.enum(['open', 'composing', 'completed', 'failed', 'expired']),
+    error: nullishText,
+    result: z.looseObject({ drive_item_id: driveIdSchema }).partial().nullish(),
+  }),
+});
+export type DriveUploadSession = z.infer<typeof uploadSessionAnswer>['upload_session'];
+const zipAnswer = z.object({ download: driveZipDownloadSchema });
+const zipsAnswer = z.object({ downloads: z.array(driveZipDownloadSchema) });
+
+/* Every operation takes the session's token first, and rejects with a `DriveApiError`. */
+
+export const getDriveConfig = async (token: Token) =>
+  (await driveRequest(token, driveV1.config, driveConfigSchema)).drive;
+
+export const listDrives = (token: Token, page = 1) =>
+  driveRequest(token, withQuery(driveV1.drives, { page, per_page: PER_PAGE }), drivesAnswer);
+
+export const getMyDrive = async (token: Token) => (await driveRequest(token, driveV1.myDrive, driveAnswer)).drive;
+
+export const getDrive = async (token: Token, driveId: string) =>
+  (await driveRequest(token, driveV1.drive(driveId), driveAnswer)).drive;
+
+export const getDriveItem = async (token: Token, driveId: string, itemId: string) =>
+  (await driveRequest(token, driveV1.item(driveId, itemId), itemAnswer)).item;
+
+function listingPath({ kind, driveId }: DriveLocation): string {
+  if (kind === 'shared' || kind === 'recent' || kind === 'search') return driveV1[kind];
+  return driveV1.items(driveId);
+}
+
+export function listDriveItems(token: Token, location: DriveLocation, page = 1) {
+  const { kind, parentId, query, mode } = location;
+  const path = withQuery(listingPath(location), {
+    // A search goes through everything that the person can reach.
+    parent_id: kind === 'search' ? null : parentId,
+    page,
+    per_page: PER_PAGE,
+    trashed: kind === 'trash' ? 1 : null,
+    q: query,
+    mode,
+  });
+  return driveRequest(token, path, driveItemPageSchema);
+}
+
+export const createDriveFolder = async (token: Token, driveId: string, parentId: string | null, name: string) => {
+  const folder = { kind: 'folder', name, parent_id: parentId };
+  return (await driveRequest(token, driveV1.items(driveId), itemAnswer, 'post', folder)).item;
+};
+
+export const renameDriveItem = async (token: Token, driveId: string, itemId: string, name: string) =>
+  (await driveRequest(token, driveV1.item(driveId, itemId), itemAnswer, 'patch', { name })).item;
+
+export const trashDriveItem = (token: Token, driveId: string, itemId: string) =>
+  driveRequest(token, driveV1.item(driveId, itemId), driveOkSchema, 'delete');
+
+export const restoreDriveItem = async (token: Token, driveId: string, itemId: string) =>
+  (await driveRequest(token, driveV1.action(driveId, itemId, 'restore'), itemAnswer, 'post')).item;
+
+/** Moves an item, or copies it. The server may warn of what changes with that. */
+export const moveDriveItem = (
+  token: Token,
+  driveId: string,
+  itemId: string,
+  destinationDriveId: string,
+  destinationParentId: string | null,
+  copy = false,
+) =>
+  driveRequest(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
+    destination_drive_id: destinationDriveId,
+    destination_parent_id: destinationParentId,
+  });
+
+export const getDrivePreview = async (token: Token, driveId: string, itemId: string) =>
+  (await driveRequest(token, driveV1.action(driveId, itemId, 'preview'), drivePreviewSchema)).preview;
+
+export const getDriveDownloadUrl = (token: Token, driveId: string, itemId: string) =>
+  driveRequest(token, driveV1.action(driveId, itemId, 'download'), downloadUrlAnswer);
+
+export const listDriveVersions = (token: Token, driveId: string, itemId: string, page = 1) =>
+  driveRequest(token, withQuery(driveV1.versions(driveId, itemId), { page }), versionsAnswer);
+
+export const restoreDriveVersion = async (token: Token, driveId: string, itemId: string, versionId: string) =>
+  (await driveRequest(token, driveV1.restoreVersion(driveId, itemId, versionId), restoredVersionAnswer, 'post')).item;
+
+export const listDriveMemberships = (token: Token, driveId: string, itemId: string, page = 1) =>
+  driveRequest(token, withQuery(driveV1.memberships(driveId, itemId), { page }), membershipsAnswer);
+
+export const addDriveMembership = (
+  token: Token,
+  driveId: string,
+  itemId: string,
+  principalId: string,
+  role: DriveRole,
+) =>
+  driveRequest(token, driveV1.memberships(driveId, itemId), membershipAnswer, 'post', {
+    principal_type: 'User',
+    principal_id: principalId,
+    role,
+  });
+
+export const removeDriveMembership = (token: Token, driveId: string, itemId: string, membershipId: string) =>
+  driveRequest(token, driveV1.membership(driveId, itemId, membershipId), driveOkSchema, 'delete');
+
+export const searchDrivePeople = async (token: Token, query: string) =>
+  (await driveRequest(token, withQuery(driveV1.people, { q: query }), peopleAnswer)).people;
+
+export const listDriveLinks = (token: Token, driveId: string, itemId: string, page = 1) =>
+  driveRequest(token, withQuery(driveV1.links(driveId, itemId), { page }), linksAnswer);
+
+export interface DriveLinkOptions {
+  /** An ISO time. */
+  expires_at: string;
+  password?: string;
+  download_limit?: number;
+}
+
+export const createDriveLink = async (token: Token, driveId: string, itemId: string, options: DriveLinkOptions) => {
+  const link = { external_link: { role: 'viewer', ...options } };
+  return (await driveRequest(token, driveV1.links(driveId, itemId), linkAnswer, 'post', link)).external_link;
+};
+
+export const revokeDriveLink = (token: Token, driveId: string, itemId: string, linkId: string) =>
+  driveRequest(token, driveV1.link(driveId, itemId, linkId), driveOkSchema, 'delete');
+
+/** How many people of each room couldn't open the item. */
+export const getDriveChatReach = async (token: Token, driveId: string, itemId: string, roomIds: string[]) => {
+  const path = driveV1.action(driveId, itemId, 'chat_reach');
+  return (await driveRequest(token, path, driveRoomAccessSchema, 'post', { room_ids: roomIds })).rooms;
+};
+
+export const sendDriveItemToChat = (
+  token: Token,
+  driveId: string,
+  itemId: string,
+  roomIds: string[],
+  note: string,
+  grantAccess: boolean,
+  requestId: string,
+) =>
+  driveRequest(token, driveV1.action(driveId, itemId, 'send_to_chat'), sentToChatAnswer, 'post', {
+    room_ids: roomIds,
+    note,
+    grant_access: grantAccess,
+    request_id: requestId,
+  });
+
+export const getUploadSession = async (token: Token, uploadToken: string) =>
+  (await driveRequest(token, driveV1.session(uploadToken), uploadSessionAnswer)).upload_session;
+
+/** Has the server copy a file of a chat. Asked again under the same request id, it makes no second copy. */
+export const saveAttachmentToDrive = async (
+  token: Token,
+  messageId: string,
+  attachmentId: string,
+  driveId: string,
+  parentId: string | null,
+  requestId: string,
+) => {
+  const copy = {
+    message_id: messageId,
+    attachment_id: attachmentId,
+    drive_id: driveId,
+    parent_id: parentId,
+    request_id: requestId,
+  };
+  return (await driveRequest(token, driveV1.saveAttachment, uploadSessionAnswer, 'post', copy)).upload_session;
+};
+
+export const startDriveZip = async (token: Token, items: Array<{ drive_id: string; item_id: string }>) =>
+  (await driveRequest(token, driveV1.downloads, zipAnswer, 'post', { items })).download;
+
+export const getDriveZip = async (token: Token, zipId: string) =>
+  (await driveRequest(token, driveV1.download(zipId), zipAnswer)).download;
+
+export const listDriveZips = async (token: Token) =>
+  (await driveRequest(token, driveV1.downloads, zipsAnswer)).downloads;
+
+export const deleteDriveZip = (token: Token, zipId: string) =>
+  driveRequest(token, driveV1.download(zipId), driveOkSchema, 'delete');
+
+export const driveService = {
+  getDriveConfig,
+  listDrives,
+  getMyDrive,
+  getDrive,
+  getDriveItem,
+  listDriveItems,
+  createDriveFolder,
+  renameDriveItem,
+  trashDriveItem,
+  restoreDriveItem,
+  moveDriveItem,
+  getDrivePreview,
+  getDriveDownloadUrl,
+  listDriveVersions,
+  restoreDriveVersion,
+  listDriveMemberships,
+  addDriveMembership,
+  removeDriveMembership,
+  searchDrivePeople,
+  listDriveLinks,
+  createDriveLink,
+  revokeDriveLink,
+  getDriveChatReach,
+  sendDriveItemToChat,
+  getUploadSession,
+  saveAttachmentToDrive,
+  startDriveZip,
+  getDriveZip,
+  listDriveZips,
+  deleteDriveZip,
+  toDriveApiError,
+};

@@ -1,0 +1,19 @@
+import type { Drive, DriveItem, DriveRole } from '../../server/apiSchemas/drive';
+
+type Role = DriveRole | null | undefined;
+
+export const canEditRole = (role: Role): boolean => role === 'editor' || role === 'manager';
+export const isManagerRole = (role: Role): boolean => role === 'manager';
+
+const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
+
+/** The scan for malware hasn't let the file through, or not yet. */
+export const isScanBlocked = ({ scan_status }: Pick<DriveItem, 'scan_status'>): boolean =>
+  Boolean(scan_status) && !LETS_THROUGH.includes(scan_status ?? '');
+
+/** The drives to choose from: one first, and no other person's own. */
+export function orderPickerDrives(drives: Drive[], firstId: string | null, ownId?: string | null): Drive[] {
+  const first = drives.filter(({ id }) => id === firstId);
+  const others = drives.filter(({ id, kind }) => id !== firstId && (kind !== 'personal' || id === ownId));
+  return [...first, ...others];
+}

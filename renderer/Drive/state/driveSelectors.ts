@@ -1,0 +1,43 @@
+import { AppNav } from '../../foundation/session/AppNav';
+import type { DriveRole } from '../../server/apiSchemas/drive';
+import { type DriveItemPage, type DriveState, driveLocationKey } from './driveState';
+
+/** Files go from the drive to chats. */
+export const selectDriveInChats = ({ gate, config }: DriveState): boolean => {
+  const { useDrive, useDriveChat } = AppNav.Get();
+  return useDrive && useDriveChat && gate === 'ready' && config?.capabilities.chat === true;
+};
+
+/** Files of chats can be kept in the drive. */
+export const selectCanSaveToDrive = (state: DriveState): boolean =>
+  selectDriveInChats(state) && state.config?.capabilities.write === true;
+
+/** The listing of the place shown, if there is one. */
+export const selectDrivePage = ({ pages, location }: DriveState): DriveItemPage | undefined =>
+  pages[driveLocationKey(location)];
+
+/** What the person may do in the folder shown; null elsewhere. */
+export function selectFolderRole(state: DriveState): DriveRole | null {
+  const { location, locationDenied, drives, currentFolder, pages, detail } = state;
+  const { driveId, parentId } = location;
+  if (location.kind !== 'folder' || locationDenied) return null;
+  if (!parentId) return drives.find(({ id }) => id === driveId)?.role ?? null;
+  const isFolder = (item: { id: string; drive_id: string }) => item.id === parentId && item.drive_id === driveId;
+  if (currentFolder?.role && isFolder(currentFolder)) return currentFolder.role;
+  for (const { items } of Object.values(pages)) {
+    const role = items.find(isFolder)?.role;
+    if (role) return role;
+  }
+  return (detail && isFolder(detail) && detail.role) || null;
+}
+
+const noNames: string[] = [];
+
+/** Names that a new folder can't take in the folder that is tidied. */
+export function selectTidyFolderNames({ tidy, pages }: DriveState): string[] {
+  if (!tidy.folder) return noNames;
+  const { driveId, parentId } = tidy.folder;
+  const page = pages[driveLocationKey({ kind: 'folder', driveId, parentId, query: '', mode: 'names' })];
+  if (!page) return noNames;
+  return page.items.filter(({ kind, deleted_at }) => kind === 'folder' && !deleted_at).map(({ name }) => name);
+}

@@ -1,0 +1,184 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
+import { isScanBlocked, orderPickerDrives } from './driveRules';
+import { selectDrivePage, selectFolderRole } from './driveSelectors';
+import { driveActions as actions, driveReducer } from './driveSlice';
+import { type DriveLocation, type DriveState, driveLocationKey, initialDriveState } from './driveState';
+
+const account = 'acme.example:7';
+let state: DriveState;
+const run = (...steps: Parameters<typeof driveReducer>[1][]) => {
+  for (const step of steps) state = driveReducer(state, step);
+};
+const folder = (parentId: string | null, changes: Partial<DriveLocation> = {}): DriveLocation => ({
+  kind: 'folder',
+  driveId: '1',
+  parentId,
+  query: '',
+  mode: 'names',
+  ...changes,
+});
+const go = (location: DriveLocation) => actions.navigate({ location, crumbs: [{ id: null, name: 'My Drive' }] });
+const list = (ids: string[], page = 1, changes = {}) => {
+  const key = driveLocationKey(state.location);
+  const listing = aDrivePage(
+    ids.map((id) => aDriveItem(id)),
+    page,
+  );
+  run(actions.listStarted('r'), actions.pageLoaded({ account, requestId: 'r', key, page: listing, ...changes }));
+};
+const shownIds = () => selectDrivePage(state)?.items.map(({ id }) => id);
+
+beforeEach(() => {
+  state = initialDriveState();
+  run(actions.bootStarted(account), actions.configLoaded({ account, config: aDriveConfig() }));
+});
+
+describe('the account', () => {
+  it('loses all that was read when another takes the drive, and its late answers with it', () => {
+    run(actions.myDriveLoaded({ account, drive: aDrive('1') }), actions.bootStarted(account));
+    expect([state.gate, state.drives.length]).toEqual(['loading', 1]);
+    run(actions.bootStarted('acme.example:8'), actions.myDriveLoaded({ account, drive: aDrive('1') }));
+    run(actions.configLoaded({ account, config: aDriveConfig() }));
+    expect(state).toEqual({ ...initialDriveState(), account: 'acme.example:8', gate: 'loading' });
+  });
+});
+
+describe('going from place to place', () => {
+  it('remembers the last fifty, and none before the first', () => {
+    run(go(folder('0')));
+    expect(state.past).toEqual([]);
+    for (let place = 1; place <= 51; place++) run(go(folder(String(place))));
+    expect([state.past.length, state.past[0]?.location.parentId]).toEqual([50, '1']);
+    run(actions.historyMoved('back'), go(folder('50')));
+    // The same place again is no step.
+    expect(state.future).toHaveLength(1);
+    run(go(folder('x')));
+    expect(state.future).toEqual([]);
+  });
+
+  it('leads back from searches to where the first was begun, as it was', () => {
+    run(
+      go(folder('5')),
+      actions.selectionChanged(['7']),
+      actions.positionRemembered({ scrollTop: 30, focusedId: '7' }),
+    );
+    run(go(folder('5', { kind: 'search', query: 'ab' })), go(folder('5', { kind: 'search', query: 'abc' })));
+    expect(state).toMatchObject({ selected: [], scrollTop: 0, focusedId: null });
+    run(actions.searchCleared());
+    expect(state).toMatchObject({ location: folder('5'), selected: ['7'], scrollTop: 30, focusedId: '7' });
+    expect(state.past.at(-1)?.location.query).toBe('abc');
+    run(actions.historyMoved('back'), actions.searchCleared());
+    expect(state.location).toEqual(folder('5'));
+    run(actions.searchCleared());
+    expect(state.location).toEqual(folder('5'));
+  });
+
+  it('closes what belongs to the place left, and keeps its listing', () => {
+    run(go(folder('5')));
+    list(['1']);
+    run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd', preview: true }), go(folder('6')));
+    run(actions.detailLoaded({ requestId: 'd', item: aDriveItem('1') }));
+    expect(state).toMatchObject({ detail: null, previewOpen: false, loading: false });
+    run(actions.historyMoved('back'));
+    expect(shownIds()).toEqual(['1']);
+  });
+});
+
+describe('a listing', () => {
+  it('grows by further pages, without what it has', () => {
+    run(go(folder(null)));
+    list(['1', '2']);
+    list(['2', '3'], 2);
+    expect(shownIds()).toEqual(['1', '2', '3']);
+    list(['9'], 2, { replace: true });
+    expect(shownIds()).toEqual(['9']);
+    list(['8'], 1, { cached: true });
+    expect([state.loading, shownIds()]).toEqual([true, ['8']]);
+  });
+
+  it('takes the latest answer alone', () => {
+    run(go(folder(null)));
+    list(['1']);
+    const key = driveLocationKey(state.location);
+    run(actions.listStarted('new'));
+    run(actions.pageLoaded({ account, requestId: 'r', key, page: aDrivePage([]) }));
+    run(actions.listFailed({ requestId: 'r', message: 'No', denied: true }));
+    expect([state.loading, state.error, shownIds()]).toEqual([true, null, ['1']]);
+  });
+
+  it('goes when the place is refused, and no other with it', () => {
+    run(go(folder('5')));
+    list(['1']);
+    run(go(folder('6')));
+    list(['2']);
+    run(actions.listStarted('r'), actions.listFailed({ requestId: 'r', message: 'No', denied: true }));
+    expect([state.locationDenied, shownIds(), Object.keys(state.pages)]).toEqual([
+      true,
+      undefined,
+      [driveLocationKey(folder('5'))],
+    ]);
+  });
+
+  it('shows an item changed wherever it stands, and not that of another drive', () => {
+    run(go(folder('5')));
+    list(['1', '2']);
+    run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd' }));
+    run(actions.itemUpdated(aDriveItem('1', { drive_id: '2', name: 'Other' })));
+    run(actions.itemUpdated(aDriveItem('1', { name: 'New' })));
+    expect([selectDrivePage(state)?.items.map(({ name }) => name), state.detail?.name]).toEqual([
+      ['New', 'File 2'],
+      'New',
+    ]);
+  });
+});
+
+describe('an open item', () => {
+  const item = aDriveItem('1');
+
+  it('keeps its preview when it can no longer be read, and else closes', () => {
+    run(actions.detailStarted({ item, requestId: 'd', preview: true }));
+    run(actions.detailFailed({ requestId: 'd', message: 'Gone' }));
+    expect(state).toMatchObject({ detail: item, previewOpen: true, previewLoading: false, previewError: 'Gone' });
+    run(actions.detailStarted({ item, requestId: 'e' }), actions.detailFailed({ requestId: 'e', message: 'Gone' }));
+    expect(state).toMatchObject({ detail: null, actionError: 'Gone', previewError: null });
+  });
+
+  it('drops what was read of its access for another dialog', () => {
+    const reading = { generation: state.accessGeneration, kind: 'members', requestId: '1' } as const;
+    run(actions.accessStarted(reading), actions.accessStarted({ ...reading, kind: 'links', requestId: '2' }));
+    run(actions.accessFinished(reading));
+    expect(state.accessLoading).toBe(true);
+    run(actions.dialogChanged('share'), actions.accessStarted(reading));
+    expect([state.accessLoading, state.accessRequests]).toEqual([false, {}]);
+  });
+});
+
+it('knows the role in the folder shown from wherever the folder was seen', () => {
+  const inner = aDriveItem('5', { kind: 'folder', role: 'manager' });
+  run(actions.destinationLoaded(aDrive('1', { role: 'viewer' })), go(folder(null)));
+  expect(selectFolderRole(state)).toBe('viewer');
+  run(actions.listStarted('r'));
+  const key = driveLocationKey(state.location);
+  run(actions.pageLoaded({ account, requestId: 'r', key, page: aDrivePage([inner]) }), go(folder('5')));
+  expect(selectFolderRole(state)).toBe('manager');
+  run(actions.listStarted('r'), actions.listFailed({ requestId: 'r', message: '', denied: true }));
+  expect(selectFolderRole(state)).toBeNull();
+});
+
+it('offers the drives for a choice: the first one first, and no other person’s own', () => {
+  const drives = [aDrive('1'), aDrive('2', { kind: 'personal' }), aDrive('3', { kind: 'personal' }), aDrive('4')];
+  const order = (...choice: [string, string?]) => orderPickerDrives(drives, ...choice).map(({ id }) => id);
+  expect([order('2'), order('4', '3'), order('x')]).toEqual([
+    ['2', '1', '4'],
+    ['4', '1', '3'],
+    ['1', '4'],
+  ]);
+});
+
+it('holds back what the scan hasn’t let through', () => {
+  const blocked = [null, 'clean', 'disabled', 'pending', 'infected'].map((scan_status) =>
+    isScanBlocked({ scan_status }),
+  );
+  expect(blocked).toEqual([false, false, false, true, true]);
+});

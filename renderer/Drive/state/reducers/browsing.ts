@@ -1,0 +1,107 @@
+import { original, type PayloadAction } from '@reduxjs/toolkit';
+import { bound, type OfAccount } from '../bound';
+import { isSameItem, joinItems } from '../driveItems';
+import {
+  applySnapshot,
+  clearPreview,
+  type DriveCrumb,
+  type DriveItem,
+  type DriveItemPage,
+  type DriveLocation,
+  type DrivePlace,
+  type DriveState,
+  type DriveView,
+  driveLocationKey,
+  switchDriveView,
+  takeSnapshot,
+} from '../driveState';
+
+const HISTORY_LIMIT = 50;
+
+const remember = (state: DriveState, place: DrivePlace) => {
+  state.past = [...state.past, place].slice(-HISTORY_LIMIT);
+  state.future = [];
+};
+
+interface Destination {
+  location: DriveLocation;
+  crumbs: DriveCrumb[];
+  folder?: DriveItem | null;
+}
+
+interface LoadedPage extends OfAccount {
+  requestId: string;
+  key: string;
+  page: DriveItemPage;
+  /** The page holds all that shall be shown, whatever its number. */
+  replace?: boolean;
+  /** It was kept on this device: the server's is still awaited. */
+  cached?: boolean;
+}
+
+/** Moving from place to place, and what is listed there. */
+export const browsingReducers = {
+  navigate(state: DriveState, { payload: { location, crumbs, folder = null } }: PayloadAction<Destination>) {
+    const left = takeSnapshot(state);
+    if (driveLocationKey(location) !== driveLocationKey(state.location)) {
+      if (state.location.driveId) remember(state, left);
+      else state.future = [];
+    }
+    const isSearch = location.kind === 'search';
+    // A search that follows a search leads back to where the first was begun.
+    const searchOrigin = isSearch ? (state.location.kind === 'search' ? state.searchOrigin : left) : null;
+    applySnapshot(state, { location, crumbs, folder, selected: [], scrollTop: 0, focusedId: null, searchOrigin });
+  },
+  historyMoved(state: DriveState, { payload: direction }: PayloadAction<'back' | 'forward'>) {
+    const [from, to] = direction === 'back' ? (['past', 'future'] as const) : (['future', 'past'] as const);
+    const place = state[from].at(-1);
+    if (!place) return;
+    state[to] = [...state[to], takeSnapshot(state)];
+    state[from] = state[from].slice(0, -1);
+    applySnapshot(state, place);
+  },
+  searchCleared(state: DriveState) {
+    const { searchOrigin } = state;
+    if (!searchOrigin) return;
+    remember(state, takeSnapshot(state));
+    applySnapshot(state, searchOrigin);
+  },
+  positionRemembered(
+    state: DriveState,
+    { payload }: PayloadAction<Partial<Pick<DriveState, 'scrollTop' | 'focusedId'>>>,
+  ) {
+    if (payload.scrollTop !== undefined) state.scrollTop = payload.scrollTop;
+    if (payload.focusedId !== undefined) state.focusedId = payload.focusedId;
+  },
+  viewChanged: (state: DriveState, { payload: view }: PayloadAction<DriveView>) => switchDriveView(state, view),
+  listStarted(state: DriveState, { payload: requestId }: PayloadAction<string>) {
+    Object.assign(state, { requestId, loading: true, error: null });
+  },
+  pageLoaded: bound<LoadedPage>((state, { requestId, key, page, replace, cached }) => {
+    if (requestId !== state.requestId) return;
+    const stored = original(state)?.pages[key];
+    const isMore = stored && !replace && page.pagination.page > 1;
+    state.pages[key] = isMore ? { ...page, items: joinItems(stored.items, page.items) } : page;
+    if (!cached) Object.assign(state, { loading: false, locationDenied: false });
+  }),
+  listFailed(state: DriveState, { payload }: PayloadAction<{ requestId: string; message: string; denied: boolean }>) {
+    if (payload.requestId !== state.requestId) return;
+    Object.assign(state, { loading: false, error: payload.message });
+    if (!payload.denied) return;
+    delete state.pages[driveLocationKey(state.location)];
+    Object.assign(state, { locationDenied: true, detail: null, selected: [] });
+    clearPreview(state);
+  },
+  selectionChanged(state: DriveState, { payload: ids }: PayloadAction<string[]>) {
+    state.selected = ids;
+  },
+  itemUpdated(state: DriveState, { payload: item }: PayloadAction<DriveItem>) {
+    // Read around the draft: a place may hold thousands of items.
+    for (const [key, page] of Object.entries(original(state)?.pages ?? {})) {
+      const index = page.items.findIndex((other) => isSameItem(other, item));
+      const shown = state.pages[key];
+      if (index >= 0 && shown) shown.items[index] = item;
+    }
+    if (state.detail && isSameItem(state.detail, item)) state.detail = item;
+  },
+};

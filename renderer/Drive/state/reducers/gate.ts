@@ -1,0 +1,38 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import { bound, type OfAccount } from '../bound';
+import { type Drive, type DriveConfig, type DriveState, initialDriveState } from '../driveState';
+
+/** What is new goes to the end, also when it was known. */
+function putDrive(state: DriveState, drive: Drive): void {
+  state.drives = [...state.drives.filter(({ id }) => id !== drive.id), drive];
+}
+
+/** Whose drive it is, whether it is open to them, and which drives there are. */
+export const gateReducers = {
+  bootStarted(state: DriveState, { payload: account }: PayloadAction<string>) {
+    if (account !== state.account) Object.assign(state, initialDriveState(), { account });
+    state.gate = 'loading';
+  },
+  configLoaded: bound<OfAccount & { config: DriveConfig }>((state, { config }) => {
+    state.config = config;
+    state.gate = config.enabled ? 'ready' : 'denied';
+  }),
+  gateFailed: bound<OfAccount & { message: string; denied: boolean }>((state, { message, denied }) => {
+    state.gate = denied ? 'denied' : 'failed';
+    state.error = message;
+  }),
+  drivesLoaded: bound<OfAccount & { drives: Drive[]; page: number; pages: number }>(
+    (state, { drives, page, pages }) => {
+      const known = new Set(page === 1 ? [] : state.drives.map(({ id }) => id));
+      const added = drives.filter(({ id }) => !known.has(id));
+      state.drives = page === 1 ? added : [...state.drives, ...added];
+      state.drivesPage = page;
+      state.drivesPages = pages;
+    },
+  ),
+  myDriveLoaded: bound<OfAccount & { drive: Drive }>((state, { drive }) => {
+    putDrive(state, drive);
+    state.myDriveId = drive.id;
+  }),
+  destinationLoaded: (state: DriveState, { payload: drive }: PayloadAction<Drive>) => putDrive(state, drive),
+};

@@ -1,0 +1,34 @@
+import { authSliceActions } from '../../auth/authSlice';
+import { AppNav } from '../../foundation/session/AppNav';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { driveActions } from '../state/driveSlice';
+import { aDriveConfig } from './testRecords';
+
+export const TEST_ACCOUNT = 'acme.example:7';
+
+/** Ends whatever a test before left, and signs a person in. Needs a page (jsdom). */
+export function signInForDrive(): void {
+  localStorage.clear();
+  endSession();
+  store.dispatch({ type: 'navigation/resetStates' });
+  AppNav.Set('domain', 'acme.example');
+  const person = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example' };
+  store.dispatch(authSliceActions.setCredentials(person));
+}
+
+/** The same, with a drive that is open to them. */
+export function openTestDrive(config = aDriveConfig()): void {
+  signInForDrive();
+  store.dispatch(driveActions.bootStarted(TEST_ACCOUNT));
+  store.dispatch(driveActions.configLoaded({ account: TEST_ACCOUNT, config }));
+}
+
+/** An answer that comes when the test says so. */
+export function slowAnswer() {
+  let resolve: (answer: unknown) => void = () => {};
+  const promise = new Promise<unknown>((settle) => {
+    resolve = settle;
+  });
+  return { promise, resolve: (answer: unknown) => resolve(answer) };
+}

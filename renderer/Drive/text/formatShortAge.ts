@@ -1,0 +1,40 @@
+import { appLanguageLocale, formatInZone } from '../../foundation/dates/formatInZone';
+import { getUserTimeZone } from '../../foundation/dates/timeZones';
+import { driveText } from './driveText';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const WEEK = 7 * DAY;
+
+const steps = [
+  ['day', DAY],
+  ['hour', HOUR],
+  ['minute', MINUTE],
+] as const;
+
+/** By language: making one takes far longer than using it. */
+const formats = new Map<string | undefined, Intl.RelativeTimeFormat>();
+
+function formatOf(language: string | undefined): Intl.RelativeTimeFormat {
+  const format = formats.get(language) ?? new Intl.RelativeTimeFormat(language);
+  formats.set(language, format);
+  return format;
+}
+
+/** How long ago something happened, for a line of a list; after a week, on which day. */
+export function formatShortAge(time: string | null | undefined, now = Date.now()): string {
+  const moment = Date.parse(time ?? '');
+  if (Number.isNaN(moment)) return '—';
+  const age = now - moment;
+  if (age >= WEEK) {
+    const isThisYear = new Date(moment).getFullYear() === new Date(now).getFullYear();
+    const options: Intl.DateTimeFormatOptions = { day: 'numeric', month: 'short' };
+    if (!isThisYear) options.year = 'numeric';
+    return formatInZone(moment, getUserTimeZone(), options);
+  }
+  const [unit, length] = steps.find((step) => age >= step[1]) ?? [];
+  // The clocks of two machines never agree.
+  if (!unit || !length) return driveText('just_now');
+  return formatOf(appLanguageLocale()).format(-Math.floor(age / length), unit);
+}

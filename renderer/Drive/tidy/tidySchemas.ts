@@ -1,0 +1,93 @@
+import { z } from 'zod';
+import { flag, nullishText, text } from '../../server/apiSchemas/schemaParts';
+import {
+  countSchema,
+  failureSchema,
+  leftItemsSchema,
+  nullishToolId,
+  receiptParts,
+  toolIdSchema,
+} from '../service/receiptParts';
+
+/** How many people could open a file after its move who can't now, and the other way round. */
+const accessParts = { gains: countSchema, loses: countSchema, capped: flag.default(false) };
+export const tidyAccessSchema = z.object(accessParts);
+export type TidyAccess = z.infer<typeof tidyAccessSchema>;
+
+export const tidyAccessRowSchema = z.object({ item_id: toolIdSchema, ...accessParts });
+export type TidyAccessRow = z.infer<typeof tidyAccessRowSchema>;
+
+export const tidyItemSchema = z.object({
+  id: toolIdSchema,
+  name: text,
+  suggested_name: nullishText,
+  access: tidyAccessSchema,
+});
+export type TidyItem = z.infer<typeof tidyItemSchema>;
+
+export const tidyDestinationSchema = z.object({
+  /** "existing", or "new" for a folder that is made when the moves are. */
+  kind: text,
+  id: nullishToolId,
+  name: text.default(''),
+  parent_id: nullishToolId,
+  path: nullishText,
+});
+export type TidyDestination = z.infer<typeof tidyDestinationSchema>;
+
+export const tidyGroupSchema = z.object({
+  key: text.min(1),
+  destination: tidyDestinationSchema,
+  reason: nullishText,
+  /** "names" or "contents": what the files were judged by. */
+  basis: nullishText,
+  items: z.array(tidyItemSchema),
+});
+export type TidyGroup = z.infer<typeof tidyGroupSchema>;
+
+export const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
+export type TidyLeftItem = z.infer<typeof tidyLeftItemSchema>;
+
+/** Where the server would put the files of a folder. */
+export const tidyProposalSchema = z.object({
+  id: toolIdSchema,
+  /** "preparing", "ready", "failed" or "expired". */
+  status: text,
+  drive_id: toolIdSchema,
+  parent_id: nullishToolId,
+  total: countSchema,
+  scanned: countSchema,
+  capped: flag.default(false),
+  uses_contents: flag.default(false),
+  expires_at: nullishText,
+  groups: z.array(tidyGroupSchema).default([]),
+  left: z.array(tidyLeftItemSchema).default([]),
+  failure: failureSchema,
+});
+export type TidyProposal = z.infer<typeof tidyProposalSchema>;
+
+/** What became of the moves that the person chose. */
+export const tidyReceiptSchema = z.object({
+  ...receiptParts,
+  proposal_id: nullishToolId,
+  folders_created: z.array(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId })).default([]),
+  moved: z
+    .array(z.object({ id: toolIdSchema, from_parent_id: nullishToolId, to_parent_id: nullishToolId }))
+    .default([]),
+  undo: z
+    .object({
+      restored: countSchema,
+      left: leftItemsSchema,
+      folders_removed: z.array(z.unknown()).default([]),
+      folders_kept: z.array(z.unknown()).default([]),
+    })
+    .nullish(),
+});
+export type TidyReceipt = z.infer<typeof tidyReceiptSchema>;
+
+/** Some of the chosen moves, as the server is asked for them. */
+export interface TidyApplyGroup {
+  destination: { kind: 'new'; name: string; parent_id: string | null } | { kind: 'existing'; id: string };
+  /** Confirmed where the move changes who can open the file. */
+  items: Array<{ id: string; confirm_access?: true }>;
+}

@@ -1,0 +1,4 @@
+/* Not built yet: draws nothing. */
+export function DriveTidyTool(_props: { onPreview: (fileId: string, name: string) => void }) {
+  return null;
+}

@@ -1,0 +1,145 @@
+import { Alert, Button } from '@mantine/core';
+import { ArrowDownUp } from 'lucide-react';
+import { memo, useState } from 'react';
+import { shallowEqual } from 'react-redux';
+import type { TransferRow } from '../../../common/driveHostRecords';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { MoreRows } from '../../foundation/controls/MoreRows';
+import { DriveUploadCopyChip } from '../cards/DriveUploadCopyChip';
+import { DriveZipCard } from '../cards/DriveZipCard';
+import type { RemoteTransfer } from '../chat/remoteTransfer';
+import type { UploadCopy } from '../duplicates/duplicatesState';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { driveText } from '../text/driveText';
+import { formatDriveSize } from '../text/formatDriveSize';
+import { transferStatusText } from '../text/transferStatusText';
+import { TransferProgress } from './TransferProgress';
+import styles from './transfers.module.css';
+
+type Commands = Pick<
+  DrivePanelModel,
+  'online' | 'retryTransfer' | 'cancelTransfer' | 'openTransfer' | 'keepBothCopies' | 'removeUploadedCopy'
+>;
+
+interface BlockProps extends Commands {
+  row: TransferRow | RemoteTransfer;
+  /** Of the same file, which the drive had before. */
+  copy: UploadCopy | undefined;
+  canRemove: boolean;
+}
+
+const MOVING = ['queued', 'uploading', 'finishing'];
+/** The server's words for what became of a file of the same name. */
+const sameNames: Record<string, string> = { version: 'same_new_version' };
+
+const sameNameText = (sameName: string) => driveText(sameNames[sameName] ?? `same_${sameName}`);
+
+function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
+  const { status, size, error, itemId, sameName } = row;
+  const name = row.relativePath || row.name;
+  const isDone = status === 'complete' && Boolean(itemId);
+  const canCancel = !('source' in row) && ['queued', 'uploading', 'failed'].includes(status);
+  return (
+    <li className={styles.block}>
+      <div className={styles.line}>
+        <strong className={styles.name} title={name} dir="auto">
+          {name}
+        </strong>
+        <span className={styles.size}>{formatDriveSize(size)}</span>
+      </div>
+      <p className={styles.status} data-failed={status === 'failed' || undefined} role="status">
+        {transferStatusText(row)}
+        {sameName && ` · ${sameNameText(sameName)}`}
+      </p>
+      {MOVING.includes(status) && <TransferProgress row={row} />}
+      {error && (
+        <Alert color="yellow" role="alert">
+          {error}
+        </Alert>
+      )}
+      {isDone && copy && (
+        <DriveUploadCopyChip
+          copy={copy}
+          canRemove={canRemove}
+          online={online}
+          onKeepBoth={commands.keepBothCopies}
+          onRemove={commands.removeUploadedCopy}
+        />
+      )}
+      {(isDone || status === 'failed' || canCancel) && (
+        <div className={styles.actions}>
+          {isDone && (
+            <Button size="xs" variant="default" onClick={() => void commands.openTransfer(row)}>
+              {driveText('open_drive')}
+            </Button>
+          )}
+          {status === 'failed' && (
+            <Button size="xs" onClick={() => void commands.retryTransfer(row)}>
+              {driveText('retry')}
+            </Button>
+          )}
+          {canCancel && (
+            <button type="button" className={controls.link} onClick={() => void commands.cancelTransfer(row.id)}>
+              {driveText('cancel_upload')}
+            </button>
+          )}
+        </div>
+      )}
+    </li>
+  );
+}
+
+/** The host reports all rows anew ten times a second, of which a few have moved. */
+const TransferBlock = memo(
+  Block,
+  ({ row, ...others }, { row: nextRow, ...nextOthers }) =>
+    shallowEqual(row, nextRow) && shallowEqual(others, nextOthers),
+);
+
+/** So many rows are drawn at first, and each time the person comes near the last. */
+const PORTION = 100;
+
+/** All that was on its way, and is, between the drive, the chats and this computer. */
+export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
+  const { state, uploadCopies, actionAccess, online } = model;
+  const { zips, transfers, remoteTransfers } = state;
+  const [shownCount, setShownCount] = useState(PORTION);
+  const rows = [...transfers, ...remoteTransfers];
+  const copies = new Map(uploadCopies.map((copy) => [copy.itemId, copy]));
+  const { retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy } = model;
+  const commands = { online, retryTransfer, cancelTransfer, openTransfer, keepBothCopies, removeUploadedCopy };
+  return (
+    <section className={styles.view} aria-label={driveText('transfers')}>
+      {rows.length + zips.length === 0 && (
+        <p className={styles.none}>
+          <Icon icon={ArrowDownUp} size={32} strokeWidth={1.5} />
+          {driveText('no_transfers')}
+        </p>
+      )}
+      {zips.map((zip) => (
+        <DriveZipCard
+          key={zip.id}
+          zip={zip}
+          revealLabel={model.revealLabel}
+          saveZip={model.saveZip}
+          cancelZip={model.cancelZip}
+          removeZip={model.removeZip}
+          revealZip={model.revealZip}
+        />
+      ))}
+      <ul className={styles.blocks}>
+        {rows.slice(0, shownCount).map((row) => (
+          <TransferBlock
+            key={row.id}
+            row={row}
+            copy={copies.get(row.itemId ?? '')}
+            canRemove={actionAccess.destructive}
+            {...commands}
+          />
+        ))}
+      </ul>
+      {rows.length > shownCount && <MoreRows key={shownCount} onNear={() => setShownCount(shownCount + PORTION)} />}
+    </section>
+  );
+}

@@ -1,0 +1,129 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import { onceAtATime } from '../jobs/onceAtATime';
+import { driveBackoffMs } from '../jobs/receiptRules';
+import { driveNative } from '../native/driveNative';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { getDriveZip } from '../service/driveService';
+import { driveText } from '../text/driveText';
+import type { DriveZip } from './driveZip';
+import { TAG, type ZipWork, zipWork } from './zipWork';
+
+const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
+
+export const revealDriveZipAsync =
+  (zipId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const destinationId = zipWork(zipId, dispatch, getState).row()?.destinationId;
+    if (!destinationId) return;
+    await driveNative.zipReveal(destinationId).catch(() => log.warn(TAG, 'Could not show the saved zip'));
+  };
+
+/** Asks the server for a zip until it is made, and saves it then if the person has said where. */
+export const followDriveZipAsync =
+  (zipId: string): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    onceAtATime(`prepare zip ${zipId}`, async () => {
+      const zip = zipWork(zipId, dispatch, getState);
+      for (let attempt = 0; zip.is('preparing'); attempt += 1) {
+        await pause(driveBackoffMs(attempt));
+        if (!zip.is('preparing')) return;
+        const answer = await getDriveZip(zip.token(), zipId).catch(toDriveApiError);
+        if (!zip.is('preparing')) return;
+        if (answer instanceof DriveApiError) {
+          if (answer.isGone) {
+            zip.change({ status: 'failed', error: answer.message });
+            zip.forget();
+            return;
+          }
+          log.warn(TAG, `Status unavailable, will ask again: ${answer.code}`);
+          continue;
+        }
+        zip.take(answer);
+        if (answer.status === 'ready') {
+          if (zip.row()?.destinationId) void dispatch(saveDriveZipAsync(zipId, answer.url));
+        } else if (answer.status !== 'preparing') zip.forget();
+      }
+    });
+
+/** Where the zip goes, asked for if need be; null when the person closes the dialog or does something else with the zip. */
+async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): Promise<string | null> {
+  if (destinationId) return destinationId;
+  const chosen = await driveNative.zipDestination(name);
+  if (!chosen || !zip.is('ready')) return null;
+  zip.change({ destinationId: chosen.id });
+  return chosen.id;
+}
+
+/** Where the zip can be fetched from; null when it is no longer ready. */
+const addressOf =
+  (zip: ZipWork, zipId: string): AppThunk<Promise<string | null>> =>
+  async (dispatch) => {
+    const answer = await getDriveZip(zip.token(), zipId);
+    if (!zip.is('ready')) return null;
+    zip.take(answer);
+    if (answer.status === 'ready') {
+      if (!answer.url) throw new Error('A zip without an address');
+      return answer.url;
+    }
+    if (answer.status === 'preparing') void dispatch(followDriveZipAsync(zipId));
+    else zip.forget();
+    return null;
+  };
+
+/** False when the person has stopped it. */
+async function download(zip: ZipWork, destinationId: string, address: string): Promise<boolean> {
+  zip.change({ status: 'downloading', saveProgress: 0, error: null });
+  const stopProgress = driveNative.onZipProgress(({ id, percent }) => {
+    if (id === destinationId && zip.is('downloading')) zip.change({ saveProgress: Math.round(percent) });
+  });
+  return (await driveNative.zipSave(destinationId, address).finally(stopProgress)).saved;
+}
+
+const tellSaved =
+  (zipId: string, name: string): AppThunk =>
+  (dispatch) => {
+    const label = platform.env.isMac ? 'drive_show_in_finder' : 'drive_show_in_folder';
+    const onClick = () => void dispatch(revealDriveZipAsync(zipId));
+    showToast(translateFormat('drive_zip_saved_toast', { name }), 'success', { action: { label, onClick } });
+  };
+
+function showFailed(zip: ZipWork, failure: unknown): void {
+  const { code, isGone, message } = toDriveApiError(failure);
+  log.warn(TAG, `Save failed: ${code}`);
+  if (isGone) {
+    zip.change({ status: 'failed', saveProgress: 0, error: message });
+    zip.forget();
+    return;
+  }
+  // The place is asked for anew: it may be what failed.
+  zip.change({ status: 'ready', saveProgress: 0, destinationId: null, error: driveText('zip_save_failed') });
+}
+
+/** Brings a zip that the server has made to the place that the person has chosen, or chooses now. */
+export const saveDriveZipAsync =
+  (zipId: string, url?: string): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    onceAtATime(`save zip ${zipId}`, async () => {
+      const zip = zipWork(zipId, dispatch, getState);
+      const ready = zip.row();
+      if (ready?.status !== 'ready') return;
+      try {
+        const destinationId = await destinationOf(zip, ready);
+        const address = destinationId && (url ?? (await dispatch(addressOf(zip, zipId))));
+        if (!address) return;
+        const isSaved = await download(zip, destinationId, address);
+        if (!zip.is('downloading')) return;
+        zip.change(
+          isSaved ? { status: 'saved', saveProgress: 100, error: null } : { status: 'ready', saveProgress: 0 },
+        );
+        if (!isSaved) return;
+        zip.forget();
+        dispatch(tellSaved(zipId, ready.name));
+      } catch (failure) {
+        if (zip.row()) showFailed(zip, failure);
+      }
+    });

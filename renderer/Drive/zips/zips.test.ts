@@ -1,0 +1,175 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ZipDestination } from '../../../common/driveHostRecords';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { driveNative } from '../native/driveNative';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDriveItem } from '../testing/testRecords';
+import { driveZipActions } from './driveZipActions';
+import { readPendingZips, rememberZip } from './pendingZips';
+
+const { startDriveZipAsync, saveDriveZipAsync, cancelDriveZipAsync, dismissDriveZipAsync, resumeDriveZipsAsync } =
+  driveZipActions;
+const { dispatch, getState } = store;
+const zips = () => getState().drive.zips;
+const pending = () => readPendingZips(TEST_ACCOUNT);
+const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
+const url = 'https://files.example/z.zip';
+
+const aZip = (status: string, more: object = {}) => ({
+  download: { id: 'z', status, progress: 40.4, file_name: 'Plans.zip', byte_size: 9, file_count: 2, ...more },
+});
+const folder = aDriveItem('5', { kind: 'folder' });
+const start = () => dispatch(startDriveZipAsync([folder, aDriveItem('6', { deleted_at: 'x' })]));
+
+let server: ReturnType<typeof driveServer>;
+let tellProgress: (progress: { id: string; percent: number }) => void;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers();
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  vi.spyOn(driveNative, 'zipDestination').mockResolvedValue({ id: 'd', name: 'Plans.zip' });
+  vi.spyOn(driveNative, 'zipSave').mockResolvedValue({ saved: true });
+  vi.spyOn(driveNative, 'zipCancel').mockResolvedValue();
+  vi.spyOn(driveNative, 'onZipProgress').mockImplementation((listener) => {
+    tellProgress = listener;
+    return () => {};
+  });
+  openTestDrive();
+  server = driveServer({
+    'post /downloads': () => aZip('preparing'),
+    'get /downloads/z': () => aZip('ready', { url }),
+    'delete /downloads/z': () => ({}),
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+it('is made, over failures, and saved where the person chose', async () => {
+  let body = {};
+  server.answers['post /downloads'] = (given) => {
+    body = given;
+    return aZip('preparing');
+  };
+  server.answers['get /downloads/z'] = () => Promise.reject(new Error('offline'));
+  await start();
+  expect(body).toEqual({ items: [{ drive_id: '1', item_id: '5' }] });
+  expect([zips(), pending()]).toMatchObject([[{ status: 'preparing', progress: 40, destinationId: 'd' }], ['z']]);
+  await vi.advanceTimersByTimeAsync(1500);
+  server.answers['get /downloads/z'] = () => aZip('ready', { url });
+  const saving = slowAnswer();
+  vi.mocked(driveNative.zipSave).mockReturnValue(saving.promise as never);
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(driveNative.zipSave).toHaveBeenCalledWith('d', url);
+  tellProgress({ id: 'another', percent: 90 });
+  tellProgress({ id: 'd', percent: 33.3 });
+  expect(zips()[0]).toMatchObject({ status: 'downloading', saveProgress: 33 });
+  saving.resolve({ saved: true });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([zips()[0]?.status, pending()]).toEqual(['saved', []]);
+  expect(toasts()).toEqual([
+    'info: Preparing Plans.zip. Follow its progress in Drive → Transfers.',
+    'success: Saved Plans.zip.',
+  ]);
+});
+
+it('is saved once, however early it is ready and however often it is asked for', async () => {
+  const dialog = slowAnswer();
+  vi.mocked(driveNative.zipDestination).mockReturnValue(dialog.promise as Promise<ZipDestination>);
+  const starting = start();
+  void start();
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(zips()[0]?.status).toBe('ready');
+  dialog.resolve({ id: 'd', name: 'Plans.zip' });
+  await starting;
+  await Promise.all([dispatch(saveDriveZipAsync('z')), vi.advanceTimersByTimeAsync(0)]);
+  expect(driveNative.zipSave).toHaveBeenCalledTimes(1);
+  expect(server.asked.filter((name) => name === 'post /downloads')).toHaveLength(1);
+});
+
+it('is forgotten everywhere when the person chooses no place', async () => {
+  vi.mocked(driveNative.zipDestination).mockResolvedValue(null);
+  await start();
+  await vi.runAllTimersAsync();
+  expect([zips(), pending(), server.asked]).toEqual([[], [], ['post /downloads', 'delete /downloads/z']]);
+});
+
+it.each<[string, () => void]>([
+  ['the disk is full', () => vi.mocked(driveNative.zipSave).mockRejectedValueOnce(new Error('full'))],
+  ['the server names no address', () => Object.assign(server.answers, { 'get /downloads/z': () => aZip('ready') })],
+])('can be saved again when %s', async (_why, fail) => {
+  server.answers['post /downloads'] = () => aZip('ready');
+  fail();
+  await start();
+  await vi.advanceTimersByTimeAsync(0);
+  const error = 'The zip could not be saved. Please try again.';
+  expect(zips()[0]).toMatchObject({ status: 'ready', destinationId: null, error });
+  expect(pending()).toEqual(['z']);
+  server.answers['get /downloads/z'] = () => aZip('ready', { url });
+  await dispatch(saveDriveZipAsync('z'));
+  expect([zips()[0]?.status, vi.mocked(driveNative.zipDestination).mock.calls.length]).toEqual(['saved', 2]);
+});
+
+it('stops on its way to the disk, and goes on from there', async () => {
+  server.answers['post /downloads'] = () => aZip('ready');
+  const saving = slowAnswer();
+  vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
+  await start();
+  await vi.advanceTimersByTimeAsync(0);
+  await dispatch(cancelDriveZipAsync('z'));
+  expect(driveNative.zipCancel).toHaveBeenCalledWith('d');
+  saving.resolve({ saved: false });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(zips()[0]).toMatchObject({ status: 'ready', saveProgress: 0, destinationId: 'd', error: null });
+  await dispatch(dismissDriveZipAsync('z'));
+  expect([zips(), pending(), server.asked.at(-1)]).toEqual([[], [], 'delete /downloads/z']);
+});
+
+it('is cancelled for good, also when it has just become ready', async () => {
+  await start();
+  const saving = slowAnswer();
+  vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
+  const deleting = slowAnswer();
+  server.answers['delete /downloads/z'] = () => deleting.promise;
+  const cancelling = dispatch(cancelDriveZipAsync('z'));
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(zips()[0]?.status).toBe('downloading');
+  deleting.resolve({});
+  await cancelling;
+  saving.resolve({ saved: true });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([zips()[0]?.status, pending()]).toEqual(['cancelled', []]);
+  expect(driveNative.zipCancel).toHaveBeenCalledTimes(1);
+});
+
+it('says what became of one that the server has no more', async () => {
+  await start();
+  delete server.answers['get /downloads/z'];
+  await vi.advanceTimersByTimeAsync(1500);
+  expect([zips()[0], pending()]).toMatchObject([{ status: 'failed', error: 'Not here' }, []]);
+});
+
+it('survives a restart, in the order of the server', async () => {
+  for (const id of ['gone', 'old', 'z']) rememberZip(TEST_ACCOUNT, id);
+  const listed = [aZip('preparing'), aZip('ready', { id: 'old' }), aZip('ready', { id: 'of the web' })];
+  server.answers['get /downloads'] = () => ({ downloads: listed.map(({ download }) => download) });
+  await dispatch(resumeDriveZipsAsync());
+  expect([zips().map(({ id }) => id), pending()]).toEqual([
+    ['z', 'old'],
+    ['z', 'old'],
+  ]);
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(zips()[0]?.status).toBe('ready');
+  expect(driveNative.zipDestination).not.toHaveBeenCalled();
+  expect(driveNative.zipSave).not.toHaveBeenCalled();
+});
+
+it('remembers fifty, the newest first', () => {
+  for (let id = 0; id <= 50; id++) rememberZip(TEST_ACCOUNT, `${id}`);
+  expect([pending().length, pending()[0], pending().at(-1)]).toEqual([50, '50', '1']);
+  localStorage.setItem(`driveZipPending:${TEST_ACCOUNT}`, '["a", 3');
+  expect(pending()).toEqual([]);
+});

@@ -1,0 +1,175 @@
+import { dictationChannels as channels, type DictationState } from '../../../common/dictationChannels';
+import { isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import { softInvoke } from '../../foundation/platform/ipc';
+import { platform } from '../../foundation/platform/platform';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { type DictationCapture, startDictationCapture } from './startDictationCapture';
+
+const TAG = '[composerDictation]';
+const READY_WAIT_MS = 20_000;
+const LAST_LINE_MS = 1500;
+
+export type DictationPhase = 'idle' | 'preparing' | 'listening' | 'finishing';
+
+interface DictationOptions {
+  /** The language of the client where none is given. */
+  language?: string | null;
+  onText: (text: string) => void;
+  onPhase: (phase: DictationPhase) => void;
+  onFailed: (reason: string) => void;
+}
+
+export interface Dictation {
+  /** Whether it came to listening. */
+  begun: Promise<boolean>;
+  /** Resolves when the words said before it have arrived. */
+  finish: () => Promise<void>;
+  /** What was said last is dropped. */
+  cancel: () => void;
+  pause: () => void;
+  resume: () => void;
+  getRecordedSeconds: () => number;
+}
+
+/** The host writes down for one text box at a time. */
+let running: Dictation | null = null;
+atSessionEnd(() => running?.cancel());
+
+/** Whatever is being dictated in this window comes to its end. */
+export const finishDictation = async (): Promise<void> => running?.finish();
+
+function clientLanguage(): string | null {
+  try {
+    return localStorage.getItem('appLanguage');
+  } catch {
+    return null;
+  }
+}
+
+/** Something that happens once, or is no longer waited for. */
+function occurrence() {
+  let happen = () => {};
+  const hasHappened = new Promise<void>((resolve) => {
+    happen = resolve;
+  });
+  const within = (ms: number) => {
+    const timer = setTimeout(happen, ms);
+    return hasHappened.finally(() => clearTimeout(timer));
+  };
+  return { happen: () => happen(), within };
+}
+
+/** Has the host write down what is said into the microphone; null while another text box does that. */
+export function beginDictation({ language, onText, onPhase, onFailed }: DictationOptions): Dictation | null {
+  if (running) {
+    log.info(`${TAG} another composer holds the engine`);
+    return null;
+  }
+  let phase: DictationPhase = 'preparing';
+  let capture: DictationCapture | null = null;
+  let finishing: Promise<void> | null = null;
+  const engineReady = occurrence();
+  const lastLine = occurrence();
+  const subscriptions: Array<() => void> = [];
+  const isOver = () => phase === 'idle';
+
+  function change(next: DictationPhase): void {
+    phase = next;
+    onPhase(next);
+  }
+
+  function close(): void {
+    for (const unsubscribe of subscriptions) unsubscribe();
+    void capture?.stop();
+    engineReady.happen();
+    lastLine.happen();
+    if (running === dictation) running = null;
+    change('idle');
+  }
+
+  function cancel(): void {
+    if (isOver()) return;
+    close();
+    void softInvoke(channels.end);
+  }
+
+  function fail(reason: string): false {
+    if (isOver()) return false;
+    log.warn(`${TAG} session failed: ${reason}`);
+    cancel();
+    onFailed(reason);
+    return false;
+  }
+
+  function listen(): void {
+    subscriptions.push(
+      platform.ipc.on(channels.transcript, (line: { text?: unknown } | null) => {
+        const text = typeof line?.text === 'string' ? line.text.trim() : '';
+        if (!text) return;
+        onText(text);
+        if (phase === 'finishing') lastLine.happen();
+      }),
+      platform.ipc.on(channels.state, (state: DictationState | null) => {
+        if (state?.phase === 'ready') engineReady.happen();
+        if (state?.phase === 'error') fail(state.reason || 'engine-failed');
+      }),
+    );
+  }
+
+  async function begin(): Promise<boolean> {
+    const model = await platform.zozuri.ensureModel().catch(() => null);
+    if (isOver()) return false;
+    if (!model?.ok) return fail('model-missing');
+    listen();
+    const wanted = language || clientLanguage();
+    const answer = await softInvoke(channels.start, wanted ? { language: wanted } : {});
+    if (isOver()) return false;
+    if (!isRecord(answer) || answer.ok !== true) {
+      return fail(isRecord(answer) && typeof answer.reason === 'string' ? answer.reason : 'engine-failed');
+    }
+    try {
+      const opened = await startDictationCapture();
+      capture = opened;
+    } catch (failure) {
+      log.warn(`${TAG} the microphone could not be opened`, failure);
+      return fail('mic-denied');
+    }
+    if (isOver()) {
+      void capture.stop();
+      return false;
+    }
+    change('listening');
+    return true;
+  }
+
+  async function end(): Promise<void> {
+    if (!(await dictation.begun) || isOver()) return;
+    change('finishing');
+    await capture?.stop();
+    await engineReady.within(READY_WAIT_MS);
+    if (isOver()) return;
+    void softInvoke(channels.flush);
+    await lastLine.within(LAST_LINE_MS);
+    if (isOver()) return;
+    // It answers when nothing more comes; until then the words still belong here.
+    await softInvoke(channels.end);
+    if (!isOver()) close();
+  }
+
+  const dictation: Dictation = {
+    begun: Promise.resolve(false),
+    finish() {
+      finishing ??= end();
+      return finishing;
+    },
+    cancel,
+    pause: () => capture?.pause(),
+    resume: () => capture?.resume(),
+    getRecordedSeconds: () => capture?.getRecordedSeconds() ?? 0,
+  };
+  running = dictation;
+  onPhase(phase);
+  dictation.begun = begin();
+  return dictation;
+}

@@ -1,0 +1,161 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { dictationChannels as channels } from '../../../common/dictationChannels';
+import { authSliceActions } from '../../auth/authSlice';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as toasts from '../../foundation/utils/showToast';
+import { dictationOpened } from '../aiNotepadSlice';
+import * as voiceNotes from '../capture/voiceNotes';
+import { finishDictation } from './composerDictation';
+import { DictationMicButton } from './DictationMicButton';
+import { DictationModal } from './DictationModal';
+import * as capture from './startDictationCapture';
+import { useComposerDictation } from './useComposerDictation';
+
+vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
+
+/** The first is already written down when the page asks for it, the others by the time at which the host ends. */
+let lastWords: string[];
+let asked: string[];
+const listeners = new Map<string, (payload: unknown) => void>();
+const tell = (channel: string, payload: unknown) => act(async () => listeners.get(channel)?.(payload));
+const say = (text: string) => tell(channels.transcript, { text });
+
+beforeEach(async () => {
+  await finishDictation();
+  vi.restoreAllMocks();
+  listeners.clear();
+  lastWords = [];
+  asked = [];
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(platform.zozuri, 'ensureModel').mockResolvedValue({ ok: true });
+  vi.spyOn(platform.ipc, 'on').mockImplementation((channel, handler) => {
+    listeners.set(channel, handler as (payload: unknown) => void);
+    return () => void listeners.delete(channel);
+  });
+  vi.spyOn(platform.ipc, 'invoke').mockImplementation(async (channel) => {
+    asked.push(channel);
+    if (channel === channels.start) queueMicrotask(() => listeners.get(channels.state)?.({ phase: 'ready' }));
+    const words = channel === channels.flush ? lastWords.splice(0, 1) : channel === channels.end ? lastWords : [];
+    for (const text of words) listeners.get(channels.transcript)?.({ text });
+    return { ok: true };
+  });
+  vi.spyOn(capture, 'startDictationCapture').mockImplementation(async () => ({
+    pause: () => {},
+    resume: () => {},
+    stop: async () => {},
+    getRecordedSeconds: () => 4,
+    isPaused: () => false,
+  }));
+});
+
+const heard: string[] = [];
+
+function Box({ name, sent = 0 }: { name: string; sent?: number }) {
+  const onText = (text: string) => void heard.push(`${name}: ${text}`);
+  return <DictationMicButton dictation={useComposerDictation({ onText, stopKey: `${name}:${sent}` })} testId={name} />;
+}
+
+const button = (name = 'box') => document.querySelector(`[data-testid="${name}"]`) as HTMLButtonElement;
+const point = (type: string, name?: string) =>
+  act(async () => button(name).dispatchEvent(new MouseEvent(type, { bubbles: true, button: 0 })));
+const phase = (name?: string) => button(name).dataset.phase;
+
+async function click(name?: string): Promise<void> {
+  await point('pointerdown', name);
+  await point('pointerup', name);
+}
+
+test('a click listens until the next one, and the last words still arrive', async () => {
+  heard.length = 0;
+  await pageForTest()(<Box name="box" />);
+  await click();
+  await vi.waitFor(() => expect([phase(), button().dataset.mode]).toEqual(['listening', 'toggle']));
+  await say(' Hello. ');
+  lastWords = ['Good', 'bye.'];
+  await click();
+  await vi.waitFor(() => expect(phase()).toBe('idle'));
+  expect(heard).toEqual(['box: Hello.', 'box: Good', 'box: bye.']);
+  expect(asked).toEqual([channels.start, channels.flush, channels.end]);
+});
+
+test('what is held ends when it is let go', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(1000);
+  await pageForTest()(<Box name="box" />);
+  await point('pointerdown');
+  clock.mockReturnValue(2000);
+  await point('pointerup');
+  await vi.waitFor(() => expect(asked).toContain(channels.end));
+});
+
+test('words belong to the text for which they were spoken', async () => {
+  heard.length = 0;
+  const draw = pageForTest();
+  await draw(<Box name="one" />);
+  await click('one');
+  await vi.waitFor(() => expect(phase('one')).toBe('listening'));
+  lastWords = ['For the first.'];
+  await draw(<Box name="two" />);
+  await vi.waitFor(() => expect(phase('two')).toBe('idle'));
+  expect(heard).toEqual(['one: For the first.']);
+});
+
+test('one text box at a time', async () => {
+  await pageForTest()(
+    <>
+      <Box name="one" />
+      <Box name="two" />
+    </>,
+  );
+  await click('one');
+  await vi.waitFor(() => expect(phase('one')).toBe('listening'));
+  await click('two');
+  expect([phase('two'), asked]).toEqual(['idle', [channels.start]]);
+});
+
+test('says why it does not listen', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.mocked(capture.startDictationCapture).mockRejectedValue(new Error('NotAllowedError'));
+  await pageForTest()(<Box name="box" />);
+  await click();
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('Microphone'), 'error'));
+  expect([phase(), asked.at(-1)]).toEqual(['idle', channels.end]);
+});
+
+const press = (name: string) =>
+  act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click());
+const text = () => document.querySelector('textarea') as HTMLTextAreaElement;
+
+test('a voice note is spoken in two goes, and saved with its last words', async () => {
+  const submit = vi
+    .spyOn(voiceNotes, 'submitVoiceNote')
+    .mockReturnValue(async () => ({ ok: false, reason: 'network' }));
+  store.dispatch(dictationOpened({ autoStart: true }));
+  await pageForTest()(<DictationModal />);
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));
+  await say('First part.');
+  await press('Stop');
+  await press('Record');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));
+  await say('Second part.');
+  lastWords = ['The end.'];
+  await press('Stop');
+  await press('Save note');
+  await vi.waitFor(() => expect(submit).toHaveBeenCalled());
+  expect(submit).toHaveBeenCalledWith('First part. Second part. The end.', { durationSec: 8 });
+  await vi.waitFor(() => expect(document.body.textContent).toContain("Couldn't save your note"));
+  expect(text().value).toBe('First part. Second part. The end.');
+});
+
+test('what was said can be saved after the transcriber has failed', async () => {
+  store.dispatch(dictationOpened({ autoStart: true }));
+  await pageForTest()(<DictationModal />);
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));
+  await say('Kept.');
+  await tell(channels.state, { phase: 'error', reason: 'engine-failed' });
+  expect([text().value, document.body.textContent]).toEqual(['Kept.', expect.stringContaining('Save note')]);
+});

@@ -1,0 +1,157 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { dictationClosed } from '../aiNotepadSlice';
+import { submitVoiceNote } from '../capture/voiceNotes';
+import { showNotesList } from '../list/showNotesList';
+import { selectDictationAutoStart, selectNotepadPreferences } from '../selectors/captureSelectors';
+import { beginDictation, type Dictation, type DictationPhase, finishDictation } from './composerDictation';
+
+export type VoiceNotePhase = 'idle' | 'preparing' | 'recording' | 'paused' | 'review' | 'submitting' | 'error';
+
+const CLOCK_MS = 500;
+
+/** A note that is spoken, put right and saved. It may be spoken in several goes. */
+export function useVoiceNote() {
+  const dispatch: AppDispatch = useDispatch();
+  const language = useSelector(selectNotepadPreferences)?.default_language;
+  const startsItself = useSelector(selectDictationAutoStart);
+  const [phase, setPhase] = useState<VoiceNotePhase>('idle');
+  /** Why nothing can be dictated. */
+  const [errorReason, setErrorReason] = useState<string | null>(null);
+  const [saveError, setSaveError] = useState<'policy_disabled' | 'network' | null>(null);
+  const [transcript, setTranscript] = useState('');
+  const [title, setTitle] = useState('');
+  const [seconds, setSeconds] = useState(0);
+  const latestTranscript = useRef('');
+  /** What is being spoken; null as soon as the person has stopped. */
+  const take = useRef<Dictation | null>(null);
+  const earlierSeconds = useRef(0);
+  const isPreparing = useRef(false);
+  const isGone = useRef(false);
+  const hasRecorded = useRef(false);
+
+  function write(text: string): void {
+    latestTranscript.current = text;
+    setTranscript(text);
+  }
+
+  const recordedSeconds = () => earlierSeconds.current + (take.current?.getRecordedSeconds() ?? 0);
+
+  function closeTake(): void {
+    earlierSeconds.current = recordedSeconds();
+    setSeconds(earlierSeconds.current);
+    take.current = null;
+  }
+
+  function onPhase(next: DictationPhase): void {
+    if (next === 'listening' && !isGone.current) setPhase('recording');
+  }
+
+  const onFailed = useEffectEvent((reason: string) => {
+    if (isGone.current) return;
+    if (take.current) closeTake();
+    // The host has waited long enough for the person to go on. Their words are all here.
+    const isForgotten = reason === 'idle-timeout' && phase === 'paused';
+    if (!isForgotten) setErrorReason(reason);
+    setPhase(isForgotten ? 'review' : 'error');
+  });
+
+  async function record(): Promise<void> {
+    if (isPreparing.current || take.current) return;
+    isPreparing.current = true;
+    setErrorReason(null);
+    setSaveError(null);
+    setPhase('preparing');
+    if (!hasRecorded.current) trackAnalyticsEvent({ event: 'capture_started', trigger: 'cta', source: 'voice_note' });
+    hasRecorded.current = true;
+    // What is still being written down, here or in a composer, comes first.
+    await finishDictation();
+    isPreparing.current = false;
+    if (isGone.current) return;
+    take.current = beginDictation({
+      language,
+      onText(text) {
+        const { current: before } = latestTranscript;
+        if (!isGone.current) write(before ? `${before.trimEnd()} ${text}` : text);
+      },
+      onPhase,
+      onFailed: (reason) => onFailed(reason),
+    });
+    if (!take.current) setPhase('idle');
+  }
+
+  function pause(): void {
+    take.current?.pause();
+    setPhase('paused');
+  }
+
+  function resume(): void {
+    take.current?.resume();
+    setPhase('recording');
+  }
+
+  /** The last words still arrive. */
+  function stop(): void {
+    void take.current?.finish();
+    closeTake();
+    setPhase('review');
+  }
+
+  async function save(): Promise<void> {
+    setSaveError(null);
+    setPhase('submitting');
+    await finishDictation();
+    const options = { ...(title.trim() && { title: title.trim() }), durationSec: Math.round(earlierSeconds.current) };
+    try {
+      const result = await dispatch(submitVoiceNote(latestTranscript.current, options));
+      if (isGone.current) return;
+      if (result.ok) {
+        dispatch(showNotesList());
+        dispatch(dictationClosed());
+        return;
+      }
+      setSaveError(result.reason === 'policy_disabled' ? 'policy_disabled' : 'network');
+    } catch (failure) {
+      log.error('[DictationModal] save failed unexpectedly:', failure);
+      setSaveError('network');
+    }
+    setPhase('review');
+  }
+
+  useEffect(() => {
+    if (phase !== 'recording') return;
+    const clock = setInterval(() => {
+      setSeconds(earlierSeconds.current + (take.current?.getRecordedSeconds() ?? 0));
+    }, CLOCK_MS);
+    return () => clearInterval(clock);
+  }, [phase]);
+
+  const startByItself = useEffectEvent(() => {
+    if (startsItself) void record();
+  });
+  useEffect(() => {
+    isGone.current = false;
+    startByItself();
+    return () => {
+      isGone.current = true;
+      take.current?.cancel();
+    };
+  }, []);
+
+  return {
+    ...{ phase, errorReason, saveError, transcript, title, seconds },
+    onTranscriptChange: write,
+    onTitleChange: setTitle,
+    onRecord: () => void record(),
+    onPause: pause,
+    onResume: resume,
+    onStop: stop,
+    onSave: () => void save(),
+    onDiscard: () => dispatch(dictationClosed()),
+  };
+}
+
+export type VoiceNote = ReturnType<typeof useVoiceNote>;

@@ -1,0 +1,175 @@
+import { log } from '../../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { showToast } from '../../../foundation/utils/showToast';
+import { whileAwaited } from '../../../navigation/whileAwaited';
+import type { Id } from '../../../server/endpoints/pathParts';
+import { recordingPhaseSet } from '../../aiNotepadSlice';
+import { createTypedNote } from '../../capture/typedNotes';
+import { noteHtmlToPlainText } from '../../noteText/noteHtml';
+import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
+import type { PendingMeeting } from '../../records/PendingMeeting';
+import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';
+import { AiNotepadApiError } from '../../service/AiNotepadApiError';
+import { newIdempotencyKey } from '../../service/newIdempotencyKey';
+import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
+import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
+import { becomeMeeting, discardRecording, openSubmittedMeeting, showUnsaved, typedHtml } from './recordingEnds';
+
+const TAG = '[zozuri/submitMeeting]';
+
+const failureTexts: Record<string, string | undefined> = {
+  capture_disabled_by_policy: 'ai_notepad_capture_disabled_by_policy',
+  consent_required: 'ai_notepad_capture_consent_required',
+};
+
+/** The server has seen the request and will not have it as it is. After anything else it may have taken it. */
+const isRefusal = (failure: unknown): boolean => {
+  const status = failure instanceof AiNotepadApiError ? failure.status : undefined;
+  return status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
+};
+
+/** Nothing was heard: what the person has typed becomes a note. */
+const fileTypedNotes =
+  (
+    recording: KeptRecording,
+    pending: PendingMeeting,
+    notes: string,
+    open: (id: Id) => void,
+  ): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { durationSec } = pending;
+    log.info(`${TAG}[diag] empty transcript: durationSec=${durationSec ?? 'unknown'} typedNotesChars=${notes.length}`);
+    if (!notes) {
+      log.info(`${TAG} empty transcript and no notes — nothing to save`);
+      showToast('ai_notepad_nothing_transcribed_nothing_saved', 'warning');
+      dispatch(discardRecording(recording));
+      return true;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const title = recordingTitle(getState(), recording);
+    const { noteId, notebookId } = recording;
+    const html = dispatch(typedHtml(recording));
+    // The same words have the same key, and make one note however often they are tried.
+    const sent =
+      pending.sent?.html === html ? pending.sent : { request: { idempotencyKey: newIdempotencyKey() }, html };
+    changeKeptRecording(noteId, { pending: { ...pending, sent } });
+    log.info(
+      `${TAG} empty transcript — saving the typed notes as a note${title ? ' (its title)' : ' (the server names it)'}`,
+    );
+    const result = await dispatch(
+      createTypedNote(notes, {
+        ...(title && { title }),
+        structureWithAi: false,
+        ...(notebookId !== null && { notebookId }),
+        idempotencyKey: sent.request.idempotencyKey,
+      }),
+    );
+    if (!stillSignedIn()) return false;
+    if (!result.ok) {
+      showToast('ai_notepad_untranscribed_notes_kept', 'error');
+      dispatch(showUnsaved(recording, { ...pending, sent }));
+      return false;
+    }
+    showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
+    dispatch(discardRecording(recording));
+    open(result.meeting.id);
+    return true;
+  };
+
+async function create(token: string | null | undefined, request: NewMeeting) {
+  const first = await createMeeting(token, request);
+  let created: CreatedMeeting = first;
+  if (first.processingReason === 'already_exists') {
+    log.info(
+      `${TAG} a note already exists for calendar event ${request.calendarEventId} (id=${first.meeting?.id}) — saving this capture as a separate note`,
+    );
+    created = await createMeeting(token, withoutEvent(request));
+  }
+  if (created.meeting?.id == null) throw new Error('createMeeting returned no meeting');
+  return created.meeting;
+}
+
+function logRequest({ source, title, calendarEventId, templateId, segments }: NewMeeting): void {
+  const facts = [
+    title && `title=${JSON.stringify(title)}`,
+    calendarEventId && `calendar_event=${calendarEventId}`,
+    templateId != null && `template=${templateId}`,
+    `segments=${segments?.length ?? 0}`,
+  ];
+  log.info(`${TAG} submitting as source=${source} ${facts.filter(Boolean).join(' ')}`);
+}
+
+const fileTranscript =
+  (
+    recording: KeptRecording,
+    pending: PendingMeeting,
+    notes: string,
+    open: (id: Id) => void,
+  ): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sent, ...unsent } = pending;
+    const { request, html } = sent ?? {
+      request: meetingRequest(getState(), recording, pending, notes),
+      html: dispatch(typedHtml(recording)),
+    };
+    logRequest(request);
+    const tried = { ...unsent, sent: { request, html } };
+    changeKeptRecording(recording.noteId, { pending: tried });
+    try {
+      const meeting = await create(getState().auth.sessionId, request);
+      // Whoever signs in next is asked again, and the server then knows the request.
+      if (!stillSignedIn()) return false;
+      await dispatch(becomeMeeting(recording, { meeting, sentHtml: html, hasTitle: Boolean(request.title) }));
+      showToast('ai_notepad_capture_saved', 'success');
+      log.info(`${TAG} meeting created id=${meeting.id}`);
+      open(meeting.id);
+      return true;
+    } catch (failure) {
+      log.error(TAG, failure);
+      if (!stillSignedIn()) return false;
+      dispatch(showUnsaved(recording, isRefusal(failure) ? unsent : tried));
+      const code = failure instanceof AiNotepadApiError ? failure.code : '';
+      showToast(failureTexts[code] ?? 'ai_notepad_capture_note_save_failed', 'error');
+      return false;
+    }
+  };
+
+const file =
+  (noteId: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const recording = keptRecording(noteId);
+    const pending = recording?.pending;
+    if (!recording || !pending) return false;
+    const { phase } = selectRecording(getState());
+    const isShown = () => selectIsRecordingNote(getState(), noteId);
+    if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
+    const notes = noteHtmlToPlainText(dispatch(typedHtml(recording))).trim() || pending.notes || '';
+    const wasShown = isShown();
+    const bringUp = whileAwaited(getState);
+    const name = recordingTitle(getState(), recording) ?? translator.__('ai_notepad_recording_untitled');
+    // Another meeting is being recorded by now, or the person never saw this one here: it stands in the list.
+    const open = (id: Id) => {
+      if (wasShown && selectRecording(getState()).noteId === null)
+        bringUp(name, () => dispatch(openSubmittedMeeting(id)));
+    };
+    return dispatch((pending.transcript ? fileTranscript : fileTypedNotes)(recording, pending, notes, open));
+  };
+
+const running = new Map<string, Promise<boolean>>();
+atSessionEnd(() => running.clear());
+
+/** Makes a meeting of a finished recording. One attempt runs at a time: whoever asks meanwhile joins it. */
+export const fileRecording =
+  (noteId: string): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    const known = running.get(noteId);
+    if (known) return known;
+    const attempt = dispatch(file(noteId)).finally(() => {
+      if (running.get(noteId) === attempt) running.delete(noteId);
+    });
+    running.set(noteId, attempt);
+    return attempt;
+  };

@@ -1,0 +1,71 @@
+import type { SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
+import type { RootState } from '../../../foundation/store/store';
+import type { KeptRecording } from '../../recording/keptRecordings';
+import { pickRecordingTitle } from '../../recording/recordingFacts';
+import type { PendingMeeting } from '../../records/PendingMeeting';
+import { selectNotepadConfig } from '../../selectors/captureSelectors';
+import { selectMeetingById } from '../../selectors/meetingSelectors';
+import { pickTemplateShapeForEvent } from '../../selectors/promptRules';
+import { newIdempotencyKey } from '../../service/newIdempotencyKey';
+import type { NewMeeting } from '../../service/operations/meetings';
+
+/** What is kept of a hand-over until the server has it. */
+export function pendingMeeting({
+  transcript,
+  segments,
+  durationSec,
+  templateId,
+  notes,
+}: SubmittedMeeting): PendingMeeting {
+  const duration = Math.round(durationSec ?? 0);
+  return {
+    transcript: (transcript ?? '').trim(),
+    segments: segments ?? [],
+    ...(duration > 0 && Number.isFinite(duration) && { durationSec: duration }),
+    ...(templateId && { templateId }),
+    ...(notes?.trim() && { notes: notes.trim() }),
+  };
+}
+
+/** The note's own title or the calendar's; without one the server names the meeting. */
+export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn }: KeptRecording): string | undefined {
+  const rowTitle = selectMeetingById(state, noteId)?.title;
+  return pickRecordingTitle({ contextTitle: titleIsStandIn ? null : title, rowTitle, title, titleIsStandIn });
+}
+
+/** Templates of the host have names, which the server doesn't know. */
+function templateNumber(state: RootState, given: string | undefined, eventId: string | null): number | undefined {
+  if (given && /^\d+$/.test(given)) return Number(given);
+  const shape = eventId ? pickTemplateShapeForEvent(state.aiNotepad, eventId).shape : null;
+  return typeof shape === 'number' ? shape : undefined;
+}
+
+export function meetingRequest(
+  state: RootState,
+  recording: KeptRecording,
+  { transcript, segments, durationSec, templateId }: PendingMeeting,
+  note: string,
+): NewMeeting {
+  const { notebookId, calendarEventId, calendarProvider } = recording;
+  // Servers that don't say whether meetings may be captured know no captured meetings.
+  const isCapture = typeof selectNotepadConfig(state)?.capture_enabled === 'boolean';
+  const title = recordingTitle(state, recording);
+  const template = templateNumber(state, templateId, calendarEventId);
+  return {
+    idempotencyKey: newIdempotencyKey(),
+    source: isCapture ? 'system_audio' : 'paste',
+    text: transcript,
+    ...(note && { note }),
+    ...(durationSec !== undefined && { durationSec }),
+    ...(title && { title }),
+    ...(template !== undefined && { templateId: template }),
+    ...(isCapture && segments.length > 0 && { segments }),
+    ...(notebookId !== null && { notebookId }),
+    ...(calendarEventId && { calendarEventId, ...(calendarProvider && { calendarProvider }) }),
+  };
+}
+
+/** The server has a note of that calendar event already: this one stands beside it. */
+export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
+  return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };
+}

@@ -1,0 +1,135 @@
+import { log } from '../../../foundation/log/log';
+import { isWriting } from '../../../foundation/meantInput/writing';
+import { platform } from '../../../foundation/platform/platform';
+import type { AppThunk } from '../../../foundation/store/store';
+import { navigationSliceActions } from '../../../navigation/navigationSlice';
+import type { Id } from '../../../server/endpoints/pathParts';
+import {
+  captureContextSet,
+  captureNotebookChosen,
+  meetingIdReconciled,
+  meetingRemoved,
+  meetingRenamed,
+  meetingSelected,
+  meetingUpserted,
+  recordingFinished,
+  recordingSaveFailed,
+} from '../../aiNotepadSlice';
+import { showNotesList } from '../../list/showNotesList';
+import { selectIsRecordingNote, selectMeetingById, selectNoteHtml, selectRecording } from '../../notepadSelectors';
+import { currentNotesUserId } from '../../notesCache/currentNotesUserId';
+import { drain } from '../../outbox/drain';
+import { outbox } from '../../outbox/outbox';
+import { syncOutbox } from '../../outbox/outboxMirror';
+import { rememberServerId } from '../../outbox/serverIds';
+import { changeKeptRecording, forgetKeptRecording, type KeptRecording } from '../../recording/keptRecordings';
+import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
+import type { NotepadMeeting } from '../../records/meetingRecords';
+import type { PendingMeeting } from '../../records/PendingMeeting';
+import { newEntry, renameKeptDraft } from '../../saving/keepDrafts';
+
+/** A meeting that is being recorded by now keeps its capture. */
+const endCapture = (): AppThunk => (_dispatch, getState) => {
+  if (!getState().aiNotepad.zozuri.captureActive) platform.zozuri.endCaptureSession();
+};
+
+/** The note that meetings are recorded into is free again. */
+const leaveNote = (): AppThunk => (dispatch) => {
+  stopRecordingTicker();
+  dispatch(captureContextSet(null));
+  dispatch(captureNotebookChosen(null));
+  dispatch(recordingFinished());
+};
+
+/** What stands in the note now. The person may go on typing while the meeting is being saved. */
+export const typedHtml =
+  ({ noteId, html }: KeptRecording): AppThunk<string> =>
+  (_dispatch, getState) =>
+    selectIsRecordingNote(getState(), noteId) ? (selectNoteHtml(getState(), noteId) ?? html) : html;
+
+const sendLaterWords =
+  (meetingId: Id, base: string, html: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const userId = currentNotesUserId(getState());
+    if (!userId) return;
+    const payload = { base, html, offline: false, sent: false };
+    await outbox.enqueue({ ...newEntry(userId, meetingId), kind: 'note_save', payload });
+    await dispatch(syncOutbox());
+    await dispatch(drain());
+  };
+
+/** The server has the meeting: the note goes on as that. */
+export const becomeMeeting =
+  (
+    recording: KeptRecording,
+    { meeting, sentHtml, hasTitle }: { meeting: NotepadMeeting; sentHtml: string; hasTitle: boolean },
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { noteId } = recording;
+    const html = dispatch(typedHtml(recording));
+    rememberServerId(noteId, meeting.id);
+    if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
+    renameKeptDraft(noteId, meeting.id);
+    if (selectMeetingById(getState(), noteId)) {
+      if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
+      dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
+    } else dispatch(meetingUpserted(meeting));
+    if (html !== sentHtml) await dispatch(sendLaterWords(meeting.id, sentHtml, html));
+    forgetKeptRecording(noteId);
+    dispatch(endCapture());
+  };
+
+/** Nothing of it is to become a meeting, or it has become a note of its own. */
+export const discardRecording =
+  ({ noteId }: KeptRecording): AppThunk =>
+  (dispatch, getState) => {
+    if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
+    if (selectMeetingById(getState(), noteId)) dispatch(meetingRemoved({ meetingId: noteId }));
+    forgetKeptRecording(noteId);
+    dispatch(endCapture());
+  };
+
+/** The meeting waits on this device. Its note says so and offers to try again, unless another meeting has taken that place. */
+export const showUnsaved =
+  (recording: KeptRecording, pending: PendingMeeting): AppThunk =>
+  (dispatch, getState) => {
+    const { noteId } = recording;
+    changeKeptRecording(noteId, { pending });
+    if (selectRecording(getState()).noteId === null) {
+      dispatch(startRecordingNote({ restored: { ...recording, pending }, isQuiet: isWriting() }));
+      stopRecordingTicker();
+    }
+    const row = selectMeetingById(getState(), noteId);
+    if (selectIsRecordingNote(getState(), noteId)) dispatch(recordingSaveFailed({ pending: { ...pending } }));
+    else if (row) dispatch(meetingUpserted({ ...row, status: 'failed' }));
+    dispatch(endCapture());
+  };
+
+/** Another meeting begins while this one is still being saved, or could not be: it goes on without its place. */
+export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
+  const { noteId, phase } = selectRecording(getState());
+  if (noteId === null || phase === 'recording' || phase === 'paused') return;
+  const html = selectNoteHtml(getState(), noteId) ?? '';
+  const row = selectMeetingById(getState(), noteId);
+  changeKeptRecording(noteId, { html });
+  stopRecordingTicker();
+  dispatch(recordingFinished());
+  dispatch(captureContextSet(null));
+  // What were typed there now would go nowhere.
+  const status = phase === 'failed' ? 'failed' : 'saving';
+  if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
+};
+
+/** Shows the person what their recording has become. */
+export const openSubmittedMeeting =
+  (meetingId: Id): AppThunk =>
+  (dispatch) => {
+    dispatch(showNotesList());
+    dispatch(meetingSelected({ meetingId }));
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    try {
+      platform.ipc.send('focus-main-window', 'zozuri:submit-meeting');
+    } catch (failure) {
+      log.warn('[zozuri/submitMeeting] focus-main-window failed', failure);
+    }
+  };

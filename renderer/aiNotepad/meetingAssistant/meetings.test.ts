@@ -1,0 +1,293 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { transactions } from '../../server/transactions';
+import { configLoaded, featureEnabledSet, noteDraftChanged, preferencesLoaded } from '../aiNotepadSlice';
+import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
+import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
+import { outbox } from '../outbox/outbox';
+import { fakeMeetingHost } from '../testing/fakeMeetingHost';
+import { signInToNotes } from '../testing/signInToNotes';
+import { retryPendingSubmitAsync } from './handover/submitMeeting';
+import { recordMeetingAsync } from './session/recordMeetingAsync';
+import { isZozuriArmed, startZozuriAsync, stopZozuriAsync } from './session/startZozuriAsync';
+
+const { dispatch, getState } = store;
+const recording = () => selectRecording(getState());
+const told = () => vi.mocked(toasts.showToast).mock.calls.map(([text]) => text);
+
+interface Filed {
+  body: Record<string, unknown>;
+  key: string;
+}
+let host: ReturnType<typeof fakeMeetingHost>;
+/** What the server has, once for each key. */
+let filed: Map<string, Filed>;
+/** What becomes of the next requests: each is taken unless one of these says otherwise. */
+let fates: Array<'refused' | 'lost on the way' | 'answer lost' | 'exists' | Promise<unknown>>;
+
+const meetings = () => [...filed.values()].map(({ body }) => body);
+
+function post(_path: string, body: object, _token: unknown, _abort: unknown, _quiet: unknown, headers?: object) {
+  const key = String((headers as Record<string, string>)?.['Idempotency-Key']);
+  const fate = fates.shift();
+  const known = filed.get(key);
+  if (known) expect(body).toEqual(known.body);
+  const answer = () => {
+    if (!known) filed.set(key, { body: JSON.parse(JSON.stringify(body)), key });
+    const id = String(100 + [...filed.keys()].indexOf(key));
+    return {
+      meeting: { id, title: 'Named by the server', source: 'system_audio', created_at: '2026-01-05T09:00:00Z' },
+    };
+  };
+  if (fate === 'refused') return Promise.reject({ status: 403, error: { code: 'consent_required', message: 'No' } });
+  if (fate === 'lost on the way') return Promise.reject(new Error('offline'));
+  if (fate === 'exists') return Promise.resolve({ meeting: { id: '5' }, processing: { reason: 'already_exists' } });
+  if (fate === 'answer lost') {
+    answer();
+    return Promise.reject(new Error('timeout'));
+  }
+  return Promise.resolve(fate).then(answer);
+}
+
+let person = 1;
+async function signIn(who = person): Promise<void> {
+  await signInToNotes(who);
+  dispatch(configLoaded({ capture_enabled: true }));
+  dispatch(featureEnabledSet(true));
+  dispatch(preferencesLoaded({ meeting_detection_enabled: true }));
+  await dispatch(startZozuriAsync());
+  await quiet();
+}
+
+/** Until the device has written down and read what there is. */
+const quiet = () => new Promise((resolve) => setTimeout(resolve, 60));
+const type = (draft: string) => dispatch(noteDraftChanged({ meetingId: recording().noteId ?? '', draft }));
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.spyOn(toasts, 'showToast').mockImplementation((() => {}) as never);
+  vi.spyOn(transactions, 'postRequest').mockImplementation(post as never);
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ meetings: [] });
+  filed = new Map();
+  fates = [];
+  localStorage.clear();
+  // What the device keeps of one test belongs to nobody of the next.
+  person += 2;
+  host = fakeMeetingHost();
+  await signIn();
+});
+
+afterEach(() => {
+  endSession();
+  KV.api = undefined;
+});
+
+test('a call becomes a meeting with its transcript, the typed notes and the time', async () => {
+  host.begin();
+  const { noteId } = recording();
+  host.hear('Good morning');
+  type('<p>Ask about the budget</p>');
+  host.end();
+  expect(recording().phase).toBe('stopping');
+  host.handOver('Them: Good morning', { templateId: '12' });
+  await quiet();
+  expect(meetings()).toEqual([
+    expect.objectContaining({
+      source: 'system_audio',
+      text: 'Them: Good morning',
+      note: 'Ask about the budget',
+      duration_sec: 60,
+      template_id: 12,
+      segments: [{ start_ms: 0, end_ms: 900, speaker: 'them', text: 'Them: Good morning' }],
+    }),
+  ]);
+  expect([recording().noteId, selectMeetingById(getState(), noteId)]).toEqual([null, null]);
+  expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: '100' });
+  expect(told()).toEqual(['ai_notepad_capture_saved']);
+  expect(host.saidOf('endCaptureSession')).toHaveLength(1);
+});
+
+test('a meeting that did not reach the server is saved once the connection is back', async () => {
+  host.begin();
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('said');
+  await quiet();
+  expect(selectZozuriPanelOpen(getState())).toBe(false);
+  await dispatch(notepadReconnectedAsync());
+  expect([recording().noteId, meetings().length]).toEqual([null, 1]);
+});
+
+test('a second meeting begins while the first is being saved: each gets its own words', async () => {
+  host.begin();
+  type('<p>first notes</p>');
+  host.end();
+  host.begin();
+  const second = recording().noteId;
+  // The end of a capture is told twice.
+  host.tell('onCaptureStop');
+  type('<p>second notes</p>');
+  host.handOver('first');
+  await quiet();
+  expect(recording()).toMatchObject({ noteId: second, phase: 'recording' });
+  expect(host.saidOf('endCaptureSession')).toEqual([]);
+  host.end();
+  host.handOver('second');
+  await quiet();
+  expect(meetings().map(({ text, note }) => [text, note])).toEqual([
+    ['first', 'first notes'],
+    ['second', 'second notes'],
+  ]);
+});
+
+test.each(['lost on the way', 'answer lost', 'refused'] as const)(
+  'a meeting that is %s waits, and becomes one however often it is tried',
+  async (fate) => {
+    host.begin();
+    type('<p>a</p>');
+    host.end();
+    fates = [fate];
+    host.handOver('said');
+    await quiet();
+    expect(recording()).toMatchObject({ phase: 'failed', pending: { transcript: 'said' } });
+    expect(told()).toEqual([
+      fate === 'refused' ? 'ai_notepad_capture_consent_required' : 'ai_notepad_capture_note_save_failed',
+    ]);
+    type('<p>a</p><p>later</p>');
+    await Promise.all([dispatch(retryPendingSubmitAsync()), dispatch(retryPendingSubmitAsync())]);
+    await quiet();
+    expect(meetings()).toHaveLength(1);
+    const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
+    // After an unknown end the same request is sent, and the words since then follow it.
+    if (fate === 'refused') expect([meetings()[0]?.note, later]).toEqual(['a\nlater', []]);
+    else expect([meetings()[0]?.note, later]).toEqual(['a', ['<p>a</p><p>later</p>']]);
+  },
+);
+
+test('somebody signs out in the middle of a meeting: it waits for them, and nobody else', async () => {
+  host.begin();
+  host.hear('We need a new office');
+  host.hear('and a plan', 'mic', false);
+  type('<p>secret</p>');
+  endSession();
+  await quiet();
+  expect([isZozuriArmed(), host.saidOf('stop').length, host.isHeard('onTranscript')]).toEqual([false, 1, 0]);
+
+  await signIn(person + 1);
+  expect([recording().noteId, meetings()]).toEqual([null, []]);
+  await signIn();
+  await quiet();
+  expect(meetings()).toEqual([
+    expect.objectContaining({ text: 'Them: We need a new office\nMe: and a plan', note: 'secret' }),
+  ]);
+  await signIn();
+  expect(meetings()).toHaveLength(1);
+});
+
+test('the page is loaded anew: the recording goes on with what was typed and heard', async () => {
+  host.begin(1000);
+  host.hear('one');
+  type('<p>typed</p>');
+  const { noteId } = recording();
+  const { stop } = host.answers;
+  host.answers.stop = () => ({ ok: true });
+  await signIn();
+  host.answers.stop = stop as () => unknown;
+  expect(recording()).toMatchObject({ noteId, phase: 'recording', startedAt: 1000, segments: [{ text: 'one' }] });
+  host.end();
+  host.handOver('one two');
+  await quiet();
+  expect(meetings()).toEqual([expect.objectContaining({ text: 'one two', note: 'typed' })]);
+});
+
+test('typed notes of a killed client return as a note; a meeting that was never saved offers to try again', async () => {
+  host.begin();
+  type('<p>only typed</p>');
+  endSession();
+  await quiet();
+  await signIn();
+  expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'only typed' })]);
+
+  host.begin();
+  host.end();
+  fates = ['answer lost'];
+  host.handOver('unsaved');
+  await quiet();
+  await signIn();
+  expect(recording()).toMatchObject({ phase: 'failed', pending: { transcript: 'unsaved' } });
+  await dispatch(retryPendingSubmitAsync());
+  expect(meetings().map(({ text }) => text)).toEqual(['only typed', 'unsaved']);
+});
+
+test('a meeting without a word says so, and keeps what was typed', async () => {
+  host.begin();
+  host.end();
+  host.handOver('  ');
+  await quiet();
+  expect([recording().noteId, meetings(), told()]).toEqual([
+    null,
+    [],
+    ['ai_notepad_nothing_transcribed_nothing_saved'],
+  ]);
+  host.begin();
+  type('<p>typed</p>');
+  host.end();
+  host.handOver('');
+  await quiet();
+  expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'typed' })]);
+  expect(told().at(-1)).toBe('ai_notepad_nothing_transcribed_check_mic');
+});
+
+test('a meeting of an event that has a note already becomes one of its own', async () => {
+  const event = { calendar_event_id: 'e1', title: 'Budget', in_progress: true, starts_in_seconds: -5 };
+  vi.mocked(transactions.getRequest).mockResolvedValue({ meetings: [event] });
+  await signIn();
+  host.begin();
+  expect(recording()).toMatchObject({ title: 'Budget', titleIsStandIn: false });
+  host.end();
+  fates = ['exists'];
+  host.handOver('said');
+  await quiet();
+  expect(meetings()).toEqual([expect.objectContaining({ title: 'Budget', text: 'said' })]);
+  expect(meetings()[0]).not.toHaveProperty('calendar_event_id');
+});
+
+test('switching the assistant off saves the meeting that it was recording', async () => {
+  host.begin();
+  host.hear('said');
+  await dispatch(stopZozuriAsync());
+  await quiet();
+  expect([isZozuriArmed(), recording().noteId]).toEqual([false, null]);
+  expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
+});
+
+test('records on demand once, for the chosen notebook', async () => {
+  await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
+  await dispatch(recordMeetingAsync('new-menu'));
+  expect(host.saidOf('startCapture')).toHaveLength(1);
+  host.end();
+  host.handOver('said');
+  await quiet();
+  expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
+});
+
+test('answers the capture bar for each line that it could have sent', async () => {
+  host.begin();
+  for (const line of [
+    { id: 'x'.repeat(65), text: 'a' },
+    { id: 'b', text: '  ' },
+    null,
+    { id: 'c', text: `a \n${'b'.repeat(1500)}` },
+  ])
+    host.tell('onCaptureAddLine', line);
+  await quiet();
+  expect(host.saidOf('replyCaptureAddLine')).toEqual([[{ id: 'c', ok: true }]]);
+  expect(getState().aiNotepad.noteEditorByMeeting[String(recording().noteId)]?.draft).toContain(
+    `a ${'b'.repeat(998)}<`,
+  );
+});

@@ -1,0 +1,78 @@
+import type { MeetingContext } from '../../../../common/zozuri/zozuriRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { atSessionEnd } from '../../../foundation/session/sessionLife';
+import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
+
+/** A meeting that begins so soon is the one that a capture begun now belongs to. */
+const AHEAD_S = 120;
+const CHOICE_HOLDS_MS = 60_000;
+
+/** What the host was last told; null after a start, when it is to be told whatever comes. */
+let toldKey: string | null = null;
+let chosen: { context: MeetingContext; at: number } | null = null;
+
+export function forgetToldContext(): void {
+  toldKey = null;
+}
+atSessionEnd(() => {
+  forgetToldContext();
+  chosen = null;
+});
+
+/** Null for a meeting without a title. */
+export function toMeetingContext(meeting: UpcomingMeeting): MeetingContext | null {
+  const title = meeting.title?.trim();
+  if (!title) return null;
+  return {
+    title,
+    calendarEventId: meeting.calendar_event_id ?? null,
+    calendarProvider: meeting.calendar_provider ?? null,
+    startsAt: meeting.starts_at ?? null,
+    transcriptionHints: (meeting.transcription_hints ?? []).map((hint) => hint.trim()).filter(Boolean),
+  };
+}
+
+/** The calendar's meeting that runs, or is about to. */
+export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: number): MeetingContext | null {
+  const candidates = meetings.flatMap((meeting) => {
+    const context = toMeetingContext(meeting);
+    const startsAt = Date.parse(meeting.starts_at ?? '');
+    const seconds = meeting.starts_in_seconds ?? (Number.isNaN(startsAt) ? Infinity : (startsAt - now) / 1000);
+    const isRunning = meeting.in_progress === true || seconds <= 0;
+    if (!context || Date.parse(meeting.ends_at ?? '') < now || !(isRunning || seconds <= AHEAD_S)) return [];
+    return [{ context, isRunning, seconds }];
+  });
+  const order = (one: (typeof candidates)[number], other: (typeof candidates)[number]) =>
+    Number(other.isRunning) - Number(one.isRunning) || one.seconds - other.seconds;
+  return candidates.sort(order)[0]?.context ?? null;
+}
+
+/** The host names the capture after it, and listens for its words. */
+export function pushMeetingContext(context: MeetingContext | null): void {
+  const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';
+  if (key === toldKey) return;
+  toldKey = key;
+  try {
+    platform.ipc.send('zozuri:setMeetingContext', context);
+  } catch (failure) {
+    log.error('[aiNotepad/upcoming] context push failed', failure);
+  }
+}
+
+/** The capture that begins next is of this meeting. */
+export function rememberChosenMeeting(context: MeetingContext): void {
+  chosen = { context, at: Date.now() };
+}
+
+/** For a capture that begins now. Where two meetings overlap, the one counts that the person has asked notes of. */
+export function resolveCaptureContext(
+  meetings: readonly UpcomingMeeting[],
+  now: number = Date.now(),
+): MeetingContext | null {
+  const choice = chosen && now - chosen.at <= CHOICE_HOLDS_MS ? chosen.context : null;
+  chosen = null;
+  const context = choice ?? pickContextMeeting(meetings, now);
+  pushMeetingContext(context);
+  return context;
+}

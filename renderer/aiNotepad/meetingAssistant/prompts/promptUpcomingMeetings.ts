@@ -1,0 +1,89 @@
+import type { MeetingContext } from '../../../../common/zozuri/zozuriRecords';
+import { isMacPlatform } from '../../../foundation/isMacPlatform';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { showWebNotification } from '../../../notifications/showWebNotification';
+import { upcomingMeetingPrompted } from '../../aiNotepadSlice';
+import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
+import { toMeetingContext } from './captureContext';
+import { joinCall, startCaptureOf } from './takeNotesForMeeting';
+import { upcomingAttendeesLabel } from './upcomingAttendeesLabel';
+import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
+
+/** What the host shows comes back with no more than the event's id. */
+const shown = new Map<string, MeetingContext>();
+
+/** What the person does with a notification of the host. Answers how to stop listening. */
+export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
+  const endings = [
+    platform.ipc.on('meeting-prompt:click', (answer: { eventId?: string } | null) => {
+      const context = shown.get(answer?.eventId ?? '');
+      if (context) dispatch(startCaptureOf(context, 'prompt'));
+    }),
+    platform.ipc.on('meeting-prompt:join', (answer: { url?: string } | null) => {
+      const address = joinUrlOf({ join_url: answer?.url });
+      if (address) dispatch(joinCall(address));
+    }),
+  ];
+  return () => {
+    for (const end of endings) end();
+    shown.clear();
+  };
+};
+
+/** Long enough to be there when the meeting begins. */
+const displayMs = (seconds: number): number => Math.min(600_000, Math.max(60_000, 1000 * (seconds + 300)));
+
+interface Prompt {
+  context: MeetingContext;
+  eventId: string;
+  body: string;
+  seconds: number;
+  joinUrl: string | null;
+  onClick: () => void;
+}
+
+async function show({ context, eventId, body, seconds, joinUrl, onClick }: Prompt): Promise<void> {
+  const { title } = context;
+  const closeAfterMs = displayMs(seconds);
+  try {
+    if (joinUrl && isMacPlatform) {
+      shown.set(eventId, context);
+      const joinLabel = translator.__('tray_join_meeting');
+      platform.ipc.send('meeting-prompt:show', { eventId, title, body, joinUrl, joinLabel, closeAfterMs });
+      return;
+    }
+    await showWebNotification(title, body, '', onClick, closeAfterMs);
+  } catch (failure) {
+    log.error('[aiNotepad/upcoming] notification failed', failure);
+  }
+}
+
+/** Offers to take notes of the meetings that are about to begin, once for each. The server may list later ones as well. */
+export const promptUpcomingMeetings =
+  (meetings: readonly UpcomingMeeting[], leadMinutes: number | null = null): AppThunk =>
+  (dispatch, getState) => {
+    const { promptedEventIds } = getState().aiNotepad.upcoming;
+    const { currentUserId } = getState().auth;
+    const stillSignedIn = whileSignedIn(getState);
+    for (const meeting of meetings) {
+      const context = toMeetingContext(meeting);
+      const eventId = context?.calendarEventId;
+      if (!context || !eventId || meeting.meeting_id != null) continue;
+      if (promptedEventIds.includes(eventId) || !isGroupMeeting(meeting)) continue;
+      const seconds = meeting.starts_in_seconds ?? 0;
+      if (leadMinutes !== null && seconds > leadMinutes * 60) continue;
+      dispatch(upcomingMeetingPrompted({ calendarEventId: eventId }));
+      const time = promptTimeText(meeting.in_progress === true, seconds);
+      const body = [upcomingAttendeesLabel(meeting, currentUserId), time].filter(Boolean).join('\n');
+      log.info(`[aiNotepad/upcoming] prompting for ${context.title} (${time})`);
+      // It may stay longer than its person.
+      const onClick = () => {
+        if (stillSignedIn()) dispatch(startCaptureOf(context, 'prompt'));
+      };
+      void show({ context, eventId, body, seconds, joinUrl: joinUrlOf(meeting), onClick });
+    }
+  };

@@ -1,0 +1,160 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../../auth/authSlice';
+import { KV } from '../../../foundation/KV';
+import { endSession } from '../../../foundation/session/sessionLife';
+import { store } from '../../../foundation/store/store';
+import * as links from '../../../links/openLink';
+import * as notifications from '../../../notifications/showWebNotification';
+import { transactions } from '../../../server/transactions';
+import { captureContextSet } from '../../aiNotepadSlice';
+import { selectRecording } from '../../notepadSelectors';
+import { startRecordingNote } from '../../recording/recordingNote';
+import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
+import { fakeMeetingHost } from '../../testing/fakeMeetingHost';
+import { pickContextMeeting, resolveCaptureContext } from './captureContext';
+import { takeNotesForMeeting } from './takeNotesForMeeting';
+import { startUpcomingPolling, stopUpcomingPolling } from './upcomingPolling';
+import { isGroupMeeting, pollIntervalSeconds, promptTimeText } from './upcomingRules';
+
+const { dispatch, getState } = store;
+const NOW = Date.parse('2026-01-05T09:00:00Z');
+const MINUTE = 60_000;
+
+let host: ReturnType<typeof fakeMeetingHost>;
+let answer: object | undefined;
+const shown = vi.fn();
+const contexts = () =>
+  host.saidOf('zozuri:setMeetingContext').map(([context]) => (context as { title: string } | null)?.title);
+
+const meetingIn = (minutes: number, fields: Partial<UpcomingMeeting> = {}): UpcomingMeeting => ({
+  calendar_event_id: `in ${minutes}`,
+  title: `In ${minutes}`,
+  starts_at: new Date(Date.now() + minutes * MINUTE).toISOString(),
+  ends_at: new Date(Date.now() + (minutes + 30) * MINUTE).toISOString(),
+  starts_in_seconds: minutes * 60,
+  attendee_count: 3,
+  ...fields,
+});
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ now: NOW });
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+  host = fakeMeetingHost();
+  shown.mockReset();
+  vi.spyOn(notifications, 'showWebNotification').mockImplementation(shown);
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async () => answer);
+});
+afterEach(() => {
+  endSession();
+  KV.api = undefined;
+  vi.useRealTimers();
+});
+
+test('offers notes of a meeting once before it begins and once as it begins, and names the capture after it', async () => {
+  answer = {
+    meetings: [meetingIn(4), meetingIn(60), meetingIn(3, { attendee_count: '1' })],
+    meta: { lead_minutes: 5 },
+  };
+  dispatch(startUpcomingPolling());
+  dispatch(startUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown.mock.calls.map(([title, body, , , ms]) => [title, body, ms])).toEqual([
+    ['In 4', 'Starts in 4 minutes — take notes with Notepad?', 540_000],
+  ]);
+  await vi.advanceTimersByTimeAsync(4 * MINUTE);
+  expect(shown).toHaveBeenCalledTimes(1);
+  expect(host.saidOf('promptForMeeting')).toEqual([[{ suppressDetectionMs: 30 * MINUTE }]]);
+
+  shown.mock.calls[0]?.[3]();
+  expect(host.saidOf('startCapture')).toHaveLength(1);
+  expect(resolveCaptureContext([meetingIn(-10, { in_progress: true })])).toMatchObject({ title: 'In 4' });
+  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  expect(host.saidOf('promptForMeeting')).toHaveLength(1);
+});
+
+test('a meeting that begins during another is told of there; the recorded one is not', async () => {
+  answer = { meetings: [meetingIn(1), meetingIn(2)] };
+  dispatch(startUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(0);
+  dispatch(captureContextSet({ title: 'In 1', calendarEventId: 'in 1' }));
+  dispatch(startRecordingNote());
+  await vi.advanceTimersByTimeAsync(MINUTE + 1000);
+  expect(selectRecording(getState()).secondCall).toBeNull();
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(selectRecording(getState()).secondCall).toEqual({ app: null, title: 'In 2' });
+  expect(host.saidOf('promptForMeeting')).toEqual([]);
+});
+
+test('asks the calendar again after a missing answer and after a sleep, until it is stopped', async () => {
+  const read = vi.mocked(transactions.getRequest);
+  answer = { meetings: [meetingIn(1)], meta: { next_poll_in_seconds: 300 } };
+  dispatch(startUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(0);
+  answer = undefined;
+  await vi.advanceTimersByTimeAsync(5 * MINUTE);
+  expect([read.mock.calls.length, contexts()]).toEqual([2, ['In 1', undefined]]);
+  expect(getState().aiNotepad.upcoming.meetings).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(read).toHaveBeenCalledTimes(3);
+  host.tell('suspendsystem', true);
+  host.tell('suspendsystem', false);
+  expect(read).toHaveBeenCalledTimes(4);
+  dispatch(stopUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(60 * MINUTE);
+  expect([read.mock.calls.length, host.isHeard('suspendsystem')]).toEqual([4, 0]);
+});
+
+test('a prompt is not late by the time that the machine has slept', async () => {
+  answer = { meetings: [meetingIn(10)] };
+  dispatch(startUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(0);
+  vi.setSystemTime(NOW + 60 * MINUTE);
+  answer = { meetings: [] };
+  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  expect(host.saidOf('promptForMeeting')).toEqual([]);
+});
+
+test('joins only the calls of the web', async () => {
+  const open = vi.spyOn(links, 'openLinkExternally').mockReturnValue();
+  for (const join_url of ['HTTPS://call.example/1', 'file:///etc/passwd'])
+    await dispatch(takeNotesForMeeting(meetingIn(1, { join_url }), { openCallLink: true }));
+  expect(open.mock.calls.map(([url]) => url)).toEqual(['HTTPS://call.example/1']);
+  expect(host.saidOf('startCapture')).toHaveLength(2);
+  await dispatch(takeNotesForMeeting(meetingIn(1, { title: ' ' })));
+  expect(host.saidOf('startCapture')).toHaveLength(2);
+});
+
+test.each([
+  [[3], undefined],
+  [[2], 'In 2'],
+  [[1, -5], 'In -5'],
+  [[-40], undefined],
+])('of meetings in %j minutes, a capture that begins now is of the one that runs or is about to', (starts, title) => {
+  const meetings = starts.map((minutes) => meetingIn(minutes));
+  expect(pickContextMeeting(meetings, Date.now())?.title).toBe(title);
+});
+
+test('follows the wishes of server and calendar within bounds', () => {
+  expect(
+    [
+      [false, 60],
+      [true, null],
+      [true, 5],
+      [true, 9999],
+    ].map(([on, hint]) => pollIntervalSeconds(Boolean(on), Number(hint) || null)),
+  ).toEqual([1800, 60, 30, 1800]);
+  expect(
+    [{}, { attendee_count: '1' }, { attendees: [{ name: 'Ann' }, { name: ' ' }] }, { attendee_count: 2 }].map(
+      isGroupMeeting,
+    ),
+  ).toEqual([true, false, false, true]);
+  expect([promptTimeText(false, 0), promptTimeText(false, 20)]).toEqual([
+    'Happening now — take notes with Notepad?',
+    'Starts in 1 minute — take notes with Notepad?',
+  ]);
+});

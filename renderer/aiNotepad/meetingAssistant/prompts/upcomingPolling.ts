@@ -1,0 +1,91 @@
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import {
+  atSessionEnd,
+  startSessionTimer,
+  stopSessionTimer,
+  whileSignedIn,
+} from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { upcomingMeetingsLoaded } from '../../aiNotepadSlice';
+import type { UpcomingMeetings } from '../../records/UpcomingMeeting';
+import { getUpcomingMeetings } from '../../service/operations/aiOutput';
+import { forgetToldContext, pickContextMeeting, pushMeetingContext } from './captureContext';
+import { listenForPromptClicks, promptUpcomingMeetings } from './promptUpcomingMeetings';
+import { clearStartPrompts, scheduleStartPrompts } from './startPrompts';
+import { pollIntervalSeconds } from './upcomingRules';
+
+const TAG = '[aiNotepad/upcoming]';
+const TIMER = 'upcoming meetings';
+
+/** How to stop; null while nobody looks into the calendar. */
+let stopListening: (() => void) | null = null;
+/** This server has a calendar: an answer that is missing now comes later. */
+let isKnown = false;
+atSessionEnd(() => {
+  stopListening?.();
+  stopListening = null;
+  isKnown = false;
+});
+
+const take =
+  ({ meetings, meta }: UpcomingMeetings): AppThunk<number> =>
+  (dispatch, getState) => {
+    const isEnabled = meta?.enabled !== false;
+    const nextPollInSeconds = meta?.next_poll_in_seconds ?? null;
+    dispatch(upcomingMeetingsLoaded({ meetings, enabled: isEnabled, nextPollInSeconds }));
+    if (!getState().aiNotepad.zozuri.captureActive) pushMeetingContext(pickContextMeeting(meetings, Date.now()));
+    if (isEnabled) {
+      dispatch(promptUpcomingMeetings(meetings, meta?.lead_minutes ?? null));
+      dispatch(scheduleStartPrompts(meetings));
+    }
+    return pollIntervalSeconds(isEnabled, nextPollInSeconds);
+  };
+
+/** Reads the calendar's next meetings, and again after a while. */
+export const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  stopSessionTimer(TIMER);
+  const listening = stopListening;
+  if (!listening) return;
+  const stillSignedIn = whileSignedIn(getState);
+  const isWanted = () => stopListening === listening && stillSignedIn();
+  let seconds = pollIntervalSeconds(isKnown, null);
+  try {
+    const answer = await getUpcomingMeetings(getState().auth.sessionId);
+    if (!isWanted()) return;
+    if (answer) {
+      isKnown = true;
+      seconds = dispatch(take(answer));
+    } else if (!getState().aiNotepad.zozuri.captureActive) pushMeetingContext(null);
+  } catch (failure) {
+    log.error(`${TAG} poll failed`, failure);
+  }
+  if (isWanted()) startSessionTimer(TIMER, seconds * 1000, () => void dispatch(pollUpcomingAsync()));
+};
+
+export const startUpcomingPolling = (): AppThunk => (dispatch) => {
+  if (stopListening) return;
+  const endPrompts = dispatch(listenForPromptClicks());
+  // The timers have slept as well.
+  const endWaking = platform.ipc.on('suspendsystem', (sleeps) => {
+    if (!sleeps) void dispatch(pollUpcomingAsync());
+  });
+  stopListening = () => {
+    endPrompts();
+    endWaking();
+  };
+  forgetToldContext();
+  log.info(`${TAG} polling started`);
+  void dispatch(pollUpcomingAsync());
+};
+
+export const stopUpcomingPolling = (): AppThunk => () => {
+  if (!stopListening) return;
+  stopListening();
+  stopListening = null;
+  stopSessionTimer(TIMER);
+  pushMeetingContext(null);
+  forgetToldContext();
+  clearStartPrompts();
+  log.info(`${TAG} polling stopped`);
+};

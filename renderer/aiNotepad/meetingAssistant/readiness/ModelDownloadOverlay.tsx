@@ -1,0 +1,60 @@
+import { Button, Progress } from '@mantine/core';
+import { TriangleAlert, X } from 'lucide-react';
+import { useState } from 'react';
+import controls from '../../../foundation/controls/controls.module.css';
+import { Icon } from '../../../foundation/controls/Icon';
+import { onSingleClick } from '../../../foundation/controls/onSingleClick';
+import { Spinner } from '../../../foundation/controls/Spinner';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
+import type { TranscriptionModel } from '../../state/captureState';
+import styles from './ModelDownloadOverlay.module.css';
+import { modelProgressText } from './readinessTexts';
+
+interface ModelDownloadOverlayProps {
+  model: TranscriptionModel;
+  onRetryDownload: () => void;
+}
+
+/** Over the notepad while the transcription model is on its way, or when it didn't come. */
+export function ModelDownloadOverlay({ model, onRetryDownload }: ModelDownloadOverlayProps) {
+  const { state, percent, error, retryable } = model;
+  const failure = state === 'error' ? error : null;
+  /** The failure that the person has sent away; another shows again. */
+  const [dismissed, setDismissed] = useState<string | null>(null);
+  if (dismissed !== null && dismissed !== failure) setDismissed(null);
+
+  if (failure !== null && failure !== dismissed)
+    return (
+      <div className={styles.failure} role="alert">
+        <header>
+          <Icon icon={TriangleAlert} size={16} />
+          <strong>{translator.__('ai_notepad_model_error_title')}</strong>
+          <button
+            type="button"
+            className={`${controls.iconButton} ${controls.small}`}
+            title={translator.__('ai_notepad_dismiss_warning')}
+            onClick={() => setDismissed(failure)}
+          >
+            <Icon icon={X} size={16} />
+          </button>
+        </header>
+        <p>{fillTemplate('ai_notepad_model_error', { error })}</p>
+        {retryable && (
+          <Button size="xs" variant="default" onClick={onSingleClick(onRetryDownload)}>
+            {translator.__('ai_notepad_model_retry')}
+          </Button>
+        )}
+      </div>
+    );
+
+  const progress = modelProgressText(model);
+  if (!progress) return null;
+  return (
+    <div className={styles.progress} role="status">
+      <Spinner size={16} />
+      <span>{progress}</span>
+      {state === 'downloading' && <Progress value={percent} size="xs" aria-label={progress} />}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useCallback, useEffect, useState } from 'react';
+import type { CaptureReadiness } from '../../../../common/zozuri/zozuriRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+
+/** Where the host can't tell, the system asks when a recording begins. */
+const unknownReadiness: CaptureReadiness = { platform: 'linux', microphone: 'unknown', screen: null };
+
+async function readReadiness(): Promise<CaptureReadiness> {
+  try {
+    return (await platform.zozuri.getCaptureReadiness()) ?? unknownReadiness;
+  } catch (failure) {
+    log.warn('[ReadyToTakeNotes] the permissions could not be read', failure);
+    return unknownReadiness;
+  }
+}
+
+/** What the system allows; null until it is known. Read again whenever the person comes back, maybe from its settings. */
+export function useCaptureReadiness(isWanted: boolean) {
+  const [readiness, setReadiness] = useState<CaptureReadiness | null>(null);
+  const read = useCallback(async () => setReadiness(await readReadiness()), []);
+  useEffect(() => {
+    if (!isWanted) return;
+    void read();
+    const readAgain = () => void read();
+    addEventListener('focus', readAgain);
+    return () => removeEventListener('focus', readAgain);
+  }, [isWanted, read]);
+  return { readiness, read };
+}

@@ -1,0 +1,69 @@
+import type { TranscriptEvent, TranscriptGap, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
+import type { AppThunk } from '../../../foundation/store/store';
+import { recordingGapReceived, zozuriTranscriptReceived } from '../../aiNotepadSlice';
+import { keepHeard } from '../../recording/keptRecordings';
+import { recordingElapsedMs } from '../../recording/recordingFacts';
+import { selectRecording } from '../../selectors/captureSelectors';
+import type { RecordingGap } from '../../state/captureState';
+
+/** Part of the ids of lines, of which several may come within a millisecond. */
+let count = 0;
+
+const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null);
+
+const takeGap =
+  ({ startAt, endAt, reason, atMs }: TranscriptGap, number: number): AppThunk =>
+  (dispatch, getState) => {
+    const isOver = typeof startAt === 'number' && typeof endAt === 'number';
+    const line: RecordingGap = {
+      id: `gap-${Date.now()}-${number}`,
+      gap: {
+        seconds: isOver ? Math.max(0, (endAt - startAt) / 1000) : null,
+        reason: typeof reason === 'string' ? reason : null,
+      },
+      atMs: numberOrNull(atMs),
+    };
+    dispatch(recordingGapReceived(line));
+    const { noteId } = selectRecording(getState());
+    if (noteId !== null) keepHeard(noteId, line);
+  };
+
+const takeLine =
+  ({ source, text, isFinal, isError, atMs, speaker }: TranscriptLine, number: number): AppThunk =>
+  (dispatch, getState) => {
+    const id = `${source}-${Date.now()}-${number}`;
+    dispatch(
+      zozuriTranscriptReceived({
+        id,
+        source,
+        text,
+        isFinal,
+        ...(isError && { isError }),
+        ...(typeof atMs === 'number' && { atMs }),
+        ...(speaker && { speaker }),
+      }),
+    );
+    const { noteId, segments } = selectRecording(getState());
+    const last = segments.at(-1);
+    if (noteId !== null && last?.id === id) keepHeard(noteId, last);
+  };
+
+/** Something was said, or could not be heard. */
+export const takeTranscript =
+  (event: TranscriptEvent): AppThunk =>
+  (dispatch) => {
+    count += 1;
+    dispatch(event.gap ? takeGap(event, count) : takeLine(event, count));
+  };
+
+/** Nobody will hear how the last sentences end: they stay as far as they were heard. */
+export const keepUnfinishedLines = (): AppThunk => (_dispatch, getState) => {
+  const recording = selectRecording(getState());
+  const { noteId, interim } = recording;
+  if (noteId === null) return;
+  const atMs = recordingElapsedMs(recording);
+  for (const source of ['system', 'mic'] as const) {
+    const text = interim[source];
+    if (text) keepHeard(noteId, { id: `${source}-unfinished`, source, text, atMs });
+  }
+};

@@ -1,0 +1,28 @@
+import { installZozuriRenderer } from '../../../../packages/zozuri-lib/renderer';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+
+type Listener = (event: unknown, payload?: unknown) => void;
+
+const TAG = '[zozuri-renderer]';
+
+const install = () =>
+  installZozuriRenderer({
+    send: (channel, payload) => platform.ipc.send(channel, payload),
+    on: (channel: string, listener: Listener) => void platform.ipc.on(channel, (payload) => listener(null, payload)),
+    invoke: (channel) => platform.ipc.invoke(channel),
+    enableLoopback: true,
+    workletModuleUrl: new URL('renderer/zozuriCaptureWorklet.js', location.href).href,
+    log: {
+      info: (...values) => log.info(TAG, ...values),
+      error: (...values) => log.error(TAG, ...values),
+    },
+  });
+
+let installed: ReturnType<typeof install> | null = null;
+
+/** What this page hears of a meeting. The host says when to begin and to end, once this was asked for the first time. */
+export function meetingSound(): ReturnType<typeof install> {
+  installed ??= install();
+  return installed;
+}

@@ -1,0 +1,24 @@
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { zozuriModelStatusChanged } from '../../aiNotepadSlice';
+
+/** How far it is comes by itself. */
+export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () => {
+  log.info('[zozuri/model] retry download requested');
+  const { ok, error } = await platform.zozuri.ensureModel();
+  if (!ok) log.warn(`[zozuri/model] retry failed — ${error || 'unknown error'}`);
+};
+
+/** Fetches the transcription model and lets a running recording be written down. True once it is here. */
+export const downloadTranscriptionModelAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  log.info('[zozuri/model] download the transcription model');
+  const stillSignedIn = whileSignedIn(getState);
+  const answer = await platform.zozuri.retryTranscription();
+  const error = answer.error || 'unknown error';
+  if (!answer.ok) log.warn(`[zozuri/model] the model is still not here — ${error}`);
+  if (stillSignedIn())
+    dispatch(zozuriModelStatusChanged(answer.ok ? { state: 'ready' } : { state: 'error', error, retryable: true }));
+  return answer.ok;
+};

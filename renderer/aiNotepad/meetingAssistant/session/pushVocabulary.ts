@@ -1,0 +1,19 @@
+import { selectBootstrapBusiness } from '../../../bootstrap/bootstrapSelectors';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import type { AppThunk } from '../../../foundation/store/store';
+
+const ownTerms = ['VuzirOdez', 'AI Notepad'];
+
+/** Names that are likely to be said, and that nobody would write down right without knowing them. */
+export const pushVocabulary = (): AppThunk => (_dispatch, getState) => {
+  try {
+    const { currentUserName } = getState().auth;
+    const given = [selectBootstrapBusiness(getState())?.name, currentUserName, ...ownTerms];
+    const terms = [...new Set(given.map((term) => (term ?? '').replace(/\s+/g, ' ').trim()))].filter(Boolean);
+    platform.ipc.send('zozuri:setVocabulary', { terms });
+    log.info(`[zozuri/vocabulary] pushed ${terms.length} terms`);
+  } catch (failure) {
+    log.warn('[zozuri/vocabulary] push failed', failure);
+  }
+};

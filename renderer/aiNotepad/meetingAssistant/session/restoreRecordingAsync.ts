@@ -1,0 +1,104 @@
+import type { CaptureState } from '../../../../common/zozuri/zozuriRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import {
+  captureContextSet,
+  recordingLinesRestored,
+  recordingStateMirrored,
+  zozuriCaptureStarted,
+} from '../../aiNotepadSlice';
+import { createTypedNote } from '../../capture/typedNotes';
+import { noteHtmlToPlainText } from '../../noteText/noteHtml';
+import { forgetKeptRecording, type KeptRecording, keptRecordings, readHeard } from '../../recording/keptRecordings';
+import { startRecordingNote } from '../../recording/recordingNote';
+import { selectRecording } from '../../selectors/captureSelectors';
+import { fileRecording } from '../handover/fileRecording';
+import { showUnsaved } from '../handover/recordingEnds';
+import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
+import { watchHandOver } from './handOverWatch';
+
+/** The calendar's meeting that it was of. */
+const restoreContext =
+  ({ title, titleIsStandIn, calendarEventId, calendarProvider }: KeptRecording): AppThunk =>
+  (dispatch) => {
+    const given = titleIsStandIn ? null : title;
+    if (given) dispatch(captureContextSet({ title: given, calendarEventId, calendarProvider }));
+  };
+
+/** The page was loaded anew in the middle of a meeting. */
+const goOnRecording =
+  (host: CaptureState): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    log.info('[zozuri/restore] a recording is running — opening its note');
+    const kept = keptRecordings().findLast(({ pending }) => !pending);
+    const startedAt = host.startedAt ?? kept?.startedAt ?? Date.now();
+    dispatch(zozuriCaptureStarted());
+    if (kept) dispatch(restoreContext(kept));
+    const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
+    dispatch(recordingStateMirrored(host));
+    const heard = await readHeard(noteId);
+    if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
+  };
+
+/** The recording has ended together with its window. */
+const fileEnded =
+  (recording: KeptRecording): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { noteId, title, titleIsStandIn, notebookId, html } = recording;
+    const heard = await readHeard(noteId);
+    if (!stillSignedIn()) return;
+    if (heard.length > 0) {
+      log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
+      await dispatch(submitHeard(noteId));
+      return;
+    }
+    const text = noteHtmlToPlainText(html).trim();
+    if (text) {
+      log.info('[zozuri/restore] a recording ended with its window — saving what was typed');
+      const options = { ...(title && !titleIsStandIn && { title }), structureWithAi: false, notebookId };
+      // The text doesn't change any more: tried again, it is the same note.
+      const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
+      if (!stillSignedIn() || !result.ok) return;
+    }
+    forgetKeptRecording(noteId);
+  };
+
+/** The last one shows that it waits, and offers to try again. Others are tried at once: there is one place to show them. */
+const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const { noteId: shownId } = selectRecording(getState());
+  const unsaved = keptRecordings().filter(({ noteId, pending }) => pending && noteId !== shownId);
+  const last = shownId === null ? unsaved.pop() : undefined;
+  if (last?.pending) {
+    log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
+    dispatch(restoreContext(last));
+    dispatch(showUnsaved(last, last.pending));
+  }
+  for (const { noteId } of unsaved) if (!(await dispatch(fileRecording(noteId))) || !stillSignedIn()) return;
+};
+
+/**
+ * Brings back what earlier pages have left of the person's recordings. A host that was running before this page may still
+ * be about to hand one over.
+ */
+export const restoreRecordingAsync =
+  ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const host = await platform.zozuri.getCaptureState();
+    if (!stillSignedIn()) return;
+    if (host?.recording && selectRecording(getState()).noteId === null) await dispatch(goOnRecording(host));
+    await dispatch(offerUnsaved());
+    if (!stillSignedIn()) return;
+    if (hostWasRunning) {
+      dispatch(watchHandOver());
+      return;
+    }
+    for (const noteId of dispatch(recordingsToCome())) {
+      const recording = keptRecordings().find((kept) => kept.noteId === noteId);
+      if (recording && stillSignedIn()) await dispatch(fileEnded(recording));
+    }
+  };

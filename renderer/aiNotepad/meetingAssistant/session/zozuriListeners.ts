@@ -1,0 +1,141 @@
+import { isRecord } from '../../../../common/isRecord';
+import type { CaptureState, SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
+import { log } from '../../../foundation/log/log';
+import { isWriting } from '../../../foundation/meantInput/writing';
+import { platform } from '../../../foundation/platform/platform';
+import type { AppThunk } from '../../../foundation/store/store';
+import { showToast } from '../../../foundation/utils/showToast';
+import {
+  captureContextSet,
+  recordingEngineChanged,
+  recordingStateMirrored,
+  zozuriCallSignalUpdated,
+  zozuriCaptureStarted,
+  zozuriCaptureStopped,
+  zozuriHealthUpdated,
+  zozuriModelProgress,
+  zozuriModelStatusChanged,
+  zozuriToastDismissed,
+} from '../../aiNotepadSlice';
+import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
+import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
+import { selectRecording } from '../../selectors/captureSelectors';
+import { requestTranscriptionTicket } from '../../service/operations/captures';
+import { setRecordingAside } from '../handover/recordingEnds';
+import { submitMeeting } from '../handover/submitMeeting';
+import { resolveCaptureContext } from '../prompts/captureContext';
+import { watchHandOver } from './handOverWatch';
+import { takeTranscript } from './heardLines';
+
+const MOST_LINE_CHARS = 1000;
+
+/** A capture has begun, whoever started it: it gets its note. */
+const onCaptureStart = (): AppThunk => (dispatch, getState) => {
+  const { upcoming, zozuri } = getState().aiNotepad;
+  dispatch(setRecordingAside());
+  dispatch(zozuriCaptureStarted());
+  const context = resolveCaptureContext(upcoming.meetings);
+  if (context) {
+    const { title, calendarEventId, calendarProvider } = context;
+    dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
+  } else dispatch(captureContextSet(null));
+  dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet: isWriting() }));
+};
+
+const onHint =
+  (kind: string | undefined): AppThunk =>
+  (_dispatch, getState) => {
+    const text = kind && echoHintFor(kind, selectRecording(getState()).noteId);
+    if (text) showToast(text, 'info');
+  };
+
+/** A line that the person has typed in the capture bar, which gives it back when it doesn't get into the note. */
+const onCaptureBarLine =
+  (line: unknown): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (!isRecord(line) || typeof line.id !== 'string' || typeof line.text !== 'string') return;
+    const { id } = line;
+    const text = line.text.replace(/\s+/g, ' ').trim().slice(0, MOST_LINE_CHARS).trim();
+    if (!text || id.length < 1 || id.length > 64) return;
+    let ok = false;
+    try {
+      ok = (await dispatch(addCaptureBarLine(text))) === true;
+    } catch (failure) {
+      log.warn('[zozuri/captureLine] adding the line failed', failure);
+    }
+    platform.zozuri.replyCaptureAddLine({ id, ok });
+  };
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** Without a ticket the host writes down what is said on this machine. */
+const onTicketRequest =
+  (request: unknown): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const { requestId, sessionId }: Record<string, unknown> = isRecord(request) ? request : {};
+    if (!textOf(requestId)) return;
+    const token = getState().auth.sessionId ?? '';
+    const ticket = await requestTranscriptionTicket(token, textOf(sessionId)).catch(() => null);
+    platform.ipc.send('zozuri:relay-ticket', { requestId, ticket });
+  };
+
+const handOverOf = ({ transcript, notes, segments, durationSec, templateId }: SubmittedMeeting): SubmittedMeeting => ({
+  transcript: transcript ?? '',
+  notes: notes ?? '',
+  segments: Array.isArray(segments) ? segments : [],
+  ...(durationSec !== undefined && { durationSec }),
+  ...(typeof templateId === 'string' && templateId && { templateId }),
+});
+
+/** What the meeting assistant's host tells this page. Answers how to stop listening. */
+export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, getState) => {
+  const { zozuri, ipc } = platform;
+  let host: CaptureState | null = null;
+
+  /** The state of a new capture comes before its start: until then the note is that of the capture before. */
+  function mirror(): void {
+    if (host && (!host.recording || getState().aiNotepad.zozuri.captureActive)) dispatch(recordingStateMirrored(host));
+  }
+
+  return [
+    zozuri.onCallSignalUpdate(({ state, confidence, matchedApp }) =>
+      dispatch(zozuriCallSignalUpdated({ state, confidence, matchedApp })),
+    ),
+    zozuri.onCaptureStart(() => {
+      dispatch(onCaptureStart());
+      mirror();
+    }),
+    zozuri.onCaptureState((state) => {
+      host = state;
+      mirror();
+    }),
+    zozuri.onCaptureFocus(() => dispatch(showRecordingNote())),
+    zozuri.onCaptureHint((hint) => dispatch(onHint(hint?.kind))),
+    zozuri.onCaptureEngine((notice) =>
+      dispatch(recordingEngineChanged(notice?.engine === 'cloud' ? 'cloud' : 'on_device')),
+    ),
+    zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
+    zozuri.onCaptureStop(() => {
+      // The end of a capture is told twice, and the next may have begun in between.
+      if (host?.recording) return;
+      dispatch(zozuriCaptureStopped());
+      dispatch(watchHandOver());
+    }),
+    zozuri.onHealth(({ status }) => dispatch(zozuriHealthUpdated({ status }))),
+    zozuri.onModelStatus(({ state, version, error, retryable }) =>
+      dispatch(
+        zozuriModelStatusChanged({
+          state: state === 'not-downloaded' ? 'unknown' : state,
+          ...(version !== undefined && { version }),
+          ...(error !== undefined && { error }),
+          ...(retryable !== undefined && { retryable }),
+        }),
+      ),
+    ),
+    zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
+    zozuri.onTranscript((event) => dispatch(takeTranscript(event))),
+    zozuri.onSubmitMeeting((meeting) => void dispatch(submitMeeting(handOverOf(meeting)))),
+    zozuri.onToastDismissed(() => dispatch(zozuriToastDismissed())),
+    ipc.on('zozuri:request-relay-ticket', (request) => void dispatch(onTicketRequest(request))),
+  ];
+};

@@ -1,0 +1,66 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, test } from 'vitest';
+import { endSession } from '../../foundation/session/sessionLife';
+import { settle } from '../../foundation/testing/settle';
+import { signInToNotes } from '../testing/signInToNotes';
+import {
+  changeKeptRecording,
+  forgetKeptRecording,
+  type KeptRecording,
+  keepHeard,
+  keepRecording,
+  keptRecordings,
+  readHeard,
+  readKeptRecordings,
+} from './keptRecordings';
+import { pickRecordingTitle } from './recordingFacts';
+
+const recording: KeptRecording = {
+  noteId: 'local-1',
+  title: null,
+  titleIsStandIn: false,
+  startedAt: 5,
+  endsAt: null,
+  calendarEventId: null,
+  calendarProvider: null,
+  notebookId: null,
+  html: '',
+  pending: null,
+};
+const line = { id: 'a', source: 'mic' as const, text: 'Hello', atMs: 3 };
+
+test('keeps recordings for their person alone, until each is forgotten', async () => {
+  await signInToNotes(7);
+  keepRecording(recording);
+  keepRecording({ ...recording, noteId: 'local-10', startedAt: 9 });
+  changeKeptRecording('local-1', { html: '<p>Secret</p>' });
+  keepHeard('local-1', line);
+  await settle();
+  endSession();
+  expect(keptRecordings()).toEqual([]);
+
+  await signInToNotes(77);
+  await readKeptRecordings();
+  expect([keptRecordings(), await readHeard('local-1')]).toEqual([[], []]);
+
+  await signInToNotes(7);
+  await readKeptRecordings();
+  expect(keptRecordings()).toMatchObject([{ noteId: 'local-1', html: '<p>Secret</p>' }, { noteId: 'local-10' }]);
+  expect(await readHeard('local-1')).toEqual([line]);
+  forgetKeptRecording('local-1');
+  await settle();
+  await signInToNotes(7);
+  await readKeptRecordings();
+  expect([keptRecordings().map(({ noteId }) => noteId), await readHeard('local-1')]).toEqual([['local-10'], []]);
+});
+
+test.each([
+  [{ contextTitle: ' Budget ', rowTitle: 'Other' }, ' Budget '],
+  [{ title: 'Zoom call', titleIsStandIn: true, rowTitle: 'Zoom call' }, undefined],
+  [{ title: 'Zoom call', titleIsStandIn: true, rowTitle: 'Renamed' }, 'Renamed'],
+  [{ title: 'Mine' }, 'Mine'],
+  [{}, undefined],
+])('%j is titled %j', (given, title) => {
+  expect(pickRecordingTitle(given)).toBe(title);
+});

@@ -1,0 +1,85 @@
+import { resolveTimeZone } from '../foundation/dates/timeZones';
+import type { CalendarConfig, CalendarEventRow, CalendarViewName } from './calendarSchemas';
+import { type CalendarState, calendarRangeKey } from './calendarSlice';
+import { type CalendarDays, calendarRangeFor } from './views/calendarRangeFor';
+
+/** A source of the calendar, with how its events are. */
+export interface SourceRow {
+  id: string;
+  label: string;
+  selected: boolean;
+  loading: boolean;
+  error: string | null;
+  /** Some of its events may be missing. */
+  partial: boolean;
+}
+
+export interface CalendarModel {
+  config: CalendarConfig | null;
+  view: CalendarViewName;
+  zone: string;
+  anchor: string;
+  range: CalendarDays;
+  sources: SourceRow[];
+  /** Of the sources selected. */
+  events: CalendarEventRow[];
+  /** Every source selected has told all that it holds. */
+  complete: boolean;
+}
+
+/** In which the calendar shows its times. The server has names of its own for some zones. */
+export const calendarZone = ({ config }: CalendarState): string => resolveTimeZone(config.data?.time_zone) ?? 'UTC';
+
+/** What is shown where there is too little room for seven days side by side. */
+function viewFor({ view, config }: CalendarState, isNarrow: boolean): CalendarViewName {
+  const needsRoom = view === 'week' || view === 'month';
+  return isNarrow && needsRoom ? (config.data?.narrow_view ?? 'agenda') : view;
+}
+
+/** Sources write their times with offsets of their own, so that the texts tell no order. */
+function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
+  const timed = events.map((event) => ({
+    event,
+    at: Date.parse(event.all_day ? event.start.slice(0, 10) : event.start),
+  }));
+  timed.sort(
+    (one, other) =>
+      Number(other.event.all_day) - Number(one.event.all_day) ||
+      one.at - other.at ||
+      (one.event.key < other.event.key ? -1 : Number(one.event.key > other.event.key)),
+  );
+  return timed.map(({ event }) => event);
+}
+
+/** What the calendar shows. `today` is the date in the calendar's zone, on which it stands until the person moves it. */
+export function calendarModel(calendar: CalendarState, isNarrow: boolean, today: string): CalendarModel {
+  const { data } = calendar.config;
+  const view = viewFor(calendar, isNarrow);
+  const zone = calendarZone(calendar);
+  const config = data && { ...data, time_zone: zone };
+  const anchor = calendar.anchor || today;
+  const range = calendarRangeFor(anchor, view, zone, config?.week_start ?? 'monday');
+  const rangeOf = (id: string) => calendar.ranges[calendarRangeKey(id, range.from, range.to)];
+  const sources = (config?.sources ?? []).map(({ id, label }) => {
+    const record = rangeOf(id);
+    return {
+      id,
+      label,
+      selected: calendar.filters?.includes(id) ?? true,
+      loading: record?.loading ?? true,
+      error: record?.error ?? null,
+      partial: record?.data?.complete === false,
+    };
+  });
+  const selected = sources.filter((source) => source.selected);
+  return {
+    config,
+    view,
+    zone,
+    anchor,
+    range,
+    sources,
+    events: inOrder(selected.flatMap(({ id }) => rangeOf(id)?.data?.events ?? [])),
+    complete: selected.every(({ loading, error, partial }) => !loading && !error && !partial),
+  };
+}

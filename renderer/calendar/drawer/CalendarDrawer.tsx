@@ -1,0 +1,168 @@
+import { MapPin } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
+import { Icon } from '../../foundation/controls/Icon';
+import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
+import { useLast } from '../../foundation/controls/useLast';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarModel } from '../calendarModel';
+import type { CalendarEventRow } from '../calendarSchemas';
+import { CalendarEventDetails } from '../event/CalendarEventDetails';
+import { CalendarEventEditor } from '../event/CalendarEventEditor';
+import { formatDate, LONG_DAY } from '../views/calendarDates';
+import { eventWhenLabel } from '../views/eventLabels';
+import { DayEventsList } from './DayEventsList';
+import styles from './DrawerLists.module.css';
+import { InvitationsList } from './InvitationsList';
+import type { CalendarDrawerModel } from './useCalendarDrawer';
+import { usePeopleSearch } from './usePeopleSearch';
+
+export interface CalendarDrawerProps {
+  active: boolean;
+  online: boolean;
+  model: CalendarModel;
+  drawer: CalendarDrawerModel;
+  /** Runs a step after the person has agreed to lose what is unsaved; none while a change is sent. */
+  guarded: (step: () => void) => void;
+  /** The same, and closes the drawer first. */
+  leaving: (step?: () => void) => void;
+  /** Opens a page in the browser. */
+  openPage: (path: string) => void;
+}
+
+/** An event of another calendar: all that is known of it is its row. */
+function PlainEvent({ row, zone }: { row: CalendarEventRow; zone: string }) {
+  const kind = row.all_day ? translator.__('calendar_all_day') : zone;
+  return (
+    <div className={styles.plain}>
+      <p>
+        <strong>{eventWhenLabel(row, zone)}</strong>
+      </p>
+      <p className={styles.muted}>{[kind, row.source_label].filter(Boolean).join(' · ')}</p>
+      {row.location && (
+        <p>
+          <Icon icon={MapPin} /> {row.location}
+        </p>
+      )}
+    </div>
+  );
+}
+
+function EventInDrawer({ online, model, drawer, guarded, leaving, openPage }: CalendarDrawerProps) {
+  const { row, detail, loading, error, conflict, opening } = drawer;
+  if (!row || !model.config) return null;
+  const openAgain = () => drawer.openCalendarEvent(row);
+  return (
+    <>
+      {row.event_id ? (
+        <LastUpdateNotice
+          loading={loading}
+          error={detail ? null : error}
+          retry={openAgain}
+          populated={detail !== null}
+        />
+      ) : (
+        <PlainEvent row={row} zone={model.zone} />
+      )}
+      {detail && (
+        <CalendarEventDetails
+          key={opening}
+          detail={detail}
+          config={model.config}
+          online={online}
+          busy={drawer.busy}
+          error={error}
+          reload={conflict ? () => leaving(openAgain) : undefined}
+          onDirty={(isReplying) => drawer.show({ isReplying })}
+          edit={() => guarded(drawer.startEventEdit)}
+          cancel={drawer.cancelEvent}
+          respond={drawer.respond}
+          open={openPage}
+        />
+      )}
+    </>
+  );
+}
+
+function EventEditor({ active, online, model, drawer, leaving, openPage }: CalendarDrawerProps) {
+  const { draft, row, detail, conflict, mode, pick } = drawer;
+  const { search, ...found } = usePeopleSearch(active);
+  const { config } = model;
+  if (!draft || !config) return null;
+  const editing = mode === 'edit';
+  return (
+    <CalendarEventEditor
+      {...found}
+      draft={draft}
+      change={drawer.changeDraft}
+      config={config}
+      editing={editing}
+      busy={drawer.busy}
+      online={online}
+      error={drawer.error}
+      reload={conflict && row ? () => leaving(() => drawer.openCalendarEvent(row)) : undefined}
+      save={drawer.saveEventDraft}
+      close={() => leaving(() => editing && drawer.show({ mode: 'detail' }))}
+      search={search}
+      chosen={drawer.chosen}
+      pick={(person) => {
+        pick(person);
+        search('');
+      }}
+      advanced={() => openPage(editing && detail ? detail.edit_path : config.create_path)}
+    />
+  );
+}
+
+function drawerTitle({ mode, date, detail, row }: CalendarDrawerModel): string {
+  if (mode === 'new') return translator.__('calendar_create_event');
+  if (mode === 'edit') return translator.__('calendar_edit_event');
+  if (mode === 'invites') return translator.__('calendar_pending_invitations');
+  if (mode === 'day') return formatDate(date, LONG_DAY);
+  return detail?.title || row?.title || translator.__('calendar_event');
+}
+
+function drawerBody(props: CalendarDrawerProps): ReactNode {
+  const { mode, opening } = props.drawer;
+  if (mode === 'day') return <DayEventsList {...props} />;
+  if (mode === 'invites') return <InvitationsList {...props} />;
+  if (mode === 'new' || mode === 'edit') return <EventEditor key={`${mode} ${opening}`} {...props} />;
+  return <EventInDrawer {...props} />;
+}
+
+/** The event, the list or the form beside the calendar. */
+export function CalendarDrawer(props: CalendarDrawerProps) {
+  const { active, model, drawer, leaving, openPage } = props;
+  const { mode, back, row, detail, hasReplied } = drawer;
+  const isOpen = active && model.config !== null && mode !== null && mode !== 'settings';
+  // It slides away with what it showed.
+  const title = useLast(isOpen ? drawerTitle(drawer) : null);
+  const body = useLast(isOpen ? drawerBody(props) : null);
+
+  const goBack = () =>
+    leaving(() => {
+      if (back === 'invites' && hasReplied) drawer.openPendingInvites('', true);
+      else drawer.show({ mode: back });
+    });
+  const page = mode === 'detail' ? asPage(detail?.web_path, row?.web_path, row?.external_url) : '';
+  const pageLabel = row?.event_id
+    ? translator.__('calendar_open_event_browser')
+    : translateFormat('calendar_open_source_browser', {
+        source: row?.source_label || translator.__('calendar_source'),
+      });
+  return (
+    <DesktopDrawer
+      open={isOpen}
+      title={title ?? ''}
+      close={() => leaving()}
+      back={mode === 'detail' && back ? goBack : undefined}
+      browser={page ? { label: pageLabel, open: () => openPage(page) } : undefined}
+      bodyRef={drawer.body}
+    >
+      <div inert={!isOpen}>{body}</div>
+    </DesktopDrawer>
+  );
+}
+
+const asPage = (...paths: (string | null | undefined)[]): string => paths.find(Boolean) ?? '';

@@ -1,0 +1,70 @@
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import type { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
+import type { CalendarPerson, EventDraft } from '../event/eventDraft';
+
+/** What the drawers show. */
+export type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
+
+/** The lists from which an event can be opened. */
+export type DrawerList = 'invites' | 'day';
+
+export interface DrawerState {
+  mode: DrawerMode;
+  /** The date whose events are listed. */
+  date: string;
+  /** The list that the event was opened from. */
+  back: DrawerList | null;
+  row: CalendarEventRow | null;
+  detail: CalendarEventDetail | null;
+  /** Another one for each opening: what was written about an event belongs to one of them. */
+  opening: number;
+  loading: boolean;
+  error: string | null;
+  /** The last change failed because somebody else has changed the event. */
+  conflict: boolean;
+  draft: EventDraft | null;
+  /** The draft as the editor opened. */
+  untouched: EventDraft | null;
+  chosen: CalendarPerson[];
+  invites: { rows: Payload[]; nextCursor: string } | null;
+  /** The list of invitations is older than the last reply. */
+  hasReplied: boolean;
+  /** A reply is being written. */
+  isReplying: boolean;
+  /** What the last change came to. */
+  notice: string;
+}
+
+export const closedDrawer: Partial<DrawerState> = {
+  mode: null,
+  loading: false,
+  draft: null,
+  isReplying: false,
+  error: null,
+  conflict: false,
+};
+
+/** An event that can't be shown any more. */
+export const goneEvent: Partial<DrawerState> = { ...closedDrawer, row: null, detail: null };
+
+export const emptyDrawer: DrawerState = {
+  mode: null,
+  date: '',
+  back: null,
+  row: null,
+  detail: null,
+  opening: 0,
+  loading: false,
+  error: null,
+  conflict: false,
+  draft: null,
+  untouched: null,
+  chosen: [],
+  invites: null,
+  hasReplied: false,
+  isReplying: false,
+  notice: '',
+};
+
+export const isUnsaved = ({ draft, untouched, isReplying }: DrawerState): boolean =>
+  isReplying || (draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched));

@@ -1,0 +1,69 @@
+import { resolveTimeZone } from '../../foundation/dates/timeZones';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarEventDetail } from '../calendarSchemas';
+import type { EventDraft, ProposedEvent } from '../event/eventDraft';
+import { asText, htmlToText } from '../looseFields';
+import { HOUR, instantOfLocal, localTimeAt, plusDays } from '../views/calendarDates';
+import { isDate } from '../views/calendarRangeFor';
+
+const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
+
+/** An event of one hour, from a slot that the person clicked. */
+export function slotDraft(date: string, hour: number, timeZone: string): ProposedEvent {
+  const startsAt = instantOfLocal(`${date}T${String(hour).padStart(2, '0')}:00`, timeZone);
+  const [start = '', end = ''] = [startsAt, startsAt + HOUR].map((instant) => localTimeAt(instant, timeZone));
+  return { title: '', description: '', start, end, allDay: false, timeZone };
+}
+
+/** A new event as its editor opens. */
+export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
+  ...event,
+  timeZone: isKnownZone(event.timeZone) ? event.timeZone : calendarZone,
+  location: '',
+  visibility,
+  inviteeIds: [],
+});
+
+/** An event as its editor opens. */
+export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string): EventDraft {
+  const { title, all_day: allDay } = detail;
+  const timeZone = resolveTimeZone(detail.time_zone) ?? resolveTimeZone(detail.tz) ?? calendarZone;
+  const localTime = (time: string) => localTimeAt(Date.parse(time), timeZone);
+  return {
+    title,
+    description: htmlToText(detail.description_rich),
+    start: allDay ? detail.start.slice(0, 10) : localTime(detail.start),
+    end: allDay ? plusDays(detail.end.slice(0, 10), -1) : localTime(detail.end),
+    allDay,
+    timeZone,
+    location: asText(detail.location_physical),
+    visibility: asText(detail.visibility) || 'public',
+    inviteeIds: [],
+  };
+}
+
+/** The moment that is meant; null for a text that is none, or a time that the zone's clock leaves out. */
+function readTime(text: string, { allDay, timeZone }: EventDraft): number | null {
+  if (allDay) return isDate(text) ? Date.parse(text) : null;
+  const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(`${text}Z`));
+  const instant = isTime ? instantOfLocal(text, timeZone) : Number.NaN;
+  return !Number.isNaN(instant) && localTimeAt(instant, timeZone) === text ? instant : null;
+}
+
+function errorKey(draft: EventDraft, hadNoPlace: boolean): string | null {
+  if (!draft.title.trim()) return 'calendar_error_title';
+  if (!isKnownZone(draft.timeZone)) return 'calendar_error_zone';
+  const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];
+  if (start === null || end === null) return 'calendar_error_times';
+  if (draft.allDay ? end < start : end <= start) return 'calendar_error_order';
+  return draft.location.trim() || hadNoPlace ? null : 'calendar_error_location';
+}
+
+/**
+ * What is wrong with a draft, in words for people; null when it can be saved. An event that had no place before, as an online
+ * meeting has none, needs none now.
+ */
+export function eventDraftError(draft: EventDraft, existing: CalendarEventDetail | null = null): string | null {
+  const key = errorKey(draft, existing !== null && !asText(existing.location_physical).trim());
+  return key && translator.__(key);
+}

@@ -1,0 +1,52 @@
+import { useRef, useState } from 'react';
+import { useStore } from 'react-redux';
+import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { RootState } from '../../foundation/store/store';
+import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
+
+/** The server has no such event for this person any more. */
+export const isEventGone = ({ status, code }: AppRequestError): boolean =>
+  [403, 404].includes(status) || ['forbidden', 'not_found'].includes(code);
+
+/** Somebody else has changed the event meanwhile. */
+export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event', 'advanced_event'].includes(code);
+
+export interface CalendarChanges {
+  busy: boolean;
+  /** The same, known at once. */
+  isChanging: () => boolean;
+  /** Sends one change at a time, and none while offline. An answer that comes after the session has ended is dropped. */
+  runCalendarMutation: <Answer>(
+    request: () => Promise<Answer>,
+    onDone: (answer: Answer) => void,
+    onFailed: (failure: AppRequestError) => void,
+  ) => Promise<void>;
+}
+
+export function useCalendarChanges(): CalendarChanges {
+  const { getState } = useStore<RootState>();
+  const [busy, setBusy] = useState(false);
+  const isRunning = useRef(false);
+
+  const isReady = () =>
+    selectAppAccessible('calendar')(getState()) === true && getState().calendar.config.data !== null;
+
+  const runCalendarMutation: CalendarChanges['runCalendarMutation'] = async (request, onDone, onFailed) => {
+    if (isRunning.current || !getState().navigation.isOnline) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => stillSignedIn() && isReady();
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      const answer = await request();
+      if (isWanted()) onDone(answer);
+    } catch (failure) {
+      if (isWanted()) onFailed(toAppRequestError(failure));
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  };
+  return { busy, isChanging: () => isRunning.current, runCalendarMutation };
+}

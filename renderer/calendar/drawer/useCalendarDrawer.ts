@@ -1,0 +1,288 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useDispatch, useStore } from 'react-redux';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
+import { isRefused } from '../../server/chatAdapters/failures';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import type { CalendarModel } from '../calendarModel';
+import type { CalendarEventRow } from '../calendarSchemas';
+import {
+  cancelCalendarEvent,
+  fetchCalendarEventDetail,
+  fetchPendingInvites,
+  replyToCalendarEvent,
+  saveCalendarDefaultView,
+} from '../calendarService';
+import type { Respond } from '../event/CalendarEventDetails';
+import type { CalendarPerson, EventDraft, ProposedEvent } from '../event/eventDraft';
+import { loadCalendarAsync } from '../loadCalendarAsync';
+import { asObjectList, asText } from '../looseFields';
+import { closedDrawer, type DrawerState, emptyDrawer, goneEvent, isUnsaved } from './drawerState';
+import { EventSaving } from './EventSaving';
+import { draftOfDetail, draftOfProposal, eventDraftError } from './eventDraftRules';
+import { RepeatedKey } from './RepeatedKey';
+import { isConflict, isEventGone, useCalendarChanges } from './useCalendarChanges';
+
+export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
+
+/** The drawer beside the calendar: what it shows, and the changes that are made there. */
+export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadRanges: () => void) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const [state, setState] = useState(emptyDrawer);
+  const patch = (part: Partial<DrawerState>) => setState((current) => ({ ...current, ...part }));
+  const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
+  const body = useRef<HTMLDivElement>(null);
+  const listScroll = useRef(0);
+  /** Raised with whatever makes a running reading worthless. */
+  const latest = useRef(0);
+  const saving = useRef(new EventSaving());
+  const replyKeys = useRef(new RepeatedKey());
+  /** The cancellation whose answer was lost. */
+  const unansweredCancel = useRef('');
+
+  const token = () => getState().auth.sessionId;
+  const isOnline = () => getState().navigation.isOnline;
+  const refreshAll = () => {
+    void dispatch(loadCalendarAsync());
+    reloadRanges();
+  };
+
+  const { mode } = state;
+  useLayoutEffect(() => {
+    if (body.current) body.current.scrollTop = mode === 'invites' || mode === 'day' ? listScroll.current : 0;
+  }, [mode]);
+
+  function close(): void {
+    latest.current += 1;
+    patch(closedDrawer);
+  }
+
+  function leaveGoneEvent(): void {
+    latest.current += 1;
+    patch({ ...goneEvent, notice: translator.__('calendar_event_gone') });
+    refreshAll();
+  }
+
+  /** Only the answer to the last reading of the drawer is for anybody. */
+  async function read<Answer>(
+    request: Promise<Answer>,
+    onDone: (answer: Answer) => void,
+    onFailed: (failure: AppRequestError) => void,
+  ): Promise<void> {
+    latest.current += 1;
+    const own = latest.current;
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => latest.current === own && stillSignedIn();
+    try {
+      const answer = await request;
+      if (isWanted()) onDone(answer);
+    } catch (failure) {
+      if (isWanted()) onFailed(toAppRequestError(failure));
+    }
+  }
+
+  function openCalendarEvent(row: CalendarEventRow): void {
+    if (!config?.sources.some(({ id }) => id === row.source)) return;
+    const isFromList = mode === 'invites' || mode === 'day';
+    if (isFromList) listScroll.current = body.current?.scrollTop ?? 0;
+    const isFromEvent = mode === 'detail' || mode === 'edit' || mode === 'new';
+    const { event_id: eventId, occurrence_id: occurrenceId } = row;
+    setState((current) => ({
+      ...current,
+      ...closedDrawer,
+      mode: 'detail',
+      back: isFromList ? mode : isFromEvent ? current.back : null,
+      row,
+      detail: null,
+      opening: current.opening + 1,
+      loading: Boolean(eventId),
+    }));
+    if (!eventId) {
+      latest.current += 1;
+      return;
+    }
+    void read(
+      fetchCalendarEventDetail(token(), eventId, occurrenceId || null),
+      (detail) => patch({ detail, loading: false }),
+      (failure) => {
+        if (isEventGone(failure)) leaveGoneEvent();
+        else patch({ error: failure.message, loading: false });
+      },
+    );
+  }
+
+  function openPendingInvites(cursor = '', keepScroll = false): void {
+    if (!config?.pending_invites_enabled) return;
+    if (!cursor && !keepScroll) listScroll.current = 0;
+    patch({ mode: 'invites', loading: true, error: null });
+    void read(
+      fetchPendingInvites(token(), cursor),
+      (page: Payload) =>
+        setState((current) => ({
+          ...current,
+          loading: false,
+          hasReplied: false,
+          invites: {
+            rows: [...(cursor ? (current.invites?.rows ?? []) : []), ...asObjectList(page.rows)],
+            nextCursor: asText(page.next_cursor),
+          },
+        })),
+      ({ message }) => patch({ error: message, loading: false }),
+    );
+  }
+
+  function edit(draft: EventDraft, part: Partial<DrawerState>): void {
+    latest.current += 1;
+    saving.current = new EventSaving();
+    patch({ ...closedDrawer, draft, untouched: draft, chosen: [], ...part });
+  }
+
+  function openNewEvent(event: ProposedEvent): void {
+    if (!config?.can_create || !isOnline()) return;
+    edit(draftOfProposal(event, config.visibility[0] ?? 'public', zone), { mode: 'new', detail: null, back: null });
+  }
+
+  function startEventEdit(): void {
+    const { detail } = state;
+    if (detail?.can_edit && isOnline()) edit(draftOfDetail(detail, zone), { mode: 'edit' });
+  }
+
+  function pick(person: CalendarPerson): void {
+    setState((current) => {
+      const { draft, chosen } = current;
+      if (!draft) return current;
+      const isChosen = draft.inviteeIds.includes(person.id);
+      const others = chosen.filter(({ id }) => id !== person.id);
+      const people = isChosen ? others : [...others, person];
+      return { ...current, chosen: people, draft: { ...draft, inviteeIds: people.map(({ id }) => id) } };
+    });
+  }
+
+  /** What is written stays where it is when a change fails, unless its event has gone. */
+  function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
+    if (isOfEvent && isEventGone(failure)) {
+      leaveGoneEvent();
+      return;
+    }
+    patch({ error: failure.message, conflict: isConflict(failure) });
+    // It may have been done: then it is to be seen.
+    if (!isRefused(failure)) reloadRanges();
+  }
+
+  function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
+    if (isChanging() || !isOnline()) return;
+    patch({ error: null });
+    void runCalendarMutation(
+      request,
+      (answer) => {
+        onDone(answer);
+        reloadRanges();
+      },
+      (failure) => onChangeFailed(failure, isOfEvent),
+    );
+  }
+
+  function saveEventDraft(): void {
+    const { draft, detail, row } = state;
+    const existing = mode === 'edit' ? detail : null;
+    if (!draft || !config) return;
+    const mayNot = !config.can_create || (mode === 'edit' && !detail?.can_edit);
+    const error = mayNot ? translator.__('calendar_no_permission') : eventDraftError(draft, existing);
+    if (error) {
+      patch({ error });
+      return;
+    }
+    const done = translator.__(existing ? 'calendar_event_updated' : 'calendar_event_created');
+    change(
+      () => saving.current.save(token(), draft, existing),
+      (warning) => {
+        if (existing && row) openCalendarEvent(row);
+        else close();
+        patch({ notice: warning || done });
+      },
+      existing !== null,
+    );
+  }
+
+  function cancelEvent(): void {
+    const { detail } = state;
+    if (!detail) return;
+    const name = JSON.stringify([detail.id, detail.occurrence_id]);
+    const cancel = async () => {
+      try {
+        return await cancelCalendarEvent(token(), detail);
+      } catch (failure) {
+        const error = toAppRequestError(failure);
+        // Gone by the first attempt, whose answer was lost.
+        if (unansweredCancel.current === name && isEventGone(error)) return null;
+        unansweredCancel.current = isRefused(error) ? '' : name;
+        throw error;
+      }
+    };
+    change(cancel, (answer) => {
+      const { meeting_warning: warning } = (answer ?? {}) as { meeting_warning?: unknown };
+      close();
+      patch({ detail: null, notice: asText(warning) || translator.__('calendar_event_cancelled') });
+    });
+  }
+
+  const respond: Respond = (...reply) => {
+    const { detail, row } = state;
+    if (!detail || !row) return;
+    const key = replyKeys.current.keyFor([detail.id, detail.occurrence_id, reply]);
+    change(
+      () => replyToCalendarEvent(token(), detail, ...reply, key),
+      () => {
+        replyKeys.current.end();
+        openCalendarEvent(row);
+        patch({ hasReplied: true, notice: translator.__('calendar_response_saved') });
+      },
+    );
+  };
+
+  const saveDefaultView = () =>
+    change(
+      () => saveCalendarDefaultView(token(), view),
+      () => patch({ notice: translator.__('calendar_default_saved') }),
+      false,
+    );
+
+  const isOfLostSource =
+    (mode === 'detail' || mode === 'edit') &&
+    state.row !== null &&
+    config !== null &&
+    !config.sources.some(({ id }) => id === state.row?.source);
+  const isLost = config === null || isOfLostSource;
+  useEffect(() => {
+    if (!isLost) return;
+    latest.current += 1;
+    setState(emptyDrawer);
+  }, [isLost]);
+
+  return {
+    ...state,
+    body,
+    busy,
+    isChanging,
+    unsaved: isUnsaved(state),
+    show: patch,
+    close,
+    forgetListScroll: () => {
+      listScroll.current = 0;
+    },
+    openCalendarEvent,
+    openPendingInvites,
+    openNewEvent,
+    startEventEdit,
+    changeDraft: (draft: EventDraft) => patch({ draft }),
+    pick,
+    saveEventDraft,
+    cancelEvent,
+    respond,
+    saveDefaultView,
+    refreshAll,
+  };
+}

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { platform } from '../../foundation/platform/platform';
+
+const RAIL_BUTTON = '[data-app-rail] button';
+
+interface UnsavedGuard {
+  active: boolean;
+  unsaved: boolean;
+  /** Runs the step unless a change is being sent, after the person has agreed to lose what is unsaved. */
+  leave: (step: () => void) => void;
+}
+
+/** Asks before unsaved work would be lost by leaving the calendar. The host asks before it ends the page. */
+export function useUnsavedCalendarGuard({ active, unsaved, leave }: UnsavedGuard): void {
+  useEffect(() => {
+    if (!unsaved) return;
+    const holdBack = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener('beforeunload', holdBack);
+    platform.ipc.send('unsaved-work', true);
+    return () => {
+      window.removeEventListener('beforeunload', holdBack);
+      platform.ipc.send('unsaved-work', false);
+    };
+  }, [unsaved]);
+
+  const isLetThrough = useRef(false);
+  const onClick = useEffectEvent((event: MouseEvent) => {
+    const button = event.target instanceof Element ? event.target.closest<HTMLElement>(RAIL_BUTTON) : null;
+    if (!button || isLetThrough.current) return;
+    event.preventDefault();
+    event.stopPropagation();
+    leave(() => {
+      isLetThrough.current = true;
+      button.click();
+      isLetThrough.current = false;
+    });
+  });
+  useEffect(() => {
+    if (!active || !unsaved) return;
+    const listener = (event: MouseEvent) => onClick(event);
+    window.addEventListener('click', listener, true);
+    return () => window.removeEventListener('click', listener, true);
+  }, [active, unsaved]);
+}

@@ -1,0 +1,155 @@
+import { Alert, Button, Checkbox, Select, Textarea, TextInput } from '@mantine/core';
+import { SquareArrowOutUpRight } from 'lucide-react';
+import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarConfig } from '../calendarSchemas';
+import styles from './CalendarEvent.module.css';
+import type { CalendarPerson, EventDraft } from './eventDraft';
+import { InvitePeople } from './InvitePeople';
+
+export interface CalendarEventEditorProps {
+  draft: EventDraft;
+  change: (draft: EventDraft) => void;
+  config: CalendarConfig;
+  /** An event that there is already. */
+  editing: boolean;
+  busy: boolean;
+  online: boolean;
+  error: string | null;
+  /** Offered after somebody else has changed the event. */
+  reload?: () => void;
+  save: () => void;
+  close: () => void;
+  query: string;
+  search: (query: string) => void;
+  people: readonly CalendarPerson[];
+  chosen: readonly CalendarPerson[];
+  /** Adds the person, or takes them away. */
+  pick: (person: CalendarPerson) => void;
+  searching: boolean;
+  searchError: string | null;
+  /** The whole editor, in the browser. */
+  advanced: () => void;
+}
+
+const LONGEST_TITLE = 250;
+
+/** Whole days have dates alone; coming back from them the event lasts from nine to ten. */
+const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
+  ...draft,
+  allDay,
+  start: allDay ? draft.start.slice(0, 10) : `${draft.start}T09:00`,
+  end: allDay ? draft.end.slice(0, 10) : `${draft.end}T10:00`,
+});
+
+/** Every zone that the platform knows, with the one that the draft is written in. */
+function zonesWith(zone: string): string[] {
+  const zones = ['UTC', ...Intl.supportedValuesOf('timeZone')];
+  return zones.includes(zone) ? zones : [zone, ...zones];
+}
+
+const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** Every field of an event that is written here. What is typed belongs to the caller. */
+export function CalendarEventEditor(props: CalendarEventEditorProps) {
+  const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
+  const title = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => title.current?.focus(), []);
+  const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
+  const visibilities = [...new Set([...config.visibility, draft.visibility])];
+  const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    save();
+  };
+  const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
+  const timeType = draft.allDay ? 'date' : 'datetime-local';
+  return (
+    <form className={styles.form} aria-busy={busy} noValidate onSubmit={submit}>
+      <fieldset disabled={busy}>
+        <TextInput
+          ref={title}
+          label={translator.__('calendar_title_field')}
+          required
+          maxLength={LONGEST_TITLE}
+          data-autofocus
+          value={draft.title}
+          onChange={({ currentTarget }) => set({ title: currentTarget.value })}
+        />
+        <Checkbox
+          label={translator.__('calendar_all_day')}
+          checked={draft.allDay}
+          onChange={({ currentTarget }) => change(withAllDay(draft, currentTarget.checked))}
+        />
+        <div className={styles.times}>
+          <TextInput
+            type={timeType}
+            label={translator.__('calendar_starts')}
+            required
+            value={draft.start}
+            onChange={({ currentTarget }) => set({ start: currentTarget.value })}
+          />
+          <TextInput
+            type={timeType}
+            label={translator.__('calendar_ends')}
+            required
+            value={draft.end}
+            onChange={({ currentTarget }) => set({ end: currentTarget.value })}
+          />
+        </div>
+        <Select
+          label={translator.__('calendar_time_zone')}
+          searchable
+          allowDeselect={false}
+          data={zones}
+          value={draft.timeZone}
+          onChange={(timeZone) => timeZone && set({ timeZone })}
+        />
+        <TextInput
+          label={translator.__('calendar_location')}
+          required={!editing}
+          placeholder={translator.__('calendar_location_hint')}
+          value={draft.location}
+          onChange={({ currentTarget }) => set({ location: currentTarget.value })}
+        />
+        {!editing && <InvitePeople {...props} />}
+        <Textarea
+          label={translator.__('calendar_description')}
+          rows={4}
+          value={draft.description}
+          onChange={({ currentTarget }) => set({ description: currentTarget.value })}
+        />
+        <Select
+          label={translator.__('calendar_visibility')}
+          allowDeselect={false}
+          data={visibilities.map((value) => ({ value, label: capitalized(value) }))}
+          value={draft.visibility}
+          onChange={(visibility) => visibility && set({ visibility })}
+        />
+      </fieldset>
+      {error && (
+        <Alert color="red" role="alert">
+          {error}
+        </Alert>
+      )}
+      {reload && (
+        <Button variant="default" disabled={busy} onClick={reload}>
+          {translator.__('calendar_reload_event')}
+        </Button>
+      )}
+      <button type="button" className={`${controls.link} ${styles.advanced}`} disabled={busy} onClick={advanced}>
+        {translator.__('calendar_more_options')} <Icon icon={SquareArrowOutUpRight} size={14} />
+      </button>
+      <footer className={styles.buttons}>
+        <Button variant="default" disabled={busy} onClick={close}>
+          {translator.__('calendar_cancel')}
+        </Button>
+        <Button type="submit" disabled={busy || !online || !config.can_create}>
+          {translator.__(busy ? 'calendar_saving' : saveLabel)}
+        </Button>
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,37 @@
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { homeAccountKey } from '../home/homeAccountKey';
+import { toAppRequestError } from '../server/appRequest';
+import { fetchCalendarConfig, fetchCalendarRange } from './calendarService';
+import { calendarActions, calendarRangeKey } from './calendarSlice';
+
+/** The server doesn't give it to this person, or has no such thing. */
+const FORBIDDEN = [401, 403, 404];
+
+type Range = [source: string, from: string, to: string];
+
+/**
+ * Reads what a source holds between two dates (`to` is the day after the last), or, when none is given, the configuration.
+ * Of several readings of the same the answer of the last one counts.
+ */
+export const loadCalendarAsync =
+  (...range: Range | []): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    if (!stillSignedIn()) return;
+    const own = { account: homeAccountKey(getState()), request: crypto.randomUUID() };
+    const key = range.length ? calendarRangeKey(...range) : 'config';
+    const isWanted = () => stillSignedIn() && homeAccountKey(getState()) === own.account;
+    const token = getState().auth.sessionId;
+    dispatch(calendarActions.started({ ...own, key }));
+    try {
+      const answer = range.length
+        ? calendarActions.received({ ...own, key, data: await fetchCalendarRange(token, ...range) })
+        : calendarActions.configured({ ...own, data: await fetchCalendarConfig(token) });
+      if (isWanted()) dispatch(answer);
+    } catch (failure) {
+      const { message, status } = toAppRequestError(failure);
+      if (!isWanted()) return;
+      dispatch(calendarActions.failed({ ...own, key, error: message, forbidden: FORBIDDEN.includes(status) }));
+    }
+  };

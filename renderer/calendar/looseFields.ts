@@ -1,0 +1,28 @@
+import { isPayload, type Payload } from '../server/chatAdapters/valueRules';
+
+/* Reads fields that no schema names. What has another form than expected counts as missing. */
+
+export const asObject = (value: unknown): Payload => (isPayload(value) ? value : {});
+
+export function asText(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
+
+export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(asObject) : []);
+
+const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
+
+const isWordsBefore = (node: ChildNode | null): boolean =>
+  Boolean(node?.textContent?.trim()) && !(node instanceof Element && node.matches(BLOCKS));
+
+/** The words of an HTML text, with its lines. Nothing in it runs or is loaded. */
+export function htmlToText(value: unknown): string {
+  const { body } = new DOMParser().parseFromString(asText(value), 'text/html');
+  for (const line of body.querySelectorAll('br')) line.replaceWith('\n');
+  // The last word of a paragraph and the first of the next are two.
+  for (const block of body.querySelectorAll(BLOCKS)) {
+    if (isWordsBefore(block.previousSibling)) block.before('\n');
+    block.append('\n');
+  }
+  return (body.textContent ?? '').replace(/\n{3,}/g, '\n\n').trimEnd();
+}

@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
+import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { calendarRangeKey } from './calendarSlice';
+import { loadCalendarAsync } from './loadCalendarAsync';
+import type { CalendarDays } from './views/calendarRangeFor';
+
+const CONFIG_EVERY_MS = 60_000;
+const RANGES_EVERY_MS = 30_000;
+/** So many sources are read at the same time. */
+const AT_ONCE = 4;
+
+const isPageHidden = () => document.visibilityState === 'hidden';
+
+/** Keeps the configuration and the shown ranges fresh. */
+export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const isPossible = useSelector(
+    (state: RootState) => selectAppAccessible('calendar')(state) === true && state.navigation.isOnline,
+  );
+  const filters = useSelector(({ calendar }: RootState) => calendar.filters);
+  const config = useSelector(({ calendar }: RootState) => calendar.config.data);
+
+  const checkConfig = () => {
+    const { data, loading, updatedAt } = getState().calendar.config;
+    const isDue = !loading && (!data || Date.now() - updatedAt > CONFIG_EVERY_MS);
+    if (isDue && !isPageHidden()) void dispatch(loadCalendarAsync());
+  };
+  useRepeated(active && isPossible, CONFIG_EVERY_MS, checkConfig);
+  useOnReturn(active && isPossible, checkConfig);
+
+  const isDue = (source: string): boolean => {
+    const { ranges, config: known } = getState().calendar;
+    const record = ranges[calendarRangeKey(source, from, to)];
+    const maxAge = (known.data?.refresh_interval ?? 0) * 1000;
+    return !record || (!record.loading && (!record.data || Date.now() - record.updatedAt >= maxAge));
+  };
+  const refreshRanges = useEffectEvent(async (isReplaced: () => boolean) => {
+    if (isPageHidden()) return;
+    const selected = (config?.sources ?? []).filter(({ id }) => filters?.includes(id) ?? true);
+    for (let first = 0; first < selected.length && !isReplaced(); first += AT_ONCE) {
+      const due = selected.slice(first, first + AT_ONCE).filter(({ id }) => isDue(id));
+      await Promise.all(due.map(({ id }) => dispatch(loadCalendarAsync(id, from, to))));
+    }
+  });
+  const isRefreshed = active && isPossible && config !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another range or choice is looked at without waiting for the timer
+  useEffect(() => {
+    if (!isRefreshed) return;
+    let isReplaced = false;
+    const refresh = () => void refreshRanges(() => isReplaced);
+    refresh();
+    const timer = setInterval(refresh, RANGES_EVERY_MS);
+    return () => {
+      isReplaced = true;
+      clearInterval(timer);
+    };
+  }, [isRefreshed, config, filters, from, to]);
+
+  const shown = useRef({ from, to });
+  useLayoutEffect(() => {
+    shown.current = { from, to };
+  });
+  /** Those of every source, whatever their age, for what is shown by then. */
+  const reloadRanges = () => {
+    const { from: first, to: end } = shown.current;
+    for (const { id } of getState().calendar.config.data?.sources ?? [])
+      void dispatch(loadCalendarAsync(id, first, end));
+  };
+  return { reloadRanges };
+}

@@ -1,0 +1,128 @@
+import { Button, SegmentedControl } from '@mantine/core';
+import { CalendarDays, ChevronLeft, ChevronRight, Mail, Plus, RefreshCw, SlidersHorizontal } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarViewName } from '../calendarSchemas';
+import styles from './CalendarHeader.module.css';
+import type { CalendarPanelProps } from './CalendarPanel';
+import { dateAt } from './calendarDates';
+import { moveAnchor, rangeTitle } from './calendarRangeFor';
+
+const views: readonly CalendarViewName[] = ['day', 'week', 'month', 'agenda'];
+const narrowViews: readonly CalendarViewName[] = ['day', 'agenda'];
+
+const tool = { root: styles.tool, section: styles.toolIcon, label: styles.toolName };
+
+interface IconButtonProps {
+  icon: typeof RefreshCw;
+  label: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
+  <button
+    type="button"
+    className={`${controls.iconButton} ${styles.icon}`}
+    title={label}
+    aria-label={label}
+    disabled={disabled}
+    onClick={onClick}
+  >
+    <Icon icon={icon} />
+  </button>
+);
+
+function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources' | 'settings'>) {
+  const selected = sources.filter((source) => source.selected).length;
+  const count = sources.length;
+  const isAll = selected === count;
+  const plain = translator.__('calendar_settings_label');
+  const label = isAll ? plain : translateFormat('calendar_settings_some', { label: plain, selected, count });
+  return (
+    <button
+      type="button"
+      className={`${controls.iconButton} ${styles.icon} ${styles.sources}`}
+      title={label}
+      aria-label={label}
+      onClick={() => settings(true)}
+    >
+      <Icon icon={SlidersHorizontal} />
+      {!isAll && <span>{`${selected}/${count}`}</span>}
+    </button>
+  );
+}
+
+/** Where the calendar stands, how it shows that, and what can be done with it as a whole. */
+export function CalendarHeader(props: CalendarPanelProps) {
+  const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
+  return (
+    <header className={styles.header}>
+      <h2 className={styles.name}>
+        <Icon icon={CalendarDays} />
+        <span>{translator.__('calendar_title')}</span>
+      </h2>
+      <Button size="xs" variant="default" onClick={() => changeDate(dateAt(Date.now(), config?.time_zone || 'UTC'))}>
+        {translator.__('calendar_today')}
+      </Button>
+      <div className={styles.steps}>
+        <IconButton
+          icon={ChevronLeft}
+          label={translator.__('calendar_previous')}
+          onClick={() => changeDate(moveAnchor(anchor, view, -1))}
+        />
+        <IconButton
+          icon={ChevronRight}
+          label={translator.__('calendar_next')}
+          onClick={() => changeDate(moveAnchor(anchor, view, 1))}
+        />
+      </div>
+      <strong className={styles.range} aria-live="polite">
+        {rangeTitle(anchor, view, days)}
+      </strong>
+      <SegmentedControl
+        size="xs"
+        aria-label={translator.__('calendar_view_label')}
+        value={view}
+        data={(narrow ? narrowViews : views).map((name) => ({
+          value: name,
+          label: translator.__(`calendar_view_${name}`),
+        }))}
+        onChange={(name) => changeView(name as CalendarViewName)}
+      />
+      <div className={styles.steps}>
+        <SourcesButton sources={sources} settings={settings} />
+        <IconButton
+          icon={RefreshCw}
+          label={translator.__('calendar_refresh')}
+          disabled={!online}
+          onClick={props.refresh}
+        />
+      </div>
+      {config?.pending_invites_enabled && (
+        <Button
+          size="xs"
+          variant="default"
+          classNames={tool}
+          leftSection={<Icon icon={Mail} size={16} />}
+          onClick={props.invites}
+        >
+          {translator.__('calendar_invitations')}
+        </Button>
+      )}
+      {config?.can_create && (
+        <Button
+          size="xs"
+          classNames={tool}
+          leftSection={<Icon icon={Plus} size={16} />}
+          disabled={!online}
+          onClick={() => props.create()}
+        >
+          {translator.__('calendar_create_event')}
+        </Button>
+      )}
+    </header>
+  );
+}

@@ -1,0 +1,112 @@
+import controls from '../../foundation/controls/controls.module.css';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { translator } from '../../foundation/text/translator';
+import type { SourceRow } from '../calendarModel';
+import type { CalendarConfig, CalendarEventRow, CalendarViewName } from '../calendarSchemas';
+import { CalendarHeader } from './CalendarHeader';
+import styles from './CalendarPanel.module.css';
+import { CalendarRangeView } from './CalendarRangeView';
+import { CalendarSettings } from './CalendarSettings';
+import { useSteadyActions } from './useSteadyActions';
+
+export interface CalendarPanelProps {
+  config: CalendarConfig | null;
+  settingsOpen: boolean;
+  settingsError: string | null;
+  busy: boolean;
+  /** Why the configuration could not be read. */
+  error: string | null;
+  loading: boolean;
+  online: boolean;
+  narrow: boolean;
+  view: CalendarViewName;
+  /** Dates are written as year, month and day joined by hyphens. */
+  anchor: string;
+  days: readonly string[];
+  events: readonly CalendarEventRow[];
+  sources: readonly SourceRow[];
+  /** No event can be missing. */
+  complete: boolean;
+  settings: (open: boolean) => void;
+  saveDefault: () => void;
+  select: (event: CalendarEventRow) => void;
+  create: (date?: string, hour?: number) => void;
+  refresh: () => void;
+  retry: (sourceId: string) => void;
+  changeView: (view: CalendarViewName) => void;
+  changeDate: (date: string) => void;
+  toggleSource: (sourceId: string) => void;
+  resetSources: () => void;
+  clearSources: () => void;
+  /** The day's events as a list in the drawer. */
+  dayAgenda: (date: string) => void;
+  invites: () => void;
+  open: (path: string) => void;
+}
+
+/** Why what is shown may be old, or is not there at all. */
+function PanelStatus({ config, error, online, refresh }: CalendarPanelProps) {
+  if (!online) {
+    return (
+      <p className={styles.status} role="status">
+        {translator.__(config ? 'calendar_offline_old' : 'calendar_offline_empty')}
+      </p>
+    );
+  }
+  return error === null ? null : (
+    <p className={styles.status} role="status">
+      {error}
+      <button type="button" className={controls.link} onClick={refresh}>
+        {translator.__('drive_retry')}
+      </button>
+    </p>
+  );
+}
+
+function SourcesBar({ zone, sources, settings }: Pick<CalendarPanelProps, 'sources' | 'settings'> & { zone: string }) {
+  const selected = sources.filter((source) => source.selected);
+  return (
+    <div className={styles.bar}>
+      <span>{zone}</span>
+      {selected.some(({ loading }) => loading) && (
+        <span role="status">{translator.__('calendar_updating_events')}</span>
+      )}
+      {selected.some(({ error, partial }) => error !== null || partial) && (
+        <button type="button" className={`${controls.link} ${styles.attention}`} onClick={() => settings(true)}>
+          {translator.__('calendar_sources_attention')}
+        </button>
+      )}
+      {selected.length === 0 && <span>{translator.__('calendar_no_sources')}</span>}
+    </div>
+  );
+}
+
+/** The calendar as it is seen. It holds nothing itself. */
+export function CalendarPanel(props: CalendarPanelProps) {
+  const { config, loading, online, view, days, events, sources, complete, settings } = props;
+  const { select, create, dayAgenda, retry, changeDate, changeView } = props;
+  const day = (date: string) => {
+    changeDate(date);
+    changeView('day');
+  };
+  const actions = useSteadyActions({ select, create, dayAgenda, retry, day });
+  const zone = config?.time_zone || 'UTC';
+  return (
+    <section className={styles.panel} aria-label={translator.__('calendar_title')} data-testid="calendar">
+      <CalendarHeader {...props} />
+      <PanelStatus {...props} />
+      {loading && !config && <ListFace state="loading" />}
+      {config && (
+        <>
+          <SourcesBar zone={zone} sources={sources} settings={settings} />
+          <CalendarRangeView
+            {...{ view, days, events, sources, complete, zone }}
+            {...actions}
+            canCreate={config.can_create && online}
+          />
+        </>
+      )}
+      <CalendarSettings {...props} />
+    </section>
+  );
+}

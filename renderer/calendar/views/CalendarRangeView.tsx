@@ -1,0 +1,28 @@
+import { memo, useState } from 'react';
+import { useRepeated } from '../../foundation/controls/useRepeated';
+import { AgendaView } from './AgendaView';
+import type { CalendarPanelProps } from './CalendarPanel';
+import { MonthView } from './MonthView';
+import { TimeGrid } from './TimeGrid';
+
+const CLOCK_EVERY_MS = 60_000;
+
+export interface CalendarRangeViewProps
+  extends Pick<
+    CalendarPanelProps,
+    'view' | 'days' | 'events' | 'sources' | 'select' | 'create' | 'complete' | 'dayAgenda' | 'retry'
+  > {
+  zone: string;
+  canCreate: boolean;
+  /** Shows the date in the day view. */
+  day: (date: string) => void;
+}
+
+/** The days of a range with their events. It is drawn anew for other days, events or colours alone. */
+export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
+  const [now, setNow] = useState(Date.now);
+  useRepeated(true, CLOCK_EVERY_MS, () => setNow(Date.now()));
+  if (props.view === 'agenda') return <AgendaView {...props} now={now} />;
+  if (props.view === 'month') return <MonthView {...props} now={now} />;
+  return <TimeGrid {...props} now={now} />;
+});

@@ -1,0 +1,108 @@
+import { memo, useMemo } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import type { CalendarEventRow } from '../calendarSchemas';
+import type { CalendarRangeViewProps } from './CalendarRangeView';
+import { dateAt, formatDate, LONG_DAY } from './calendarDates';
+import { eventTimeLabel } from './eventLabels';
+import { eventsByDay } from './eventsOnDay';
+import styles from './MonthView.module.css';
+import { sourceTone } from './sourceTone';
+import { useDayKeys } from './useDayKeys';
+
+/** A day names so many of its events; the others are in its list. */
+const MOST_NAMED = 3;
+
+interface DayCellProps
+  extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create' | 'day' | 'dayAgenda'> {
+  date: string;
+  events: readonly CalendarEventRow[];
+  isToday: boolean;
+  /** Tab leads into it. */
+  isCurrent: boolean;
+}
+
+const DayCell = memo(function Cell(props: DayCellProps) {
+  const { date, events, sources, zone, isToday, canCreate, select, create, day, dayAgenda } = props;
+  const tabIndex = props.isCurrent ? 0 : -1;
+  const others = events.length - MOST_NAMED;
+  return (
+    <div className={styles.day} data-day={date}>
+      <div className={styles.head}>
+        <button
+          type="button"
+          className={isToday ? styles.today : styles.number}
+          aria-label={formatDate(date, LONG_DAY)}
+          aria-current={isToday ? 'date' : undefined}
+          tabIndex={tabIndex}
+          onClick={() => day(date)}
+        >
+          {Number(date.slice(8))}
+        </button>
+        {canCreate && (
+          <button
+            type="button"
+            className={styles.add}
+            aria-label={translateFormat('calendar_create_on', { date })}
+            tabIndex={tabIndex}
+            onClick={() => create(date)}
+          >
+            +
+          </button>
+        )}
+      </div>
+      {events.slice(0, MOST_NAMED).map((event) => {
+        const time = eventTimeLabel(event, zone);
+        const [start, ...end] = time.split(/(?= – )/);
+        return (
+          <button
+            key={event.key}
+            type="button"
+            className={event.all_day ? styles.allDay : styles.event}
+            style={sourceTone(sources, event.source)}
+            title={`${event.title} · ${time}`}
+            tabIndex={tabIndex}
+            onClick={() => select(event)}
+          >
+            <span>{event.title}</span>{' '}
+            <small>
+              {start}
+              {end.length > 0 && <span>{end}</span>}
+            </small>
+          </button>
+        );
+      })}
+      {others > 0 && (
+        <button type="button" className={styles.more} tabIndex={tabIndex} onClick={() => dayAgenda(date)}>
+          {translateFormat('calendar_more', { count: others })}
+        </button>
+      )}
+    </div>
+  );
+});
+
+export function MonthView(props: CalendarRangeViewProps & { now: number }) {
+  const { days, events, zone, now, sources, canCreate, select, create, day, dayAgenda } = props;
+  const byDay = useMemo(() => eventsByDay(events, days, zone), [events, days, zone]);
+  const today = dateAt(now, zone);
+  const { current, gridProps } = useDayKeys(days, today);
+  return (
+    <div className={styles.month}>
+      <div className={styles.weekdays}>
+        {days.slice(0, 7).map((date) => (
+          <span key={date}>{formatDate(date, 'ddd')}</span>
+        ))}
+      </div>
+      <div className={styles.days} {...gridProps}>
+        {days.map((date) => (
+          <DayCell
+            key={date}
+            {...{ date, sources, zone, canCreate, select, create, day, dayAgenda }}
+            events={byDay.get(date) ?? []}
+            isToday={date === today}
+            isCurrent={date === current}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,180 @@
+import { memo, type RefObject, useEffect, useMemo, useRef } from 'react';
+import { zonedClock } from '../../foundation/dates/zonedClock';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarEventRow } from '../calendarSchemas';
+import type { CalendarRangeViewProps } from './CalendarRangeView';
+import {
+  clockOfDate,
+  DAY,
+  dateAt,
+  formatClock,
+  formatDate,
+  HOUR,
+  instantOfLocal,
+  LONG_DAY,
+  MINUTE,
+  timeLabel,
+  zoneAbbreviation,
+} from './calendarDates';
+import { eventTimeLabel } from './eventLabels';
+import { eventsByDay } from './eventsOnDay';
+import { layoutTimedEvents } from './layoutTimedEvents';
+import { sourceTone } from './sourceTone';
+import styles from './TimeGrid.module.css';
+import { slotKey, useSlotKeys } from './useSlotKeys';
+
+/** Where a day begins for most people, in minutes. */
+const MORNING = 420;
+const LINE = 16;
+/** Below it an event has room for one line. */
+const TWO_LINES = 40;
+/** So many lines of its title fit above its time. */
+const titleLines = (height: number) => Math.max(1, Math.floor((height - 8) / LINE) - 1);
+const hours = Array.from({ length: 24 }, (_, hour) => hour);
+
+interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create'> {
+  date: string;
+  events: readonly CalendarEventRow[];
+  /** The hour that Tab leads to. */
+  tabStop: number | null;
+}
+
+const DayColumn = memo(function Column(props: DayColumnProps) {
+  const { date, events, sources, zone, canCreate, select, create, tabStop } = props;
+  return (
+    <>
+      {hours.map((hour) => (
+        <button
+          key={hour}
+          type="button"
+          className={styles.slot}
+          data-slot={slotKey(date, hour)}
+          aria-label={translateFormat('calendar_create_at', { date, hour })}
+          tabIndex={hour === tabStop ? 0 : -1}
+          disabled={!canCreate}
+          onClick={() => create(date, hour)}
+        />
+      ))}
+      {layoutTimedEvents(events, date, zone).map(({ event, top, height, column, columns }) => {
+        const time = eventTimeLabel(event, zone);
+        return (
+          <button
+            key={event.key}
+            type="button"
+            className={height < TWO_LINES ? `${styles.event} ${styles.short}` : styles.event}
+            style={{
+              ...sourceTone(sources, event.source),
+              top,
+              height,
+              left: `${(column / columns) * 100}%`,
+              width: `${100 / columns}%`,
+            }}
+            title={`${event.title} · ${time}`}
+            onClick={() => select(event)}
+          >
+            <span style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</span> <small>{time}</small>
+          </button>
+        );
+      })}
+    </>
+  );
+});
+
+/** Shows the hours that matter. A calendar that isn't shown yet can't scroll, and does it once it is. */
+function useFirstScroll(grid: RefObject<HTMLElement | null>, shown: string, minute: number): void {
+  const wanted = useRef(minute);
+  wanted.current = minute;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each range is scrolled once, and not as time goes by
+  useEffect(() => {
+    const element = grid.current;
+    if (!element) return;
+    const observer = new ResizeObserver(() => {
+      if (element.clientHeight === 0) return;
+      element.scrollTop = wanted.current;
+      observer.disconnect();
+    });
+    element.scrollTop = wanted.current;
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [grid, shown]);
+}
+
+function CurrentTime({ now, zone }: { now: number; zone: string }) {
+  const clock = zonedClock(now, zone);
+  const time = `${timeLabel(clock)} ${zoneAbbreviation(now, zone)}`;
+  return (
+    <div
+      className={styles.now}
+      style={{ top: Math.floor((clock % DAY) / MINUTE) }}
+      role="img"
+      aria-label={translateFormat('calendar_current_time', { time })}
+    />
+  );
+}
+
+/** One day, or the seven of a week, by their hours. A minute is as high as a pixel. */
+export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
+  const { view, days, events, zone, now, sources, canCreate, select, create, day } = props;
+  const grid = useRef<HTMLDivElement>(null);
+  const byDay = useMemo(() => eventsByDay(events, days, zone), [events, days, zone]);
+  const today = dateAt(now, zone);
+  const { tabStopOn, gridProps } = useSlotKeys(days, today);
+  const minutesNow = Math.floor((zonedClock(now, zone) % DAY) / MINUTE);
+  const minute = days.includes(today) ? Math.max(0, minutesNow - 60) : MORNING;
+  useFirstScroll(grid, [view, days[0], days.at(-1), zone].join(' '), minute);
+  return (
+    <div ref={grid} className={styles.grid} data-days={days.length}>
+      <div className={styles.head}>
+        <span className={styles.corner}>{zoneAbbreviation(instantOfLocal(days[0] ?? today, zone), zone)}</span>
+        {days.map((date) => (
+          <button
+            key={date}
+            type="button"
+            className={date === today ? `${styles.heading} ${styles.today}` : styles.heading}
+            aria-label={formatDate(date, LONG_DAY)}
+            aria-current={date === today ? 'date' : undefined}
+            onClick={() => day(date)}
+          >
+            {formatDate(date, 'ddd')} <strong>{Number(date.slice(8))}</strong>
+          </button>
+        ))}
+        <span className={styles.corner}>{translator.__('calendar_all_day')}</span>
+        {days.map((date) => (
+          <div key={date} className={styles.wholeDay}>
+            {(byDay.get(date) ?? [])
+              .filter((event) => event.all_day)
+              .map((event) => (
+                <button
+                  key={event.key}
+                  type="button"
+                  style={sourceTone(sources, event.source)}
+                  title={event.title}
+                  onClick={() => select(event)}
+                >
+                  {event.title}
+                </button>
+              ))}
+          </div>
+        ))}
+      </div>
+      <div className={styles.body} {...gridProps}>
+        <div className={styles.hours}>
+          {hours.map((hour) => (
+            <span key={hour}>{hour > 0 && formatClock(clockOfDate(today) + hour * HOUR, 'h A')}</span>
+          ))}
+        </div>
+        {days.map((date) => (
+          <div key={date} className={styles.column}>
+            <DayColumn
+              {...{ date, sources, zone, canCreate, select, create }}
+              events={byDay.get(date) ?? []}
+              tabStop={tabStopOn(date)}
+            />
+            {date === today && <CurrentTime now={now} zone={zone} />}
+          </div>
+        ))}
+      </div>
+    </div>
+  );
+}

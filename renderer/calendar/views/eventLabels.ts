@@ -1,0 +1,60 @@
+import { zonedClock } from '../../foundation/dates/zonedClock';
+import { translator } from '../../foundation/text/translator';
+import type { CalendarEventRow } from '../calendarSchemas';
+import {
+  DAY,
+  dateOfClock,
+  formatClock,
+  formatDate,
+  LONG_DAY,
+  plusDays,
+  SHORT_DAY,
+  timeLabel,
+  zoneAbbreviation,
+} from './calendarDates';
+
+type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
+
+/** A month shows hundreds of times, and few different ones. */
+const knownTimes = new Map<number, string>();
+let knownIn = '';
+
+function shortTime(clock: number): string {
+  const minute = clock % DAY;
+  const language = timeLabel(0);
+  if (knownIn !== language) {
+    knownTimes.clear();
+    knownIn = language;
+  }
+  let label = knownTimes.get(minute);
+  if (label === undefined) {
+    label = timeLabel(minute);
+    knownTimes.set(minute, label);
+  }
+  return label;
+}
+
+/** From when to when, for a day that is known. */
+export function eventTimeLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
+  if (allDay) return translator.__('calendar_all_day');
+  const [from, to] = [start, end].map((time) => shortTime(zonedClock(Date.parse(time), zone)));
+  return `${from} – ${to}`;
+}
+
+/** The same with the day. */
+export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
+  if (allDay) {
+    const [first, last] = [start.slice(0, 10), plusDays(end.slice(0, 10), -1)];
+    if (first >= last) return formatDate(first, LONG_DAY);
+    return `${formatDate(first, SHORT_DAY)} – ${formatDate(last, SHORT_DAY)}`;
+  }
+  const [startsAt, endsAt] = [Date.parse(start), Date.parse(end)] as [number, number];
+  const [from, to] = [zonedClock(startsAt, zone), zonedClock(endsAt, zone)];
+  if (Number.isNaN(from) || Number.isNaN(to)) return '';
+  const isClockChanged = from - startsAt !== to - endsAt;
+  const time = (clock: number, instant: number) =>
+    isClockChanged ? `${timeLabel(clock)} ${zoneAbbreviation(instant, zone)}` : timeLabel(clock);
+  const isSameDay = dateOfClock(from) === dateOfClock(to);
+  const lastDay = isSameDay ? '' : `${formatClock(to, SHORT_DAY)} · `;
+  return `${formatClock(from, LONG_DAY)} · ${time(from, startsAt)} – ${lastDay}${time(to, endsAt)}`;
+}

@@ -1,0 +1,52 @@
+import { zonedClock } from '../../foundation/dates/zonedClock';
+import type { CalendarEventRow } from '../calendarSchemas';
+import { clockOfDate, MINUTE } from './calendarDates';
+import { eventsOnDay } from './eventsOnDay';
+
+/** Where an event stands in the column of a day, in minutes. */
+export interface PlacedEvent {
+  event: CalendarEventRow;
+  top: number;
+  height: number;
+  /** Of those that run side by side, from 0. */
+  column: number;
+  columns: number;
+}
+
+const DAY_MINUTES = 1440;
+/** Less could be neither read nor hit. */
+const LEAST_HEIGHT = 20;
+
+const byStart = (one: CalendarEventRow, other: CalendarEventRow): number =>
+  Date.parse(one.start) - Date.parse(other.start) || (one.key < other.key ? -1 : Number(one.key > other.key));
+
+export function layoutTimedEvents(events: readonly CalendarEventRow[], date: string, zone: string): PlacedEvent[] {
+  const midnight = clockOfDate(date);
+  const minuteOf = (time: string) => {
+    const minute = Math.floor((zonedClock(Date.parse(time), zone) - midnight) / MINUTE);
+    return Math.min(Math.max(minute, 0), DAY_MINUTES);
+  };
+  const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);
+
+  const placed: PlacedEvent[] = [];
+  /** Those that touch each other, and where each of their columns ends. */
+  let group: PlacedEvent[] = [];
+  let ends: number[] = [];
+  const closeGroup = () => {
+    for (const each of group) each.columns = ends.length;
+    [group, ends] = [[], []];
+  };
+  for (const event of timed.sort(byStart)) {
+    const top = minuteOf(event.start);
+    const height = Math.max(LEAST_HEIGHT, minuteOf(event.end) - top);
+    if (top >= Math.max(...ends)) closeGroup();
+    const free = ends.findIndex((end) => end <= top);
+    const column = free < 0 ? ends.length : free;
+    ends[column] = top + height;
+    const place = { event, top, height, column, columns: 1 };
+    group.push(place);
+    placed.push(place);
+  }
+  closeGroup();
+  return placed;
+}

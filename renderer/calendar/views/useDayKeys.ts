@@ -1,0 +1,41 @@
+import { type FocusEvent, type KeyboardEvent, useState } from 'react';
+
+const DAY = 'data-day';
+const WEEK = 7;
+
+const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -WEEK, ArrowDown: WEEK };
+
+/** Where a key leads to in weeks of days; Home and End lead to the ends of the week. */
+function dayFor(key: string, at: number): number | undefined {
+  const start = at - (at % WEEK);
+  if (key === 'Home') return start;
+  if (key === 'End') return start + WEEK - 1;
+  const step = steps[key];
+  return step && at + step;
+}
+
+/**
+ * Makes a month one place in the Tab order: arrow keys move from day to day, and Tab goes through what is in the day that
+ * was reached. Days carry `data-day`, and in each of them the first button takes the focus.
+ */
+export function useDayKeys(days: readonly string[], today: string) {
+  const [reached, setReached] = useState(today);
+  const current = [reached, today].find((date) => days.includes(date)) ?? days[0];
+  return {
+    current,
+    gridProps: {
+      onFocus({ target }: FocusEvent) {
+        const date = target.closest(`[${DAY}]`)?.getAttribute(DAY);
+        if (date) setReached(date);
+      },
+      onKeyDown(event: KeyboardEvent<HTMLElement>) {
+        const cell = (event.target as Element).closest(`[${DAY}]`);
+        const at = days.indexOf(cell?.getAttribute(DAY) ?? '');
+        const next = at < 0 ? undefined : dayFor(event.key, at);
+        if (next === undefined) return;
+        event.preventDefault();
+        event.currentTarget.querySelector<HTMLElement>(`[${DAY}="${days[next]}"] button`)?.focus();
+      },
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import type { ShortcutPlatform } from '../../common/accelerators';
+import type { SideWindowBridges } from '../../common/sideWindowBridges';
+import { captureCommandOf } from '../../common/zozuri/captureKeys';
+import { applyLook, drawCaptureBar, element } from './drawCaptureBar';
+import { trackBarDrag } from './trackBarDrag';
+
+const { captureBar } = window as unknown as Partial<Pick<SideWindowBridges, 'captureBar'>>;
+
+/** A plain script: the bar has to stand at once, and may stand for hours. */
+function startPage(bridge: SideWindowBridges['captureBar']): void {
+  const bar = element('bar');
+  const field = element<HTMLInputElement>('line');
+  /** Lines that the note didn't take while another was being written. */
+  const returned: string[] = [];
+  let platform: ShortcutPlatform = 'linux';
+
+  const reportHeight = () => bridge.height(Math.ceil(bar.getBoundingClientRect().height));
+
+  function putBack(): void {
+    if (!field.value) field.value = returned.shift() ?? '';
+  }
+
+  function sendLine(): void {
+    const text = field.value.replace(/\s+/g, ' ').trim();
+    if (!text) return;
+    field.value = '';
+    bridge.addLine(text);
+    putBack();
+  }
+
+  /** What stands in the field was meant for this meeting's note. */
+  function stop(): void {
+    sendLine();
+    bridge.command('stop');
+  }
+
+  const actions = {
+    onStop: stop,
+    onKeepRecording: () => bridge.command('keep-recording'),
+    onFix: bridge.fix,
+  };
+  bridge.onView((view) => {
+    platform = view.platform;
+    drawCaptureBar(view, actions);
+    reportHeight();
+  });
+  bridge.onLook(applyLook);
+  bridge.onLineResult(({ ok, text }) => {
+    if (!ok && text) returned.push(text);
+    putBack();
+  });
+  new ResizeObserver(reportHeight).observe(bar);
+
+  field.addEventListener('keydown', (event) => {
+    if (event.isComposing) return;
+    if (event.key === 'Enter' && !event.metaKey && !event.ctrlKey && !event.altKey) {
+      event.preventDefault();
+      sendLine();
+    } else if (event.key === 'Escape') {
+      field.value = '';
+      field.blur();
+    }
+  });
+  document.body.addEventListener('keydown', (event) => {
+    const command = event.isComposing ? null : captureCommandOf(event, platform);
+    if (!command || event.repeat) return;
+    event.preventDefault();
+    if (command === 'pause') bridge.command('pause-toggle');
+    else stop();
+  });
+  element('pause').addEventListener('click', () => bridge.command('pause-toggle'));
+  element('stop').addEventListener('click', stop);
+  element('more').addEventListener('click', () => bridge.command('more'));
+  trackBarDrag(bar, { onDrag: bridge.drag, onClick: () => bridge.command('open-note') });
+}
+
+if (captureBar) startPage(captureBar);

@@ -1,0 +1,127 @@
+import type { ShortcutPlatform } from '../../common/accelerators';
+import type { CaptureBarView, ToastTheme } from '../../common/zozuri/zozuriRecords';
+import { applyKeptTheme } from '../foundation/sideWindows/sideWindowTheme';
+
+type Warning = CaptureBarView['warnings'][number];
+
+interface Actions {
+  onStop: () => void;
+  onKeepRecording: () => void;
+  onFix: (kind: Warning['kind']) => void;
+}
+
+const colours = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
+
+export const element = <Kind extends HTMLElement>(id: string) => document.getElementById(id) as Kind;
+
+export function applyLook(look: ToastTheme): void {
+  applyKeptTheme();
+  document.body.classList.toggle('client-theme--dark', look.dark === true);
+  for (const name of colours) document.body.style.setProperty(`--bar-${name}`, look[name] || null);
+}
+
+function make<Name extends keyof HTMLElementTagNameMap>(name: Name, text = ''): HTMLElementTagNameMap[Name] {
+  const made = document.createElement(name);
+  made.textContent = text;
+  return made;
+}
+
+function makeButton(text: string, onClick: () => void): HTMLButtonElement {
+  const button = make('button', text);
+  button.type = 'button';
+  button.className = 'choice';
+  button.addEventListener('click', onClick);
+  return button;
+}
+
+function name(id: string, label = '', shortcut = ''): void {
+  element(id).title = shortcut ? `${label}\n${shortcut}` : label;
+  element(id).setAttribute('aria-label', label);
+  if (shortcut) element(id).setAttribute('aria-keyshortcuts', shortcut);
+}
+
+function drawMeter(source: 'mic' | 'system', level: number, label = '', isSilent: boolean): void {
+  name(source, label);
+  element(source).toggleAttribute('data-silent', isSilent);
+  // Speech lies far down on an even scale.
+  element(source).style.setProperty('--level', String(Math.sqrt(Math.min(Math.max(level || 0, 0), 1))));
+}
+
+function questionRow(
+  question: NonNullable<CaptureBarView['question']>,
+  strings: CaptureBarView['strings'],
+  { onStop, onKeepRecording }: Actions,
+): HTMLElement {
+  const row = make('div');
+  row.className = 'notice question';
+  row.setAttribute('role', 'alertdialog');
+  row.setAttribute('aria-labelledby', 'question');
+  const title = make('strong', question.title);
+  title.id = 'question';
+  const countdown = make('time', question.countdown);
+  countdown.id = 'countdown';
+  const text = make('p');
+  text.append(question.detail, ' ', countdown);
+  const stop = makeButton(strings.stopAndWrite ?? '', onStop);
+  stop.classList.add('primary');
+  row.append(title, text, stop, makeButton(strings.keepRecording ?? '', onKeepRecording));
+  return row;
+}
+
+function warningRow({ kind, text, fix, busy }: Warning, { onFix }: Actions): HTMLElement {
+  const row = make('div');
+  row.className = 'notice warning';
+  row.setAttribute('role', 'status');
+  row.append(make('p', text));
+  if (fix) {
+    const button = makeButton(fix, () => onFix(kind));
+    button.disabled = busy;
+    row.append(button);
+  }
+  return row;
+}
+
+let drawnStrip = '';
+let saidNotice: string | null = null;
+
+/** Anew only when it says something else: the view comes every second, and a button must not go from under a finger. */
+function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Actions): void {
+  const wanted = JSON.stringify([question && [question.title, question.detail], warnings]);
+  if (wanted === drawnStrip) {
+    if (question) element('countdown').textContent = question.countdown;
+    return;
+  }
+  drawnStrip = wanted;
+  const rows = warnings.map((warning) => warningRow(warning, actions));
+  if (question) rows.unshift(questionRow(question, strings, actions));
+  element('strip').replaceChildren(...rows);
+  element('strip').hidden = rows.length === 0;
+}
+
+export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
+  const { strings, paused, levels, warnings, notice } = view;
+  const platform: ShortcutPlatform = view.platform;
+  document.documentElement.lang = view.lang;
+  document.title = strings.title ?? '';
+  document.body.dataset.platform = platform;
+  element('heading').textContent = strings.title ?? '';
+  element('bar').toggleAttribute('data-paused', paused);
+
+  element('time').textContent = view.elapsed;
+  element('time').setAttribute('aria-label', view.elapsedLabel);
+  element('paused').textContent = strings.paused ?? '';
+  element('paused').hidden = !paused;
+  const isSilent = (source: Warning['kind']) => warnings.some(({ kind }) => kind === source);
+  drawMeter('mic', levels.mic, strings.micLevel, isSilent('mic'));
+  drawMeter('system', levels.system, strings.othersLevel, isSilent('system'));
+
+  element('line-label').textContent = strings.addLinePlaceholder ?? '';
+  element<HTMLInputElement>('line').placeholder = notice ?? strings.addLinePlaceholder ?? '';
+  if (notice !== saidNotice) element('said').textContent = notice;
+  saidNotice = notice;
+
+  name('pause', paused ? strings.resume : strings.pause, strings.pauseShortcut);
+  name('stop', strings.stop, strings.stopShortcut);
+  name('more', strings.more);
+  drawStrip(view, actions);
+}

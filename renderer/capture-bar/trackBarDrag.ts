@@ -1,0 +1,43 @@
+import type { SideWindowBridges } from '../../common/sideWindowBridges';
+
+/** A hand that clicks moves a little: less than this is no drag. */
+const LEAST_MOVE = 4;
+
+interface Actions {
+  onDrag: SideWindowBridges['captureBar']['drag'];
+  onClick: () => void;
+}
+
+/**
+ * Moves the window by its free places, where a click means something too: a region that the system drags would swallow it.
+ * Places are the screen's, since those of the page move along.
+ */
+export function trackBarDrag(bar: HTMLElement, { onDrag, onClick }: Actions): void {
+  let press: { id: number; x: number; y: number; isDragged: boolean } | null = null;
+
+  bar.addEventListener('pointerdown', (event) => {
+    const isControl = event.target instanceof Element && event.target.closest('button, input, label');
+    if (event.button !== 0 || isControl) return;
+    press = { id: event.pointerId, x: event.screenX, y: event.screenY, isDragged: false };
+    bar.setPointerCapture?.(event.pointerId);
+  });
+
+  bar.addEventListener('pointermove', (event) => {
+    if (press?.id !== event.pointerId) return;
+    const [dx, dy] = [event.screenX - press.x, event.screenY - press.y];
+    if (!press.isDragged && Math.abs(dx) + Math.abs(dy) < LEAST_MOVE) return;
+    if (!press.isDragged) onDrag('start', 0, 0);
+    press.isDragged = true;
+    onDrag('move', dx, dy);
+  });
+
+  const end = (event: PointerEvent) => {
+    if (press?.id !== event.pointerId) return;
+    const { x, y, isDragged } = press;
+    press = null;
+    if (isDragged) onDrag('end', event.screenX - x, event.screenY - y);
+    else if (event.type === 'pointerup') onClick();
+  };
+  bar.addEventListener('pointerup', end);
+  bar.addEventListener('pointercancel', end);
+}

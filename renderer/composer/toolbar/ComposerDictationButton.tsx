@@ -1,0 +1,24 @@
+import { DictationMicButton } from '../../aiNotepad/dictation/DictationMicButton';
+import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
+import controls from '../../foundation/controls/controls.module.css';
+
+interface ComposerDictationButtonProps {
+  onText: (text: string) => void;
+  disabled: boolean;
+  /** Names the message that is being written: the next one is dictated anew. */
+  stopKey: string;
+  testId: string;
+}
+
+export function ComposerDictationButton({ onText, disabled, stopKey, testId }: ComposerDictationButtonProps) {
+  const dictation = useComposerDictation({ onText, disabled, stopKey });
+  return (
+    <DictationMicButton
+      dictation={dictation}
+      disabled={disabled}
+      compact
+      className={controls.iconButton}
+      testId={testId}
+    />
+  );
+}

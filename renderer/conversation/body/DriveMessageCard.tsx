@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import type { DriveShare } from '../text/parseDriveShare';
+import type { BodyContext } from './BodyContext';
+import { Late, LateComponent } from './markdown/LateComponent';
+import { MarkdownBody } from './markdown/MarkdownBody';
+
+const card = new LateComponent(async () => (await import('../../media/DriveChatCard')).DriveChatCard);
+
+export const preloadDriveCard = () => card.preload();
+
+interface DriveMessageCardProps {
+  share: DriveShare;
+  /** The message as it stands without a card. */
+  body: ReactNode;
+  context: BodyContext;
+}
+
+/** The card stands below what the sender wrote; name and link of the file are left to it. */
+export function DriveMessageCard({ share: { file, url, note }, body, context }: DriveMessageCardProps) {
+  return (
+    <>
+      {note === null ? body : note && <MarkdownBody {...context} text={note} />}
+      <Late of={card} props={{ file, url, onOpen: context.openUrl }} until={null} />
+    </>
+  );
+}

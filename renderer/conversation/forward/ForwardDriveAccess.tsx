@@ -1,0 +1,67 @@
+import { Alert, Checkbox, Loader } from '@mantine/core';
+import controls from '../../foundation/controls/controls.module.css';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import styles from './ForwardModal.module.css';
+import { answeredDriveReach, canGrantDriveAccess, driveRequestKey, type ForwardState } from './forwardState';
+import { forwardTargetName } from './forwardTargetName';
+
+interface ForwardDriveAccessProps {
+  forward: ForwardState;
+  onOpenToChats: (isOn: boolean) => void;
+  onRetry: () => void;
+}
+
+/** Tells who of the chosen chats couldn't open the file of the drive, and lets them in where the person may. */
+export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardDriveAccessProps) {
+  const { selected, driveReach, openToChats, sending } = forward;
+  const answered = answeredDriveReach(forward);
+  if (!answered && driveReach?.error && driveReach.key === driveRequestKey(forward)) {
+    return (
+      <Alert color="yellow" role="alert">
+        {driveReach.error}{' '}
+        <button type="button" className={controls.link} onClick={onRetry}>
+          {translator.__('drive_retry')}
+        </button>
+      </Alert>
+    );
+  }
+  if (!answered) {
+    return (
+      <p className={styles.checking} role="status">
+        <Loader size={14} />
+        {translator.__('drive_checking_access')}
+      </p>
+    );
+  }
+  const rooms = answered.rooms.flatMap((room) => {
+    const target = selected.find(({ roomId }) => String(roomId) === room.room_id);
+    return target ? [{ ...room, name: forwardTargetName(target) }] : [];
+  });
+  return (
+    <>
+      <ul className={styles.access}>
+        {rooms.map(({ room_id, name, missing_count: count, can_grant, manager_name: manager }) => (
+          <li key={room_id}>
+            <bdi>{name}</bdi>: {fillTemplate('drive_chat_missing_count', { count })}
+            {!can_grant && count > 0 && (
+              <small>
+                {manager
+                  ? fillTemplate('drive_chat_ask_named_manager', { name: manager })
+                  : translator.__('drive_chat_ask_manager')}
+              </small>
+            )}
+          </li>
+        ))}
+      </ul>
+      {canGrantDriveAccess(forward) && (
+        <Checkbox
+          label={translator.__('drive_chat_grant')}
+          disabled={sending}
+          checked={openToChats}
+          onChange={({ currentTarget }) => onOpenToChats(currentTarget.checked)}
+        />
+      )}
+    </>
+  );
+}

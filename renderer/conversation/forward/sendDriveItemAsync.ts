@@ -1,0 +1,37 @@
+import { toDriveApiError } from '../../Drive/service/driveRequest';
+import { sendDriveItemToChat } from '../../Drive/service/driveService';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
+import { refusalsOf } from './forwardMessage';
+import { canGrantDriveAccess, driveRequestKey } from './forwardState';
+
+/**
+ * Sends the file of the drive for which the dialog is open. It stays open, with the reasons, until every chosen chat has got
+ * it: sent again, it arrives only where it hasn't yet.
+ */
+export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const { forward } = getState().messageActions;
+  if (forward?.source.kind !== 'drive' || forward.sending || forward.selected.length === 0) return false;
+  const { source, selected, note, openToChats } = forward;
+  const { driveId, itemId, requestId } = source;
+  const key = driveRequestKey(forward);
+  const stillSignedIn = whileSignedIn(getState);
+  const isOpen = () => {
+    const now = getState().messageActions.forward;
+    return stillSignedIn() && now !== null && driveRequestKey(now) === key;
+  };
+  const roomIds = selected.map(({ roomId }) => String(roomId));
+  const grantsAccess = openToChats && canGrantDriveAccess(forward);
+  dispatch(actions.forwardSendStarted());
+  try {
+    const { sessionId } = getState().auth;
+    const answer = await sendDriveItemToChat(sessionId, driveId, itemId, roomIds, note, grantsAccess, requestId);
+    const reasons = refusalsOf(answer.refused, selected);
+    if (isOpen()) dispatch(reasons.length > 0 ? actions.forwardSendFailed(reasons.join(' ')) : actions.forwardClosed());
+    return reasons.length === 0;
+  } catch (failure) {
+    if (isOpen()) dispatch(actions.forwardSendFailed(toDriveApiError(failure).message));
+    return false;
+  }
+};

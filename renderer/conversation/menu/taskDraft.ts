@@ -1,0 +1,30 @@
+import type { TaskDraft } from '../../foundation/store/tasksSlice';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import type { MessageScene } from '../row/messageScene';
+import { notepadSource } from './notepadSource';
+
+const MOST_TITLE_CHARS = 255;
+
+function sourceLine(sender: string, room: string): string {
+  if (!sender) return '';
+  return room
+    ? translateFormat('create_task_from_line', { sender, room })
+    : translateFormat('create_task_from_sender_line', { sender });
+}
+
+/** With what the dialog for a task begins that is made of a message. */
+export function taskDraft(scene: MessageScene): TaskDraft {
+  const { text, authorName, attachmentName = '', roomName = '' } = notepadSource(scene);
+  const firstLine = text
+    .split(/\r\n?|\n/)
+    .map((line) => line.trim())
+    .find(Boolean);
+  const title = firstLine ?? attachmentName;
+  const attachmentLine = attachmentName && translateFormat('create_task_attachment_line', { name: attachmentName });
+  return {
+    title: title.length > MOST_TITLE_CHARS ? `${title.slice(0, MOST_TITLE_CHARS - 1).trimEnd()}…` : title,
+    description: [text, attachmentLine, sourceLine(authorName, roomName)].filter((part) => part.trim()).join('\n\n'),
+    roomId: scene.msg.teamId || null,
+    messageId: scene.msg.serverId || null,
+  };
+}

@@ -1,0 +1,62 @@
+// @vitest-environment jsdom
+import { act, useState } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../testing/pageForTest';
+import { DesktopDrawer } from './DesktopDrawer';
+import { DiscardChangesDialog } from './DiscardChangesDialog';
+import { useDiscardGuard } from './useDiscardGuard';
+
+function Reason({ resetKey }: { resetKey: string }) {
+  const [open, setOpen] = useState(true);
+  const [text, setText] = useState('');
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(text !== '', { resetKey });
+  return (
+    <>
+      <DesktopDrawer open={open} title="A request" close={() => requestDiscard(() => setOpen(false))}>
+        <input aria-label="Reason" value={text} onChange={(event) => setText(event.currentTarget.value)} />
+        <button type="button" onClick={() => setText('too late')}>
+          Write
+        </button>
+      </DesktopDrawer>
+      <DiscardChangesDialog {...discardDialogProps} />
+      <output>{String(open)}</output>
+    </>
+  );
+}
+
+const isOpen = () => document.querySelector('output')?.textContent === 'true';
+const isAsked = () => document.body.textContent?.includes('Discard changes?');
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name);
+const click = (name: string) => act(async () => button(name)?.click());
+const pressEscape = () =>
+  act(async () => {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  });
+
+it('asks before it closes over something written, and keeps that', async () => {
+  const draw = pageForTest();
+  await draw(<Reason resetKey="a" />);
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('A request'));
+  await click('Write');
+  await pressEscape();
+  expect([isAsked(), isOpen()]).toEqual([true, true]);
+  await click('Keep editing');
+  expect([isAsked(), isOpen(), document.querySelector('input')?.value]).toEqual([false, true, 'too late']);
+
+  // Another person, or another panel: the question was about something that is no longer there.
+  await pressEscape();
+  await draw(<Reason resetKey="b" />);
+  expect([isAsked(), isOpen()]).toEqual([false, true]);
+
+  await pressEscape();
+  await click('Discard changes');
+  expect(isOpen()).toBe(false);
+});
+
+it('closes at once when nothing is written', async () => {
+  await pageForTest()(<Reason resetKey="a" />);
+  await pressEscape();
+  expect([isAsked(), isOpen()]).toEqual([false, false]);
+});

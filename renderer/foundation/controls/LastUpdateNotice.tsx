@@ -1,0 +1,33 @@
+import { Loader } from '@mantine/core';
+import { translateFormat } from '../text/translateFormat';
+import { translator } from '../text/translator';
+import styles from './LastUpdateNotice.module.css';
+
+interface LastUpdateNoticeProps {
+  loading: boolean;
+  error: string | null | undefined;
+  retry: () => void;
+  /** An earlier answer is shown. */
+  populated?: boolean;
+}
+
+/** Tells how the reading of a list stands. One that is only read anew needs no words. */
+export function LastUpdateNotice({ loading, error, retry, populated = false }: LastUpdateNoticeProps) {
+  if (error) {
+    return (
+      <p className={styles.notice} role="status">
+        <span>{populated ? translateFormat('home_showing_last_update', { error }) : error}</span>
+        <button type="button" className={styles.retry} onClick={retry}>
+          {translator.__('drive_retry')}
+        </button>
+      </p>
+    );
+  }
+  if (!loading || populated) return null;
+  return (
+    <p className={styles.notice} role="status">
+      <Loader size={14} aria-hidden="true" />
+      {translator.__('ai_notepad_loading')}
+    </p>
+  );
+}

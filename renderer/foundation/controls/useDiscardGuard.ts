@@ -1,0 +1,44 @@
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { translator } from '../text/translator';
+import type { DiscardChangesDialogProps } from './DiscardChangesDialog';
+
+interface DiscardGuardOptions {
+  title?: string;
+  message?: string;
+  /** A question that is open ends when this changes, and nothing is done. */
+  resetKey: string;
+}
+
+interface Question {
+  action: () => void;
+  resetKey: string;
+}
+
+/** Lets the person keep what they have written when something else would take it away. */
+export function useDiscardGuard(unsaved: boolean, { title, message, resetKey }: DiscardGuardOptions) {
+  const [asked, setAsked] = useState<Question | null>(null);
+  const latest = useRef({ unsaved, resetKey });
+  useLayoutEffect(() => {
+    latest.current = { unsaved, resetKey };
+  });
+  const question = asked?.resetKey === resetKey ? asked : null;
+
+  /** Runs the action at once when nothing would be lost, else after the person has agreed. */
+  const requestDiscard = useCallback((action: () => void): void => {
+    if (latest.current.unsaved) setAsked({ action, resetKey: latest.current.resetKey });
+    else action();
+  }, []);
+  const cancelDiscard = useCallback(() => setAsked(null), []);
+
+  const discardDialogProps: DiscardChangesDialogProps = {
+    isOpen: question !== null,
+    title: title || translator.__('discard_title'),
+    message: message || translator.__('discard_message'),
+    onCancel: cancelDiscard,
+    onDiscard: () => {
+      setAsked(null);
+      question?.action();
+    },
+  };
+  return { requestDiscard, cancelDiscard, discardDialogProps };
+}

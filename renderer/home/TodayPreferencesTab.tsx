@@ -1,0 +1,3 @@
+export function TodayPreferencesTab() {
+  return null;
+}

@@ -1,0 +1,43 @@
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { toAppRequestError } from '../server/appRequest';
+import { homeAccountKey } from './homeAccountKey';
+import { type HomePart, homeActions } from './homeSlice';
+
+/** The server doesn't give it to this person, or has no such thing. */
+const FORBIDDEN = [401, 403, 404];
+
+/** Reads one part of Today anew. Of several readings the answer of the last one counts. */
+export const loadHomePartAsync =
+  (part: HomePart): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    if (!stillSignedIn()) return;
+    const reading = { account: homeAccountKey(getState()), part, request: crypto.randomUUID() };
+    const isWanted = () => stillSignedIn() && homeAccountKey(getState()) === reading.account;
+    dispatch(homeActions.started(reading));
+    try {
+      // The page's first files need no more of Today than whether it is to be read.
+      const { homeService } = await import('./homeService');
+      const data = await homeService[part](getState().auth.sessionId);
+      if (isWanted()) dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
+    } catch (failure) {
+      const { message, status } = toAppRequestError(failure);
+      if (!isWanted()) return;
+      dispatch(homeActions.failed({ ...reading, error: message, forbidden: FORBIDDEN.includes(status) }));
+    }
+  };
+
+/** Something has changed of a part that was read before. It is read at once where the person sees it, else when they do. */
+export const refreshHomePart =
+  (part: HomePart): AppThunk =>
+  (dispatch, getState) => {
+    if (!getState().home[part].data) return;
+    dispatch(homeActions.stale(part));
+    const { home, navigation } = getState();
+    const isSeen = navigation.showHomePanel && document.visibilityState === 'visible';
+    if (isSeen && !home[part].loading) void dispatch(loadHomePartAsync(part));
+  };
+
+/** What waits for the person was decided, or more has come. */
+export const refreshHomeAttention = () => refreshHomePart('attention');

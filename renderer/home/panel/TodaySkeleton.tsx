@@ -1,0 +1,3 @@
+export function TodaySkeleton(_props: { rows?: number }) {
+  return null;
+}

@@ -1,0 +1,26 @@
+import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
+
+const firstTime = (...times: (string | null | undefined)[]): number =>
+  times.map((time) => Date.parse(time ?? '')).find((time) => !Number.isNaN(time)) ?? 0;
+
+type NoteTimes = Pick<NotepadMeeting, 'updated_at' | 'occurred_at' | 'created_at' | 'pinned_at'>;
+
+/** When a note was last worked on; 0 when nobody knows. */
+export const noteEditedAt = (note: NoteTimes): number => firstTime(note.updated_at, note.occurred_at, note.created_at);
+
+const notePinnedAt = (note: NoteTimes): number => firstTime(note.pinned_at) || noteEditedAt(note);
+
+const hasWords = ({ title, excerpt }: NotepadMeeting) => Boolean(title?.trim() || excerpt?.trim());
+
+/** The notes to offer: the pinned ones, then those worked on last. */
+export function pickRecentNotes(notes: readonly NotepadMeeting[], count = 3): NotepadMeeting[] {
+  const isPinned = (note: NotepadMeeting) => note.pinned === true;
+  return notes
+    .filter((note) => !note.deleted_at && hasWords(note))
+    .sort(
+      (a, b) =>
+        Number(isPinned(b)) - Number(isPinned(a)) ||
+        (isPinned(a) ? notePinnedAt(b) - notePinnedAt(a) : noteEditedAt(b) - noteEditedAt(a)),
+    )
+    .slice(0, count);
+}

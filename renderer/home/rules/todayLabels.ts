@@ -1,0 +1,108 @@
+import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
+import { formatDayLabel } from '../../foundation/dates/formatDayLabel';
+import { formatInZone } from '../../foundation/dates/formatInZone';
+import { formatWhen } from '../../foundation/dates/formatWhen';
+import { getUserTimeZone, machineTimeZone } from '../../foundation/dates/timeZones';
+import { dayDifference, zonedClock } from '../../foundation/dates/zonedClock';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { DecisionRequest } from '../homeSchemas';
+import { noteEditedAt } from './noteRules';
+
+type Text = string | null | undefined;
+
+const DAY_MS = 86_400_000;
+/** Beyond it a weekday alone could be that of another week. */
+const WEEK_DAYS = 7;
+
+export const joinParts = (parts: readonly (Text | false)[]): string => parts.filter(Boolean).join(' · ');
+
+export const approveButtonLabel = ({ approve_label: label }: DecisionRequest): string =>
+  label || translator.__('chat_card_approve');
+export const declineButtonLabel = ({ decline_label: label }: DecisionRequest): string =>
+  label || translator.__('chat_card_decline');
+
+const NO_ICON_NAME = /^fa-(light|regular|solid|thin|duotone|brands|sharp|fw|xs|sm|lg|\d*x)$/;
+
+/** The icon that the server names, as "umbrella-beach", or else the given one. */
+export function rowIconClass(text: Text, fallback: string): string {
+  const name = text?.split(/\s+/).find((word) => word.startsWith('fa-') && !NO_ICON_NAME.test(word));
+  return name?.slice('fa-'.length) ?? fallback;
+}
+
+/** A zone that the platform doesn't know counts as the machine's. */
+function knownZone(zone: Text): string {
+  try {
+    return zone && new Intl.DateTimeFormat('en-US', { timeZone: zone }) ? zone : machineTimeZone();
+  } catch {
+    return machineTimeZone();
+  }
+}
+
+/** The midnight, as if it stood in UTC, of the date that a moment has in the zone. */
+export const zonedDayNumber = (time: number, zone: Text): number =>
+  Math.floor(zonedClock(time, knownZone(zone)) / DAY_MS) * DAY_MS;
+
+const timeOf = (text: Text): number => Date.parse(text ?? '');
+
+const weekday = (time: number, zone: Text) => formatInZone(time, zone, { weekday: 'long' });
+
+/** The year goes without saying while it is this one. */
+function shortDate(time: number, zone: Text, now: number): string {
+  const [year, thisYear] = [time, now].map((moment) => formatInZone(moment, zone, { year: 'numeric' }));
+  return formatInZone(time, zone, {
+    month: 'short',
+    day: 'numeric',
+    year: year === thisYear ? undefined : 'numeric',
+  });
+}
+
+export const requestedAtLabel = (time: Text): string | null => formatWhen(timeOf(time)) || null;
+
+/** How long ago something was, as precisely as it still matters. */
+export function todayWhenLabel(text: Text, zone: Text, now: number): string | null {
+  const time = timeOf(text);
+  if (Number.isNaN(time)) return null;
+  const days = dayDifference(now, time, knownZone(zone));
+  if (days <= 0) {
+    return translateFormat('home_when_today', {
+      time: formatInZone(time, zone, { hour: 'numeric', minute: '2-digit' }),
+    });
+  }
+  if (days === 1) return translator.__('home_when_yesterday');
+  return days < WEEK_DAYS ? weekday(time, zone) : shortDate(time, zone, now);
+}
+
+export function askedLabel(text: Text, zone: Text, now: number): string | null {
+  const when = todayWhenLabel(text, zone, now);
+  return when && translateFormat('home_asked', { when });
+}
+
+export function reviewDueLabel(text: Text, zone: Text, now: number): string | null {
+  const time = timeOf(text);
+  if (Number.isNaN(time)) return null;
+  if (time <= now) return translateFormat('home_review_overdue', { when: shortDate(time, zone, now) });
+  const days = dayDifference(time, now, knownZone(zone));
+  if (days <= 0) return translator.__('home_review_due_today');
+  if (days === 1) return translator.__('home_review_due_tomorrow');
+  return translateFormat('home_review_due', {
+    when: days < WEEK_DAYS ? weekday(time, zone) : shortDate(time, zone, now),
+  });
+}
+
+/** The weekdays of a leave; its dates are calendar dates, the same in every zone. */
+export function daysOffLabel(start: string, end: string): string {
+  const [from, to] = [start, end].map((date) => weekday(Date.parse(`${date}T12:00:00Z`), 'UTC')) as [string, string];
+  return start === end ? from : translateFormat('home_days_off', { from, to });
+}
+
+export function notesEditedLabel(note: NotepadMeeting, now = Date.now()): string | null {
+  const time = noteEditedAt(note);
+  if (!time) return null;
+  const zone = getUserTimeZone();
+  const isToday = dayDifference(time, now, zone) === 0;
+  const when = isToday
+    ? formatInZone(time, zone, { hour: 'numeric', minute: '2-digit' })
+    : formatDayLabel(time, { weekday: false, now });
+  return translateFormat('home_notes_edited', { when });
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { useDispatch } from 'react-redux';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import { takeDailyOpening } from './rules/todayLocalKeys';
+
+/** Opens Today the first time that the window is shown each day, for those who want that. */
+export function useOpenTodayDaily(enabled: boolean): void {
+  const dispatch = useDispatch();
+  useEffect(() => {
+    if (!enabled) return;
+    const open = () => {
+      if (document.visibilityState === 'visible' && takeDailyOpening(Date.now())) {
+        dispatch(navigationSliceActions.toggleHomePanel(true));
+      }
+    };
+    open();
+    window.addEventListener('focus', open);
+    document.addEventListener('visibilitychange', open);
+    return () => {
+      window.removeEventListener('focus', open);
+      document.removeEventListener('visibilitychange', open);
+    };
+  }, [enabled, dispatch]);
+}

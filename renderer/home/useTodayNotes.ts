@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'react-redux';
+import { currentNotesUserId } from '../aiNotepad/notesCache/currentNotesUserId';
+import { notesCache } from '../aiNotepad/notesCache/notesCache';
+import type { NotepadMeeting } from '../aiNotepad/records/meetingRecords';
+import { listMeetings } from '../aiNotepad/service/operations/meetings';
+import { log } from '../foundation/log/log';
+import type { RootState } from '../foundation/store/store';
+import { pickRecentNotes } from './rules/noteRules';
+
+const LISTED = 10;
+
+interface TodayNotesOptions {
+  active: boolean;
+  /** Whether the person has the notepad. */
+  enabled: boolean;
+  online: boolean;
+}
+
+/** The notes that the person worked on last: at once those that this device knows, then what the server says. */
+export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): NotepadMeeting[] {
+  const { getState } = useStore<RootState>();
+  const [notes, setNotes] = useState<NotepadMeeting[]>([]);
+  useEffect(() => {
+    if (!active || !enabled) return;
+    let isWanted = true;
+    let isAnswered = false;
+    const userId = currentNotesUserId(getState());
+    const readKept = async () => {
+      const { meetings } = await notesCache.read(userId ?? '');
+      if (isWanted && !isAnswered) setNotes((shown) => (shown.length ? shown : pickRecentNotes(meetings)));
+    };
+    const readListed = async () => {
+      const { meetings } = await listMeetings(getState().auth.sessionId, { sort: 'edited', page: 1, limit: LISTED });
+      isAnswered = true;
+      if (isWanted) setNotes(pickRecentNotes(meetings));
+    };
+    if (userId) readKept().catch((failure: unknown) => log.warn('[Today/notes] cache', failure));
+    if (online) readListed().catch((failure: unknown) => log.warn('[Today/notes] list', failure));
+    return () => {
+      isWanted = false;
+    };
+  }, [active, enabled, online, getState]);
+  return enabled ? notes : [];
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
+import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { homeAccountKey } from './homeAccountKey';
+import type { HomePart } from './homeSlice';
+import { loadHomePartAsync } from './loadHomePart';
+import { HOME_PARTS, homePartMaxAge } from './rules/homeParts';
+
+const CHECK_MS = 30_000;
+const HIDDEN_CHECK_MS = 60_000;
+/** The day as the tray's menu tells it, while Today is not shown. */
+const HIDDEN_MAX_AGE_MS = 600_000;
+
+/** The parts that need an app which not everybody has. */
+const neededApps = { actions: 'ai_notepad', reminders: 'chat' } as const;
+
+const partsInUse = (state: RootState): HomePart[] =>
+  HOME_PARTS.filter((part) => {
+    const app = part in neededApps ? neededApps[part as keyof typeof neededApps] : null;
+    return app === null || selectAppAccessible(app)(state) === true;
+  });
+
+function isDue(state: RootState, part: HomePart, maxAge: number): boolean {
+  const { loading, updatedAt } = state.home[part];
+  return state.home.account !== homeAccountKey(state) || (!loading && Date.now() - updatedAt > maxAge);
+}
+
+/** Keeps the parts fresh while Today is shown, and the day's schedule while it is not. */
+export function useTodayRefresh(active: boolean) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const isPossible = useSelector(
+    (state: RootState) => selectAppAccessible('home')(state) === true && state.navigation.isOnline,
+  );
+  const [now, setNow] = useState(Date.now);
+
+  const refresh = () => {
+    if (document.visibilityState === 'hidden') return;
+    for (const part of partsInUse(getState())) {
+      if (isDue(getState(), part, homePartMaxAge(part))) void dispatch(loadHomePartAsync(part));
+    }
+  };
+  useRepeated(active && isPossible, CHECK_MS, refresh);
+  useOnReturn(active && isPossible, refresh);
+  useRepeated(active, CHECK_MS, () => setNow(Date.now()));
+  useRepeated(!active && isPossible, HIDDEN_CHECK_MS, () => {
+    if (isDue(getState(), 'schedule', HIDDEN_MAX_AGE_MS)) void dispatch(loadHomePartAsync('schedule'));
+  });
+
+  /** One part, or all that there are, whatever their age. */
+  const reload = (part?: HomePart) => {
+    if (!getState().navigation.isOnline) return;
+    for (const each of part ? [part] : partsInUse(getState())) void dispatch(loadHomePartAsync(each));
+  };
+  return { now, reload };
+}

@@ -1,0 +1,84 @@
+import { useRef, useState } from 'react';
+import { useStore } from 'react-redux';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { RootState } from '../foundation/store/store';
+import { toAppRequestError } from '../server/appRequest';
+import type { TodaySelection } from './todayModel';
+
+/** For so long no action starts after a row has left: a key pressed again is meant for that one. */
+const PAUSE_MS = 600;
+
+export interface TodayRunner {
+  busy: boolean;
+  /** Why the last action failed. */
+  error: string | null;
+  /** What the last action came to, read to those who can't see the row leave. */
+  status: string | null;
+  /** The same for the open drawer, after a decision that was taken there. */
+  notice: string | null;
+  selection: TodaySelection | null;
+  /** Forgets notice and error. */
+  select: (selection: TodaySelection | null) => void;
+  clearNotice: () => void;
+  /**
+   * Runs one action at a time, and none while offline. The step asks `isHere` after each wait: the session may have ended,
+   * and then nothing of the step is for anybody any more. What it throws becomes `error`.
+   */
+  runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
+  /** Says what an action came to. */
+  tell: (status: string, notice?: string | null) => void;
+  /** A row has left: its drawer closes, and for a moment no key can hit the row that takes its place. */
+  rowHasLeft: () => void;
+}
+
+/** What the actions of Today share. It begins anew with every session. */
+export function useTodayRunner(): TodayRunner {
+  const { getState } = useStore<RootState>();
+  const [selection, setSelection] = useState<TodaySelection | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [status, setStatus] = useState<string | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const isRunning = useRef(false);
+  const heldUntil = useRef(0);
+
+  async function runTodayAction(step: (isHere: () => boolean) => Promise<void>): Promise<void> {
+    if (isRunning.current || !getState().navigation.isOnline || Date.now() < heldUntil.current) return;
+    const isHere = whileSignedIn(getState);
+    isRunning.current = true;
+    setBusy(true);
+    setError(null);
+    setStatus(null);
+    try {
+      await step(isHere);
+    } catch (failure) {
+      if (isHere()) setError(toAppRequestError(failure).message);
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  }
+
+  return {
+    busy,
+    error,
+    status,
+    notice,
+    selection,
+    select: (next) => {
+      setSelection(next);
+      setNotice(null);
+      setError(null);
+    },
+    clearNotice: () => setNotice(null),
+    runTodayAction,
+    tell: (text, drawerNotice = null) => {
+      setStatus(text);
+      if (drawerNotice) setNotice(drawerNotice);
+    },
+    rowHasLeft: () => {
+      heldUntil.current = Date.now() + PAUSE_MS;
+      setSelection(null);
+    },
+  };
+}

@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent } from 'react';
+import { formatClockTime, isOngoing, joinableUrl, splitDayEvents } from '../foundation/labels/scheduleRules';
+import { platform } from '../foundation/platform/platform';
+import { translator } from '../foundation/text/translator';
+import type { ScheduleView } from './todayModel';
+
+const TICK_MS = 30_000;
+
+const tellTray = (meeting: object | null) => platform.ipc.send('tray:next-meeting', meeting);
+
+/** The event that runs or comes next, as the tray says it. */
+function nextMeeting({ events, zone }: ScheduleView, now: number): object | null {
+  const { focal } = splitDayEvents(events, now);
+  if (!focal) return null;
+  const when = isOngoing(focal, now) ? translator.__('tray_meeting_now') : formatClockTime(focal.start, zone);
+  return { title: focal.title, when, joinUrl: joinableUrl(focal, now) };
+}
+
+/** The next meeting in the tray's menu, from where one can join it. */
+export function useTrayMeeting(schedule: ScheduleView | null, openInBrowser: (link: string) => void): void {
+  useEffect(() => {
+    const tell = () => tellTray(schedule && nextMeeting(schedule, Date.now()));
+    tell();
+    if (!schedule) return;
+    const timer = setInterval(tell, TICK_MS);
+    return () => clearInterval(timer);
+  }, [schedule]);
+  // Nobody after this person is to read what they were doing.
+  useEffect(() => () => tellTray(null), []);
+
+  const join = useEffectEvent((message: unknown) => {
+    const url = (message as { url?: unknown } | null)?.url;
+    if (typeof url === 'string') openInBrowser(url);
+  });
+  useEffect(() => platform.ipc.on('tray:join-meeting', (message) => join(message)), []);
+}

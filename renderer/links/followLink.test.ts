@@ -1,0 +1,45 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
+import { store } from '../foundation/store/store';
+import * as browser from '../foundation/utils/openInBrowser';
+import { followLink } from './useInAppLinkRouter';
+
+const { dispatch, getState } = store;
+const opened = vi.fn(async () => {});
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setDomainUrl({ url: 'acme.example.com' }));
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const apps = [
+    { key: 'calendar', accessible: true },
+    { key: 'people', accessible: false },
+  ];
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  opened.mockClear();
+  vi.spyOn(browser, 'openInBrowser').mockImplementation(opened as never);
+});
+
+it('shows in the window what the person has there', async () => {
+  await dispatch(followLink('/apps/calendar/events/42?occurrence_id=7'));
+  expect(getState().navigation.showCalendarPanel).toBe(true);
+  expect(getState().calendar).toMatchObject({
+    account: 'acme.example.com:7',
+    intent: { eventId: '42', occurrenceId: '7' },
+  });
+  expect(opened).not.toHaveBeenCalled();
+});
+
+it('opens all else in the browser, and nothing that is no page', async () => {
+  await dispatch(followLink('/people'));
+  await dispatch(followLink('/apps/calendar', 'browser'));
+  for (const link of ['mailto:ann@acme.example.com', 'javascript:alert(1)', 'http://'])
+    await dispatch(followLink(link));
+  expect(opened.mock.calls.map(([address]: unknown[]) => new URL(String(address)).pathname)).toEqual([
+    '/people',
+    '/apps/calendar',
+  ]);
+  expect(getState().navigation).toMatchObject({ showPeoplePanel: false, showCalendarPanel: false });
+});

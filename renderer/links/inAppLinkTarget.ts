@@ -1,0 +1,62 @@
+import type { RailAppKey } from '../server/apiSchemas/desktop';
+import { parseDriveLink } from './inAppLinks';
+
+/** What a link of the tenant leads to in the window, for those who have the app. */
+export type InAppLinkTarget = { app: RailAppKey } & (
+  | { kind: 'panel' }
+  | { kind: 'mentions' }
+  | { kind: 'recording'; recordingId: number }
+  | { kind: 'invitations' }
+  | { kind: 'meeting'; meetingId: string }
+  | { kind: 'event'; eventId: string; occurrenceId: string | null }
+  | { kind: 'drive'; driveId: string; itemId: string | null }
+);
+
+const wholeApps = new Map<string, RailAppKey>([
+  ['/apps/chat', 'chat'],
+  ['/apps/chat/rooms', 'chat'],
+  ['/apps/drive', 'drive'],
+  ['/apps/calendar', 'calendar'],
+  ['/apps/ai-notepad/meetings', 'ai_notepad'],
+  ['/apps/recorder', 'recorder'],
+  ['/people', 'people'],
+  ['/apps/ask-ai/chat', 'ask_ai'],
+  ['/ask_ai/messages', 'ask_ai'],
+]);
+
+/** The number that ends a path, as the server writes it. */
+const idBehind = (path: string, start: string): string | null =>
+  path.startsWith(start) && /^[1-9]\d*$/.test(path.slice(start.length)) ? path.slice(start.length) : null;
+
+/** Paths with neither a query nor a part behind "#": what those ask for is the web site's own. */
+function plainTarget(path: string): InAppLinkTarget | null {
+  if (path === '/apps/chat/mentions') return { kind: 'mentions', app: 'chat' };
+  const recordingId = Number(idBehind(path, '/apps/recorder/recordings/'));
+  if (recordingId && Number.isSafeInteger(recordingId)) return { kind: 'recording', app: 'recorder', recordingId };
+  const meetingId = idBehind(path, '/apps/ai-notepad/meetings/');
+  if (meetingId) return { kind: 'meeting', app: 'ai_notepad', meetingId };
+  const app = wholeApps.get(path);
+  return app ? { kind: 'panel', app } : null;
+}
+
+function calendarTarget(path: string, query: URLSearchParams): InAppLinkTarget | null {
+  const keys = [...new Set(query.keys())];
+  if (path === '/apps/calendar' && keys.length === 1 && query.get('panel') === 'invites') {
+    return { kind: 'invitations', app: 'calendar' };
+  }
+  const eventId = idBehind(path, '/apps/calendar/events/');
+  if (!eventId || keys.some((key) => key !== 'occurrence_id')) return null;
+  return { kind: 'event', app: 'calendar', eventId, occurrenceId: query.get('occurrence_id') };
+}
+
+/** Null when the window has nothing of its own for the address. */
+export function inAppLinkTarget(address: URL, { domain }: { domain: string }): InAppLinkTarget | null {
+  const { host, search, hash, searchParams } = address;
+  const path = address.pathname.replace(/\/$/, '');
+  if (host === domain && !hash) {
+    const target = (search ? null : plainTarget(path)) ?? calendarTarget(path, searchParams);
+    if (target) return target;
+  }
+  const drive = parseDriveLink(address.href, domain);
+  return drive && { kind: 'drive', app: 'drive', driveId: drive.driveId, itemId: drive.itemId ?? drive.parentId };
+}

@@ -1,0 +1,81 @@
+import { useCallback } from 'react';
+import { useDispatch } from 'react-redux';
+import { showMeetingAsync } from '../aiNotepad/list/showMeetingAsync';
+import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
+import { calendarActions } from '../calendar/calendarSlice';
+import { openMentionsView } from '../chats/views/openChatViews';
+import { openAppLinkAsync } from '../conversation/links/openChatLinks';
+import { openDriveLinkAsync } from '../Drive/browsing/openDriveLinkAsync';
+import { urlScheme } from '../foundation/identity/appIdentity';
+import type { AppDispatch, AppThunk } from '../foundation/store/store';
+import { homeAccountKey } from '../home/homeAccountKey';
+import { navigationSliceActions as navigation } from '../navigation/navigationSlice';
+import { viewerRequested } from '../recorder/recorderSlice';
+import type { RailAppKey } from '../server/apiSchemas/desktop';
+import { type InAppLinkTarget, inAppLinkTarget } from './inAppLinkTarget';
+import { openLink } from './openLink';
+
+type LinkMode = 'native' | 'browser';
+
+const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]>([
+  ['chat', navigation.toggleChatNavigationPanel],
+  ['drive', navigation.toggleDrivePanel],
+  ['calendar', navigation.toggleCalendarPanel],
+  ['ai_notepad', navigation.toggleNotepadPanel],
+  ['recorder', navigation.toggleClipsPanel],
+  ['people', navigation.togglePeoplePanel],
+  ['ask_ai', navigation.openAskAiPanel],
+]);
+
+/** What is shown in the panel of the target's app. */
+const showInPanel =
+  (target: InAppLinkTarget): AppThunk =>
+  (dispatch, getState) => {
+    const account = homeAccountKey(getState());
+    if (target.kind === 'mentions') void dispatch(openMentionsView());
+    if (target.kind === 'recording') dispatch(viewerRequested(target.recordingId));
+    if (target.kind === 'invitations') dispatch(calendarActions.invitationsOpened({ account }));
+    if (target.kind === 'meeting') void dispatch(showMeetingAsync(getState().auth.sessionId, target.meetingId));
+    if (target.kind === 'event') {
+      const { eventId, occurrenceId } = target;
+      dispatch(calendarActions.linkOpened({ account, eventId, occurrenceId }));
+    }
+  };
+
+/** An address of a drive decides itself what it shows, and may have to be opened elsewhere after all. */
+const showTarget =
+  (target: InAppLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (target.kind === 'drive') return dispatch(openDriveLinkAsync(target.driveId, target.itemId));
+    const show = panels.get(target.app);
+    if (show) dispatch(show(true));
+    dispatch(showInPanel(target));
+    return true;
+  };
+
+/**
+ * Follows a link that the server hands out, a path or a whole address: in the window, where it leads to something of it, else
+ * in the browser. Links that are none for the web are dropped.
+ */
+export const followLink =
+  (link: string, mode: LinkMode = 'native'): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { domain = '', sessionId } = getState().auth;
+    const address = URL.parse(link, `${urlScheme}://${domain}`);
+    if (!address || !/^https?:$/.test(address.protocol)) return;
+    const context = { domain, sessionId };
+    if (mode === 'native') {
+      const target = inAppLinkTarget(address, { domain });
+      const isOpen = target !== null && selectAppAccessible(target.app)(getState()) === true;
+      if (isOpen && (await dispatch(showTarget(target)))) return;
+      await openLink(address.href, { ...context, routeChatLink: (url) => dispatch(openAppLinkAsync(url)) });
+      return;
+    }
+    await openLink(address.href, context);
+  };
+
+/** The same for views. In the mode "browser" every link is opened there. */
+export function useInAppLinkRouter(mode: LinkMode = 'native'): (link: string) => void {
+  const dispatch = useDispatch<AppDispatch>();
+  return useCallback((link) => void dispatch(followLink(link, mode)), [dispatch, mode]);
+}

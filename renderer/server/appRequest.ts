@@ -1,0 +1,86 @@
+import { z } from 'zod';
+import { authActionTypes } from '../foundation/authActionTypes';
+import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
+import { SESSION_REFRESH_UNAVAILABLE } from '../foundation/errors/sessionErrors';
+import { KV } from '../foundation/KV';
+import { translator } from '../foundation/text/translator';
+import { optionalText, text } from './apiSchemas/schemaParts';
+import { isPayload } from './chatAdapters/valueRules';
+import type { Token } from './chatService/serviceAnswers';
+import { transactions } from './transactions';
+
+const UNREACHABLE = 'request_unreachable';
+const UNSUPPORTED = 'request_unsupported';
+const FAILED = 'request_failed';
+
+/** Why a request of Today or of the calendar failed, in words for people. */
+export class AppRequestError extends Error {
+  /** 0 when none is known. */
+  readonly status: number;
+  /** The server's own name for the failure; empty when it gave none. */
+  readonly code: string;
+
+  constructor(message: string, status = 0, code = '') {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+const toldError = z.object({
+  error: z.union([text, z.object({ message: optionalText, code: optionalText })]),
+});
+
+/** What the request layer writes where the server said nothing. */
+const ownWords = new Map<unknown, string>([
+  [UNKNOWN_ERROR, FAILED],
+  [authActionTypes.SERVER_DOWN_ERROR, UNREACHABLE],
+  [SESSION_REFRESH_UNAVAILABLE, UNREACHABLE],
+]);
+
+export function toAppRequestError(failure: unknown): AppRequestError {
+  if (failure instanceof AppRequestError) return failure;
+  const rejection = isPayload(failure) ? failure : {};
+  const isWellFormed = rejection.status === undefined || typeof rejection.status === 'number';
+  const status = isWellFormed ? Number(rejection.status ?? 0) : 0;
+  const told = toldError.safeParse((isWellFormed ? rejection.data : null) ?? rejection);
+  const error = told.success ? told.data.error : {};
+  const { message, code } = typeof error === 'string' ? { message: error, code: '' } : error;
+  const isWordless = !message || ownWords.has(rejection.errorType) || ownWords.has(message);
+  const own = ownWords.get(rejection.errorType) ?? ownWords.get(message) ?? FAILED;
+  return new AppRequestError(isWordless ? translator.__(own) : message, status, code);
+}
+
+type Method = 'get' | 'post' | 'patch' | 'delete';
+
+function send(path: string, token: Token, method: Method, body: unknown, idempotencyKey?: string): Promise<unknown> {
+  if (method === 'get') return transactions.getRequest(path, token, null, { preserveHttpStatus: true });
+  if (KV.isServerDown) return Promise.resolve(undefined);
+  if (method === 'delete') return transactions.deleteRequest(path, token);
+  const headers = idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : undefined;
+  if (method === 'patch') return transactions.patchRequest(path, body, token, headers);
+  return transactions.postRequest(path, body, token, undefined, true, headers);
+}
+
+/**
+ * The requests of Today and the calendar. Resolves to the answer as the schema reads it, or rejects with an
+ * `AppRequestError`. The server does a change that bears an `idempotencyKey` once, however often it comes.
+ */
+export async function appRequest<Schema extends z.ZodType>(
+  path: string,
+  token: Token,
+  schema: Schema,
+  method: Method = 'get',
+  body?: unknown,
+  idempotencyKey?: string,
+): Promise<z.infer<Schema>> {
+  try {
+    const answer = await send(path, token, method, body, idempotencyKey);
+    if (answer === undefined) throw new AppRequestError(translator.__(UNREACHABLE));
+    const checked = schema.safeParse(answer);
+    if (!checked.success) throw new AppRequestError(translator.__(UNSUPPORTED));
+    return checked.data;
+  } catch (failure) {
+    throw toAppRequestError(failure);
+  }
+}

@@ -1,0 +1,144 @@
+import { Alert, Button, NativeSelect, Textarea, TextInput } from '@mantine/core';
+import { SquareCheck, TriangleAlert } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { useRestoreFocus } from '../composer/focus/useRestoreFocus';
+import { Icon } from '../foundation/controls/Icon';
+import { Spinner } from '../foundation/controls/Spinner';
+import { useReturnFocus } from '../foundation/controls/useReturnFocus';
+import { Dialog } from '../foundation/dialogs/Dialog';
+import dialogStyles from '../foundation/dialogs/Dialog.module.css';
+import type { TaskDraft } from '../foundation/store/tasksSlice';
+import { translator } from '../foundation/text/translator';
+import styles from './CreateTaskModal.module.css';
+import type { TaskInput } from './createTaskAsync';
+import { taskPriorityLabel } from './taskLabels';
+
+const MOST_TITLE_CHARS = 255;
+const MOST_DETAIL_CHARS = 10_000;
+const USUAL_PRIORITY = 'normal';
+
+interface CreateTaskModalProps {
+  isOpen: boolean;
+  draft: TaskDraft | null;
+  priorityEnabled: boolean;
+  priorities: readonly string[];
+  categories: readonly string[];
+  submitting: boolean;
+  errorKey: string | null;
+  onCancel: () => void;
+  onSubmit: (input: TaskInput) => void;
+}
+
+/** Makes a task of a message. It is there while it is open, so that it begins with its draft each time. */
+export function CreateTaskModal(props: CreateTaskModalProps) {
+  const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onCancel, onSubmit } = props;
+  const [input, setInput] = useState<TaskInput>({
+    title: draft?.title ?? '',
+    description: draft?.description ?? '',
+    dueOn: '',
+    dueTime: '',
+    priority: USUAL_PRIORITY,
+    category: '',
+  });
+  useReturnFocus();
+  useRestoreFocus(submitting);
+  const change = (given: Partial<TaskInput>) => setInput((last) => ({ ...last, ...given }));
+  const canSubmit = !submitting && input.title.trim() !== '';
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
+  };
+  return (
+    <Dialog
+      opened={props.isOpen}
+      onClose={onCancel}
+      returnFocus={false}
+      data-testid="create-task-modal"
+      closeOnEscape={!submitting}
+      // A stray click would lose what is typed.
+      closeOnClickOutside={false}
+      withCloseButton={!submitting}
+      title={
+        <span className={dialogStyles.title}>
+          <Icon icon={SquareCheck} size={20} />
+          {translator.__('create_task_modal_title')}
+        </span>
+      }
+    >
+      <form className={dialogStyles.form} noValidate onSubmit={submit}>
+        <TextInput
+          id="create-task-title"
+          data-autofocus
+          dir="auto"
+          autoComplete="off"
+          withAsterisk
+          label={translator.__('create_task_title_label')}
+          maxLength={MOST_TITLE_CHARS}
+          disabled={submitting}
+          value={input.title}
+          onChange={({ currentTarget }) => change({ title: currentTarget.value })}
+        />
+        <Textarea
+          id="create-task-details"
+          dir="auto"
+          rows={6}
+          label={translator.__('create_task_details_label')}
+          maxLength={MOST_DETAIL_CHARS}
+          readOnly={submitting}
+          value={input.description}
+          onChange={({ currentTarget }) => change({ description: currentTarget.value })}
+        />
+        <div className={styles.pair}>
+          <TextInput
+            id="create-task-due-date"
+            type="date"
+            label={translator.__('create_task_due_date_label')}
+            disabled={submitting}
+            value={input.dueOn}
+            onChange={({ currentTarget: { value } }) => change({ dueOn: value, ...(!value && { dueTime: '' }) })}
+          />
+          <TextInput
+            id="create-task-due-time"
+            type="time"
+            label={translator.__('create_task_due_time_label')}
+            disabled={submitting || !input.dueOn}
+            value={input.dueTime}
+            onChange={({ currentTarget }) => change({ dueTime: currentTarget.value })}
+          />
+          {priorityEnabled && (
+            <NativeSelect
+              id="create-task-priority"
+              label={translator.__('create_task_priority_label')}
+              data={priorities.map((value) => ({ value, label: taskPriorityLabel(value) }))}
+              disabled={submitting}
+              value={input.priority}
+              onChange={({ currentTarget }) => change({ priority: currentTarget.value })}
+            />
+          )}
+          <NativeSelect
+            id="create-task-category"
+            label={translator.__('create_task_category_label')}
+            data={[{ value: '', label: translator.__('create_task_category_none') }, ...categories]}
+            disabled={submitting}
+            value={input.category}
+            onChange={({ currentTarget }) => change({ category: currentTarget.value })}
+          />
+        </div>
+        <p className={styles.hint}>{translator.__('create_task_my_tasks_hint')}</p>
+        {errorKey && (
+          <Alert color="red" p="sm" role="alert" icon={<Icon icon={TriangleAlert} size={16} />}>
+            {translator.__(errorKey)}
+          </Alert>
+        )}
+        <div className={dialogStyles.buttons}>
+          <Button variant="default" disabled={submitting} onClick={onCancel}>
+            {translator.__('create_task_cancel')}
+          </Button>
+          <Button type="submit" disabled={!canSubmit} leftSection={submitting && <Spinner size={16} />}>
+            {translator.__(submitting ? 'create_task_submitting' : 'create_task_submit')}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

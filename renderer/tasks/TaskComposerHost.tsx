@@ -1,0 +1,39 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { taskComposerClosed } from '../foundation/store/tasksSlice';
+import { showToast } from '../foundation/utils/showToast';
+import { CreateTaskModal } from './CreateTaskModal';
+import { createTaskAsync, type TaskInput } from './createTaskAsync';
+import { openTasksInWeb } from './openTasksInWeb';
+import { TaskCreatedToast } from './TaskCreatedToast';
+
+const SHOWN_FOR = 6000;
+
+/** The dialog for the task that is being written. */
+export function TaskComposerHost() {
+  const dispatch = useDispatch<AppDispatch>();
+  const { config, composer } = useSelector(({ tasks }: RootState) => tasks);
+  const submit = async (input: TaskInput) => {
+    const task = await dispatch(createTaskAsync(input));
+    if (!task) return;
+    const view = () => dispatch(openTasksInWeb(task.urlInApp));
+    if (task.isAsFirstSent) {
+      showToast(<TaskCreatedToast textKey="create_task_created_before" onView={view} />, 'info', { autoClose: false });
+    } else showToast(<TaskCreatedToast onView={view} />, 'success', { autoClose: SHOWN_FOR });
+  };
+  return (
+    <CreateTaskModal
+      // Another draft begins anew.
+      key={composer.idempotencyKey}
+      isOpen={composer.open}
+      draft={composer.draft}
+      priorityEnabled={config?.priorityEnabled ?? false}
+      priorities={config?.priorities ?? []}
+      categories={config?.categories ?? []}
+      submitting={composer.submitting}
+      errorKey={composer.errorKey}
+      onCancel={() => dispatch(taskComposerClosed())}
+      onSubmit={(input) => void submit(input)}
+    />
+  );
+}

@@ -1,0 +1,23 @@
+import controls from '../foundation/controls/controls.module.css';
+import { onSingleClick } from '../foundation/controls/onSingleClick';
+import { translator } from '../foundation/text/translator';
+
+interface TaskCreatedToastProps {
+  /** The sentence; `{{task}}` is where the link stands in it. */
+  textKey?: string;
+  onView: () => void;
+}
+
+/** Says that the task is there, with the way to it. */
+export function TaskCreatedToast({ textKey = 'create_task_created', onView }: TaskCreatedToastProps) {
+  const [before, after = ''] = translator.__(textKey).split('{{task}}');
+  return (
+    <span data-testid="task-created-toast">
+      {before}
+      <button type="button" className={controls.link} onClick={onSingleClick(onView)}>
+        {translator.__('create_task_link_word')}
+      </button>
+      {after}
+    </span>
+  );
+}

@@ -1,0 +1,92 @@
+import { selectSessionId } from '../auth/authSelectors';
+import { postUntilAnswered } from '../composer/send/postUntilAnswered';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import {
+  type TaskDraft,
+  taskComposerClosed,
+  taskCreateFailed,
+  taskCreateStarted,
+} from '../foundation/store/tasksSlice';
+import { toServerRefusal } from '../server/chatAdapters/failures';
+import { loadTasksConfig } from './loadTasksConfig';
+import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
+import { taskNotAllowedCodes } from './taskLabels';
+import { type TaskBody, tasksService } from './tasksService';
+
+const TAG = '[tasks/create]';
+
+/** What stands in the dialog; empty for what isn't given. */
+export interface TaskInput {
+  title: string;
+  description: string;
+  dueOn: string;
+  dueTime: string;
+  priority: string;
+  category: string;
+}
+
+export interface CreatedTask {
+  id: number | string;
+  /** Its page on the company's web site. */
+  urlInApp: string | null;
+  /** An earlier attempt had arrived: the task says what stood in the dialog then. */
+  isAsFirstSent?: true;
+}
+
+function bodyOf(input: TaskInput, draft: TaskDraft | null): TaskBody {
+  const { dueOn, dueTime, priority, category } = input;
+  const description = input.description.trim();
+  const { roomId, messageId } = draft ?? {};
+  return {
+    title: input.title.trim(),
+    ...(description && { description }),
+    ...(dueOn && { due_on: dueOn }),
+    ...(dueOn && dueTime && { due_time: dueTime }),
+    ...(priority && { priority }),
+    ...(category && { category }),
+    ...(roomId && messageId && { source: { type: 'chat_message', room_id: roomId, message_id: messageId } }),
+  };
+}
+
+const NOT_ALLOWED = 'create_task_error_not_allowed';
+
+const errorKeyOf = (code: string | null): string => {
+  if (taskNotAllowedCodes.includes(code ?? '')) return NOT_ALLOWED;
+  if (code === 'invalid_due_date') return 'create_task_error_due_date';
+  return code === 'missing_params' ? 'create_task_error_title' : 'create_task_error_generic';
+};
+
+/** Makes the task that the dialog describes. Null when that failed; the dialog then says why. */
+export const createTaskAsync =
+  (input: TaskInput): AppThunk<Promise<CreatedTask | null>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    const { submitting, draft, idempotencyKey } = getState().tasks.composer;
+    if (!token || submitting || !input.title.trim()) return null;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(taskCreateStarted());
+    const key = idempotencyKey ?? newTaskIdempotencyKey();
+    try {
+      const body = bodyOf(input, draft);
+      const { task, warnings } = await postUntilAnswered(() => tasksService.create(token, body, key), stillSignedIn);
+      if (!stillSignedIn()) return null;
+      if (warnings?.length) log.info(`${TAG} saved with warnings: ${warnings.join(' | ')}`);
+      dispatch(taskComposerClosed());
+      return { id: task?.id ?? '', urlInApp: typeof task?.url_in_app === 'string' ? task.url_in_app : null };
+    } catch (failure) {
+      log.error(TAG, failure);
+      if (!stillSignedIn()) return null;
+      const { code } = toServerRefusal(failure);
+      // The answer to another text was lost: a second task is what the key is there to prevent.
+      if (code === 'idempotency_conflict') {
+        dispatch(taskComposerClosed());
+        return { id: '', urlInApp: null, isAsFirstSent: true };
+      }
+      const errorKey = errorKeyOf(code);
+      dispatch(taskCreateFailed(errorKey));
+      if (errorKey === NOT_ALLOWED) void dispatch(loadTasksConfig());
+      return null;
+    }
+  };

@@ -1,0 +1,47 @@
+import { selectSessionId } from '../auth/authSelectors';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import {
+  tasksConfigFailed,
+  tasksConfigLoaded,
+  tasksConfigRequested,
+  tasksConfigUnsupported,
+} from '../foundation/store/tasksSlice';
+import { isPayload } from '../server/chatAdapters/valueRules';
+import { tasksService } from './tasksService';
+
+const TAG = '[tasks/config]';
+
+const isNotFound = (failure: unknown): boolean =>
+  isPayload(failure) && (failure.status === 404 || failure.error === 'not_found');
+
+/** Learns whether the company has tasks, and what they may be. It never rejects. */
+export const loadTasksConfig = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const token = selectSessionId(getState());
+  if (!token || getState().tasks.configStatus === 'loading') return;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(tasksConfigRequested());
+  try {
+    const config = await tasksService.config(token);
+    if (!stillSignedIn()) return;
+    dispatch(
+      tasksConfigLoaded({
+        enabled: config.enabled,
+        canCreate: config.can_create,
+        priorityEnabled: config.priority_enabled,
+        priorities: config.priorities,
+        categories: config.categories,
+      }),
+    );
+  } catch (failure) {
+    if (!stillSignedIn()) return;
+    if (isNotFound(failure)) {
+      log.info(`${TAG} server has no tasks endpoint — "Create a task" stays hidden`);
+      dispatch(tasksConfigUnsupported());
+      return;
+    }
+    log.warn(TAG, failure);
+    dispatch(tasksConfigFailed());
+  }
+};

@@ -1,0 +1,67 @@
+import { actionItemUpserted, myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
+import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
+import { AiNotepadApiError } from '../aiNotepad/service/AiNotepadApiError';
+import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
+import { selectSessionId } from '../auth/authSelectors';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { findTaskActionItem, isOfTask, isTaskActionItemDone } from './taskActionItems';
+
+export type MarkDoneResult = 'done' | 'not_found' | 'failed';
+
+const PAGE_SIZE = 50;
+const MOST_PAGES = 3;
+
+async function readTaskItem(token: string, taskId: number): Promise<NotepadActionItem | undefined> {
+  let cursor: number | null = null;
+  for (let page = 0; page < MOST_PAGES; page += 1) {
+    const { action_items: items, meta } = await aiNotepadService.getMyActionItems(token, { cursor, limit: PAGE_SIZE });
+    const found = items.find((item) => isOfTask(item, taskId));
+    if (found || !meta.has_more || !meta.next_cursor) return found;
+    cursor = meta.next_cursor;
+  }
+  return undefined;
+}
+
+/** Nothing when the item was done already. */
+async function markDone(token: string, { id }: NotepadActionItem): Promise<Partial<NotepadActionItem>> {
+  try {
+    return await aiNotepadService.updateActionItem(token, id, { done: true });
+  } catch (failure) {
+    if (failure instanceof AiNotepadApiError && failure.code === 'no_changes') return {};
+    throw failure;
+  }
+}
+
+/** A task of the notepad is done when its action item is. It never rejects. */
+export const markTaskNoticeDone =
+  (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token) return 'failed';
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const item = findTaskActionItem(getState(), taskId) ?? (await readTaskItem(token, taskId));
+      if (!stillSignedIn()) return 'failed';
+      if (!item) {
+        log.warn('[tasks/notepad] no action item for task', taskId);
+        return 'not_found';
+      }
+      dispatch(myActionItemReceived({ item }));
+      if (isTaskActionItemDone(item)) return 'done';
+      const answer = await markDone(token, item);
+      if (!stillSignedIn()) return 'failed';
+      const meeting = item.meeting ?? answer.meeting ?? null;
+      const done: NotepadActionItem = { ...item, ...answer, done: true, status: 'completed', meeting };
+      dispatch(myActionItemReceived({ item: done }));
+      const meetingId = item.meeting_id ?? item.meeting?.id;
+      if (meetingId && getState().aiNotepad.actionItemsByMeeting[String(meetingId)]) {
+        dispatch(actionItemUpserted({ meetingId, item: done }));
+      }
+      return 'done';
+    } catch (failure) {
+      log.error('[tasks/notepad] mark done failed', failure);
+      return 'failed';
+    }
+  };

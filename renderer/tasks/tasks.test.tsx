@@ -1,0 +1,126 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, type MockInstance, test, vi } from 'vitest';
+import { myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
+import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
+import { AiNotepadApiError } from '../aiNotepad/service/AiNotepadApiError';
+import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
+import { authSliceActions } from '../auth/authSlice';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import * as timing from '../foundation/utils/timing';
+import { transactions } from '../server/transactions';
+import { createTaskAsync, type TaskInput } from './createTaskAsync';
+import { loadTasksConfig } from './loadTasksConfig';
+import { markTaskNoticeDone } from './markTaskNoticeDone';
+import { openTaskComposer } from './openTaskComposer';
+import { TaskNoticeCard } from './TaskNoticeCard';
+import { selectCanCreateTasks } from './taskSelectors';
+
+const { dispatch, getState } = store;
+let post: MockInstance<typeof transactions.postRequest>;
+let read: MockInstance<typeof transactions.getRequest>;
+const input = (changes: Partial<TaskInput> = {}): TaskInput => ({
+  title: ' Heaters ',
+  description: ' ',
+  dueOn: '',
+  dueTime: '14:00',
+  priority: 'normal',
+  category: '',
+  ...changes,
+});
+const open = () => dispatch(openTaskComposer({ title: '', description: '', roomId: 5, messageId: 77 }));
+const keysSent = () => post.mock.calls.map(([, , , , , headers]) => headers?.['Idempotency-Key']);
+const made = { task: { id: 9, title: 'Heaters', url_in_app: '/apps/tasks/my_tasks/9' } };
+
+beforeEach(() => {
+  post = vi.spyOn(transactions, 'postRequest');
+  read = vi.spyOn(transactions, 'getRequest');
+  vi.spyOn(timing, 'sleep').mockResolvedValue(undefined);
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  open();
+});
+
+it('makes one task of a message, however often its answer is lost and its dialog sent again', async () => {
+  post.mockRejectedValue(new Error('Network Error'));
+  expect(await dispatch(createTaskAsync(input()))).toBeNull();
+  expect(getState().tasks.composer).toMatchObject({ open: true, errorKey: 'create_task_error_generic' });
+  post.mockResolvedValue(made);
+  expect(await dispatch(createTaskAsync(input({ dueOn: '2026-03-13' })))).toEqual({
+    id: 9,
+    urlInApp: '/apps/tasks/my_tasks/9',
+  });
+  expect(new Set(keysSent()).size).toBe(1);
+  const source = { type: 'chat_message', room_id: 5, message_id: 77 };
+  expect(post.mock.calls[0]?.[1]).toEqual({ title: 'Heaters', priority: 'normal', source });
+  expect(post.mock.calls.at(-1)?.[1]).toMatchObject({ due_on: '2026-03-13', due_time: '14:00' });
+  open();
+  await dispatch(createTaskAsync(input()));
+  expect(new Set(keysSent()).size).toBe(2);
+});
+
+it('makes no second task when the first attempt had arrived with another text', async () => {
+  post.mockRejectedValue({ error: { code: 'idempotency_conflict', message: 'Known' }, status: 409 });
+  expect(await dispatch(createTaskAsync(input()))).toMatchObject({ isAsFirstSent: true });
+  expect(getState().tasks.composer.open).toBe(false);
+});
+
+test.each([
+  ['tasks_not_enabled', 'create_task_error_not_allowed'],
+  ['invalid_due_date', 'create_task_error_due_date'],
+  ['missing_params', 'create_task_error_title'],
+  ['something_else', 'create_task_error_generic'],
+])('a refusal with %s keeps the dialog and says %s', async (code, errorKey) => {
+  post.mockRejectedValue({ error: { code, message: 'No' }, status: 422 });
+  expect(await dispatch(createTaskAsync(input()))).toBeNull();
+  expect(getState().tasks.composer).toMatchObject({ open: true, submitting: false, errorKey });
+  expect(post).toHaveBeenCalledOnce();
+});
+
+const config = { enabled: true, can_create: true, priority_enabled: true, priorities: ['normal'], categories: [] };
+test.each([
+  [() => Promise.resolve({ tasks: config }), 'ready', true],
+  [() => Promise.resolve({ tasks: { ...config, can_create: false } }), 'ready', false],
+  [() => Promise.resolve({ tasks: {} }), 'failed', false],
+  [() => Promise.resolve(undefined), 'failed', false],
+  [() => Promise.reject({ status: 404 }), 'unsupported', false],
+])('the configuration %s is %s', async (answer, status, canCreate) => {
+  read.mockImplementation(answer as never);
+  await dispatch(loadTasksConfig());
+  expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
+});
+
+const item = (changes: Partial<NotepadActionItem> = {}) =>
+  ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
+
+it('looks for the action item of a task, page by page, and counts one that was done elsewhere as done', async () => {
+  const list = vi.spyOn(aiNotepadService, 'getMyActionItems');
+  list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
+  list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
+  const update = vi.spyOn(aiNotepadService, 'updateActionItem');
+  update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', ''));
+  expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
+  expect(getState().aiNotepad.myActionItems.byId['3']).toMatchObject({ done: true, status: 'completed' });
+  expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
+  expect([list.mock.calls.length, update.mock.calls.length]).toEqual([2, 1]);
+
+  list.mockResolvedValue({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
+  expect(await dispatch(markTaskNoticeDone(13))).toBe('not_found');
+  expect(list).toHaveBeenCalledTimes(5);
+  list.mockRejectedValue(new Error('down'));
+  expect(await dispatch(markTaskNoticeDone(13))).toBe('failed');
+});
+
+const notice = { taskId: 12, title: 'Heaters', dueOn: '2026-00-13', fromUserId: 4, noteId: 8, noteTitle: 'Winter' };
+const cardText = () => document.querySelector('[data-testid="notepad-task-card"]')?.textContent;
+
+it('offers to mark a task as done to whom it is for, and shows what is known of it', async () => {
+  const draw = pageForTest();
+  await draw(<TaskNoticeCard notice={notice} senderName="Max" isMine />);
+  expect(cardText()).toBe("A task you sentHeatersFrom Max's notes: WinterOpen in Tasks");
+  await draw(<TaskNoticeCard key="2" notice={notice} senderName="Max" isMine={false} />);
+  expect(cardText()).toBe("A task for youHeatersFrom Max's notes: WinterMark doneOpen in Tasks");
+  await act(async () => dispatch(myActionItemReceived({ item: item({ status: 'completed' }) })));
+  expect(cardText()).toContain('DoneOpen in Tasks');
+});

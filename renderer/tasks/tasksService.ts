@@ -1,0 +1,40 @@
+import { log } from '../foundation/log/log';
+import { answered } from '../server/answered';
+import { apiEndpoints } from '../server/apiEndpoints';
+import { type TaskCreatePayload, taskCreateResponseSchema, tasksConfigSchema } from '../server/apiSchemas/desktop';
+import type { Token } from '../server/chatService/serviceAnswers';
+import { transactions } from '../server/transactions';
+
+const TAG = '[tasksService]';
+const { tasksV1 } = apiEndpoints;
+
+export interface TaskBody {
+  title: string;
+  description?: string;
+  due_on?: string;
+  due_time?: string;
+  priority?: string;
+  category?: string;
+  source?: { type: 'chat_message'; room_id: number | string; message_id: number | string };
+}
+
+export const tasksService = {
+  async config(token: Token) {
+    const options = { quiet404: true, preserveHttpStatus: true };
+    const answer = answered(await transactions.getRequest(tasksV1.config, token, null, options));
+    const checked = tasksConfigSchema.safeParse(answer);
+    if (checked.success) return checked.data.tasks;
+    log.warn(TAG, 'config response shape mismatch', checked.error.issues);
+    throw new Error('tasks config: response shape mismatch');
+  },
+
+  /** With the same key the server makes one task, however often it is asked. */
+  async create(token: Token, body: TaskBody, idempotencyKey: string): Promise<Partial<TaskCreatePayload>> {
+    const headers = { 'Idempotency-Key': idempotencyKey };
+    const answer = answered(await transactions.postRequest(tasksV1.create, body, token, null, false, headers));
+    const checked = taskCreateResponseSchema.safeParse(answer);
+    // The task is there all the same.
+    if (!checked.success) log.warn(TAG, 'create response shape mismatch', checked.error.issues);
+    return checked.success ? checked.data : (answer as Partial<TaskCreatePayload>);
+  },
+};

@@ -1,0 +1,2 @@
+export function hasSound(env?: NodeJS.ProcessEnv): boolean;
+export function startVirtualSound(): Promise<{ env: { PULSE_SERVER: string }; stop: () => void }>;

@@ -1,0 +1,50 @@
+// @ts-check
+import { spawn, spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** Whether programs here can play and hear. @param {NodeJS.ProcessEnv} [env] */
+export const hasSound = (env = process.env) =>
+  spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
+
+/** Ends with its input, so whenever we do. */
+const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait';
+
+/**
+ * A virtual sound card: programs that are given `env` play into it. What is played into its output "room" is what its
+ * microphone hears.
+ * @returns {Promise<{ env: Record<string, string>, stop: () => void }>}
+ */
+export async function startVirtualSound() {
+  const folder = mkdtempSync(join(tmpdir(), 'sound-'));
+  const socket = join(folder, 'socket');
+  const modules = [
+    `module-native-protocol-unix socket=${socket} auth-anonymous=1`,
+    'module-null-sink sink_name=loudspeaker sink_properties=device.description=Loudspeaker',
+    'module-null-sink sink_name=room sink_properties=device.description=Room',
+    'module-remap-source master=room.monitor source_name=microphone source_properties=device.description=Microphone',
+  ];
+  const args = ['-n', '--daemonize=no', '--exit-idle-time=-1', '--use-pid-file=no', '--disallow-exit'];
+  const env = { ...process.env, PULSE_RUNTIME_PATH: folder, XDG_RUNTIME_DIR: folder, HOME: folder };
+  const loads = modules.map((module) => `--load=${module}`);
+  const server = spawn('sh', ['-c', serverCommand, 'sh', ...args, ...loads], {
+    env,
+    detached: true,
+    stdio: ['pipe', 'ignore', 'ignore'],
+  });
+  let hasEnded = false;
+  server.once('exit', () => {
+    hasEnded = true;
+    rmSync(folder, { recursive: true, force: true });
+  });
+  server.once('error', () => {
+    hasEnded = true;
+  });
+  const client = { PULSE_SERVER: `unix:${socket}` };
+  while (!hasEnded && !hasSound({ ...process.env, ...client })) await new Promise((resolve) => setTimeout(resolve, 50));
+  if (hasEnded) throw new Error('The virtual sound card did not start.');
+  spawnSync('pactl', ['set-default-sink', 'loudspeaker'], { env: { ...process.env, ...client } });
+  spawnSync('pactl', ['set-default-source', 'microphone'], { env: { ...process.env, ...client } });
+  return { env: client, stop: () => void server.stdin.end() };
+}

@@ -1,0 +1,130 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import { leaveEvents } from '../today/leave';
+import {
+  type Answer,
+  type CalendarEvent,
+  type DateRange,
+  type EventContent,
+  hasDay,
+  type Occurrence,
+  occurrenceOn,
+  occurrencesBetween,
+  type Repeat,
+} from './events';
+import { seedEvents } from './seedEvents';
+import { dateIn, plusDays } from './zonedTime';
+
+/** The company's own calendar, the person's private one, and two that nobody writes in. */
+export const sources = [
+  { id: 'native', label: 'Work' },
+  { id: 'private', label: 'Private' },
+  { id: 'holidays', label: 'Public holidays' },
+  { id: 'leave', label: 'Team leave' },
+] as const;
+export type SourceId = (typeof sources)[number]['id'];
+
+/** What tests may set. */
+export interface CalendarRules {
+  weekStart: string;
+  /** In place of each person's own. */
+  timeZone: string | null;
+  /** Sources that can't be read now, and those that are only half read. */
+  failing: string[];
+  partial: string[];
+  needsDeclineReason: boolean;
+  canCreate: boolean;
+}
+
+const FIRST_ID = 4001;
+
+export const calendarOf = perCompany((company) => {
+  const events = new Map<number, CalendarEvent>();
+  for (const event of seedEvents(company)) events.set(FIRST_ID + events.size, { ...event, id: FIRST_ID + events.size });
+  const rules: CalendarRules = {
+    weekStart: 'monday',
+    timeZone: null,
+    failing: [],
+    partial: [],
+    needsDeclineReason: true,
+    canCreate: true,
+  };
+  return { events, rules, defaultViews: new Map<Person, string>(), hasPrivateCalendar: true };
+});
+
+type Plan = Partial<EventContent> & Pick<EventContent, 'title' | 'allDay' | 'start' | 'end' | 'zone'>;
+
+/** A new event of the company's calendar; its guests are asked to come. */
+export function planEvent(
+  company: Company,
+  organizer: Person,
+  guests: Person[],
+  content: Plan,
+  repeat: Repeat | null = null,
+): CalendarEvent {
+  const { events } = calendarOf(company);
+  const event: CalendarEvent = {
+    id: FIRST_ID + events.size,
+    source: 'native',
+    organizer,
+    guests: new Map(guests.map((guest) => [guest, null])),
+    content: { html: '', location: '', joinUrl: null, visibility: 'public', ...content },
+    repeat,
+    changes: new Map(),
+    answers: new Map(),
+    revision: 1,
+    isCancelled: false,
+  };
+  events.set(event.id, event);
+  return event;
+}
+
+export const zoneOf = (company: Company, person: Person): string =>
+  calendarOf(company).rules.timeZone ?? person.timeZone;
+
+const isIn = (event: CalendarEvent, person: Person): boolean =>
+  event.source === 'holidays' || event.organizer === person || event.guests.has(person);
+
+/** What a person's calendar holds of one source. */
+export function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
+  if (source === 'leave') return leaveEvents(company, person);
+  return [...calendarOf(company).events.values()].filter((event) => event.source === source && isIn(event, person));
+}
+
+export const occurrencesFor = (company: Company, person: Person, source: string, range: DateRange): Occurrence[] =>
+  occurrencesBetween(eventsFor(company, person, source), range);
+
+/** The meetings of a person that touch a stretch of time, in order. */
+export function meetingsBetween(company: Company, person: Person, from: number, to: number): Occurrence[] {
+  const zone = zoneOf(company, person);
+  const range = { from: dateIn(from, zone), to: plusDays(dateIn(to, zone), 1), zone };
+  return occurrencesFor(company, person, 'native', range).filter(
+    ({ allDay, startsAt, endsAt, event }) =>
+      !allDay && endsAt > from && startsAt < to && answerOf(event, '', person) !== 'no',
+  );
+}
+
+/** As an address and the notepad name one day of a series. */
+export const occurrenceKey = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
+  day ? `${event.id}:${day}` : String(event.id);
+
+/** For a single day, or for all of a series. */
+export function answerOf({ answers, guests, organizer }: CalendarEvent, day: string, person: Person): Answer | null {
+  if (organizer === person) return 'yes';
+  return answers.get(`${day} ${person.id}`) ?? guests.get(person) ?? null;
+}
+
+export const peopleOf = ({ organizer, guests }: CalendarEvent): Person[] => [
+  organizer,
+  ...[...guests.keys()].filter((guest) => guest !== organizer),
+];
+
+/** An event of the company's calendar that the person may see, and the day asked for. */
+export function findOccurrence(company: Company, person: Person, id: string | undefined, day = ''): Occurrence {
+  const event = calendarOf(company).events.get(Number(id));
+  const isThere = event?.source === 'native' && isIn(event, person) && (day === '' || hasDay(event, day));
+  const found = isThere ? occurrenceOn(event, day) : null;
+  return found ?? refuse(404, 'not_found', 'This event is no longer available.');
+}

@@ -1,0 +1,45 @@
+import { askApproval } from '../chat/cards';
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { meetingsBetween, planEvent } from './calendar';
+import { changeEvent } from './changeEvents';
+import { DAY, dateIn, MINUTE, plusDays, plusMinutes } from './zonedTime';
+
+const PAUSE = 150_000;
+const invitations = ['A word about tents', 'Coffee, and the catalogue', 'Can you show me the new shop?'];
+const requests = ['Two more lamps for the photo room', 'A day at the fair for Emre', 'New keys for the warehouse'];
+
+/** The next meeting that a colleague has planned comes half an hour later. */
+function moveMeeting(company: Company, me: Person): void {
+  const now = company.now();
+  const next = meetingsBetween(company, me, now + 60 * MINUTE, now + 3 * DAY).find(
+    ({ event }) => event.organizer !== me,
+  );
+  if (!next) return;
+  const { event, day, start, end } = next;
+  changeEvent(event, day, { start: plusMinutes(start, 30), end: plusMinutes(end, 30) });
+}
+
+/** Now and then a colleague invites the company's first person, moves a meeting, or asks for a decision. */
+export function keepPlanning(company: Company): void {
+  const [me, ...colleagues] = company.people.values();
+  if (!me || !company.seed.calendar) return;
+  let turn = 0;
+  const steps = [
+    () => {
+      const start = `${plusDays(dateIn(company.now(), me.timeZone), 1 + (turn % 5))}T${10 + (turn % 6)}:30`;
+      const title = invitations[turn % invitations.length] ?? '';
+      const times = { allDay: false, start, end: plusMinutes(start, 30), zone: me.timeZone };
+      planEvent(company, colleagues[turn % 8] as Person, [me], { title, ...times });
+    },
+    () => moveMeeting(company, me),
+    () => {
+      const service = colleagues.find(({ title }) => title === 'Service account');
+      if (service) askApproval(company, service, me, { subject: requests[turn % requests.length] ?? '' });
+    },
+  ];
+  setInterval(() => {
+    steps[turn % steps.length]?.();
+    turn += 1;
+  }, PAUSE).unref();
+}

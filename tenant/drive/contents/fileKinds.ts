@@ -1,0 +1,65 @@
+/** How a client can show a file itself; "web" for those that only the company's web site shows. */
+export type PreviewKind = 'image' | 'pdf' | 'audio' | 'video' | 'text' | 'web';
+
+interface FileKind {
+  type: string;
+  shows: PreviewKind;
+  /** The usual sizes of such files in kilobytes, the smallest and the largest. */
+  sizes: [number, number];
+}
+
+const kind = (type: string, shows: PreviewKind, least: number, most: number): FileKind => ({
+  type,
+  shows,
+  sizes: [least, most],
+});
+const text = (type: string) => kind(type, 'text', 1, 24);
+const picture = (type: string) => kind(type, 'image', 900, 6000);
+const film = (type: string) => kind(type, 'video', 4000, 40_000);
+const sound = (type: string) => kind(type, 'audio', 700, 9000);
+const office = (type: string) => kind(`application/vnd.${type}`, 'web', 30, 1800);
+const openXml = (type: string) => office(`openxmlformats-officedocument.${type}`);
+const openDocument = (type: string) => office(`oasis.opendocument.${type}`);
+
+const kinds: Record<string, FileKind> = {
+  txt: text('text/plain'),
+  md: text('text/markdown'),
+  csv: text('text/csv'),
+  json: text('application/json'),
+  log: text('text/plain'),
+  ts: text('text/plain'),
+  py: text('text/x-python'),
+  css: text('text/css'),
+  html: text('text/html'),
+  rtf: kind('application/rtf', 'web', 2, 40),
+  pdf: kind('application/pdf', 'pdf', 20, 3000),
+  docx: openXml('wordprocessingml.document'),
+  xlsx: openXml('spreadsheetml.sheet'),
+  pptx: openXml('presentationml.presentation'),
+  odt: openDocument('text'),
+  ods: openDocument('spreadsheet'),
+  odp: openDocument('presentation'),
+  png: picture('image/png'),
+  jpg: picture('image/jpeg'),
+  webp: picture('image/webp'),
+  gif: picture('image/gif'),
+  mp4: film('video/mp4'),
+  mov: film('video/quicktime'),
+  webm: film('video/webm'),
+  mp3: sound('audio/mpeg'),
+  m4a: sound('audio/mp4'),
+  ogg: sound('audio/ogg'),
+  wav: sound('audio/wav'),
+  zip: kind('application/zip', 'web', 200, 12_000),
+};
+
+export const knownEndings = Object.keys(kinds);
+const unknownKind = kind('application/octet-stream', 'web', 10, 900);
+
+/** "jpg" of "Lake.JPEG"; empty for a name without one. */
+export function endingOf(name: string): string {
+  const ending = /\.([^.]+)$/.exec(name.toLowerCase())?.[1] ?? '';
+  return ending === 'jpeg' ? 'jpg' : ending;
+}
+
+export const kindOf = (name: string): FileKind => kinds[endingOf(name)] ?? unknownKind;

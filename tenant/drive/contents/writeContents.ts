@@ -1,0 +1,94 @@
+import { open } from 'node:fs/promises';
+import { crc32 } from 'node:zlib';
+import { writePdf } from '../../files/writePdf';
+import { endingOf, kindOf } from './fileKinds';
+import { mediaSample, SAMPLE_LOOKS } from './mediaSamples';
+import { isPacked, writeOffice } from './writeOffice';
+import { writeText } from './writeText';
+
+/** What a file of the seed holds, until somebody asks for its bytes. */
+export interface Contents {
+  name: string;
+  /** The same for files with the same bytes. */
+  content: string;
+  text?: string;
+  size: number;
+}
+
+const KILOBYTE = 1024;
+/** As much of a made-up text as documents hold, and as the search reads. */
+const READABLE = 1200;
+
+const seedOf = (content: string) => crc32(content);
+
+/** How large a file is, as its kind usually is. */
+export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'size'> & { size?: number }): number {
+  if (size !== undefined) return size;
+  const { shows, sizes } = kindOf(name);
+  if (text !== undefined && shows === 'text') return Buffer.byteLength(text);
+  if (text !== undefined && isPacked(endingOf(name))) return writeOffice(endingOf(name), text).length;
+  const [least, most] = sizes;
+  // Small ones are far more frequent than large ones.
+  const share = (seedOf(`size of ${content}`) / 2 ** 32) ** 3;
+  return Math.round((least + (most - least) * share) * KILOBYTE) + (seedOf(content) % KILOBYTE);
+}
+
+/** What can be read in a file; empty for pictures and the like. */
+export function textOfContents({ name, content, text, size }: Contents): string {
+  if (text !== undefined) return text;
+  const ending = endingOf(name);
+  const { shows } = kindOf(name);
+  if (shows === 'text') return writeText(ending, seedOf(content), Math.min(size, READABLE));
+  if (ending === 'xlsx' || ending === 'ods') return writeText('csv', seedOf(content), READABLE);
+  return shows === 'pdf' || isPacked(ending) ? writeText('txt', seedOf(content), READABLE) : '';
+}
+
+/** The end of a film's bytes as its format wants them: what follows is free space. */
+function filler(ending: string, length: number): Buffer {
+  if (['mp4', 'mov', 'm4a'].includes(ending)) {
+    const box = Buffer.alloc(16);
+    box.writeUInt32BE(1);
+    box.write('free', 4);
+    box.writeBigUInt64BE(BigInt(length), 8);
+    return box;
+  }
+  const element = Buffer.alloc(9, 0);
+  element.writeUInt8(0xec);
+  element.writeBigUInt64BE(BigInt(length - 9) | (1n << 56n), 1);
+  return element;
+}
+
+async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffer }> {
+  const { name, content, size } = contents;
+  const ending = endingOf(name);
+  const { shows } = kindOf(name);
+  if (shows === 'text') {
+    return { start: Buffer.from(contents.text ?? writeText(ending, seedOf(content), size)) };
+  }
+  if (isPacked(ending)) return { start: writeOffice(ending, textOfContents(contents), size) };
+  if (shows === 'pdf') {
+    const pdf = writePdf(textOfContents(contents).split('\n\n'));
+    // Readers look for the way in at the end; empty bytes before it count as space.
+    return { start: pdf, end: pdf.subarray(pdf.lastIndexOf('startxref')) };
+  }
+  if (shows === 'web') return { start: Buffer.from(`${contents.text ?? content}\n`) };
+  const sample = await mediaSample(ending, seedOf(content) % SAMPLE_LOOKS);
+  const rest = size - sample.length;
+  const isFilm = shows === 'video' || ending === 'm4a';
+  return { start: isFilm && rest > 16 ? Buffer.concat([sample, filler(ending, rest)]) : sample };
+}
+
+/** Writes a file of exactly its size; what its kind doesn't fill stays empty and takes no room on the disk. */
+export async function writeContents(path: string, contents: Contents): Promise<void> {
+  const { start, end = Buffer.alloc(0) } = await bytesOf(contents);
+  const free = contents.size - start.length - end.length;
+  if (free < 0) throw new Error(`${contents.size} bytes are too few for ${contents.name}.`);
+  const file = await open(path, 'w');
+  try {
+    await file.writev([start]);
+    if (free > 0) await file.truncate(contents.size - end.length);
+    if (end.length > 0) await file.write(end, 0, end.length, contents.size - end.length);
+  } finally {
+    await file.close();
+  }
+}

@@ -1,0 +1,68 @@
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import { type DriveRole, driveRoles } from './DriveSeed';
+import { driveOf } from './driveOf';
+import type { Drive, DriveItem } from './driveRecords';
+
+/** The item and the folders around it, up to the whole drive. */
+export function* upwards(item: DriveItem | null): Generator<DriveItem> {
+  for (let each = item; each; each = each.parent) yield each;
+}
+
+const rankOf = (role: DriveRole | null | undefined) => (role ? driveRoles.indexOf(role) : -1);
+
+/** The most that anything around the item gives the person. */
+export function roleOn(item: DriveItem, person: Person): DriveRole | null {
+  let best = -1;
+  for (const each of upwards(item))
+    best = Math.max(best, rankOf(each.everybody), rankOf(each.grants.get(person)?.role));
+  return driveRoles[best] ?? null;
+}
+
+export const mayDo = (item: DriveItem, person: Person, role: DriveRole): boolean =>
+  rankOf(roleOn(item, person)) >= rankOf(role);
+
+export function checkMay(item: DriveItem, person: Person, role: DriveRole): void {
+  if (!mayDo(item, person, role)) refuse(403, 'forbidden', `You don’t have permission to do this with “${item.name}”.`);
+}
+
+/** Everybody who could open something with these grants of its own, if it lay in this folder. */
+export function readersIn(company: Company, folder: DriveItem, own: Iterable<Person> = []): Set<Person> {
+  const around = [...upwards(folder)];
+  if (around.some(({ everybody }) => everybody)) return new Set(company.people.values());
+  return new Set([...own, ...around.flatMap(({ grants }) => [...grants.keys()])]);
+}
+
+/** How many people a move would let in and shut out. */
+export function accessChange(company: Company, item: DriveItem, folder: DriveItem) {
+  const before = readersIn(company, item);
+  const after = readersIn(company, folder, item.everybody ? company.people.values() : item.grants.keys());
+  return {
+    gains: [...after].filter((person) => !before.has(person)).length,
+    loses: [...before].filter((person) => !after.has(person)).length,
+    capped: false,
+  };
+}
+
+export const isTrashed = (item: DriveItem): boolean => [...upwards(item)].some(({ trashedAt }) => trashedAt !== null);
+
+/** A drive that the person may look into, or at least a part of it. */
+export function findDrive(company: Company, id: unknown, me: Person): Drive {
+  const drive = driveOf(company).drives.get(Number(id));
+  return drive && roleOn(drive.root, me) ? drive : refuse(404, 'not_found', 'This drive is not available.');
+}
+
+/** An item that the person may see; any other is as good as none. */
+export function findItem(company: Company, id: unknown, me: Person): DriveItem {
+  const item = driveOf(company).items.get(Number(id));
+  return item && roleOn(item, me) ? item : refuse(404, 'not_found', 'This item is not available.');
+}
+
+/** A folder to put things in or to list: without an id that of the whole drive. */
+export function findFolder(company: Company, driveId: unknown, id: unknown, me: Person): DriveItem {
+  if (id === null || id === undefined) return findDrive(company, driveId, me).root;
+  const folder = findItem(company, id, me);
+  const isThere = folder.kind === 'folder' && folder.drive.id === Number(driveId) && !isTrashed(folder);
+  return isThere ? folder : refuse(404, 'not_found', 'This folder is not available.');
+}

@@ -1,0 +1,148 @@
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import type { Blob } from '../recorder/blobs';
+import { driveSettings } from './driveConfig';
+import { driveOf, nextDriveId } from './driveOf';
+import type { Drive, DriveItem, DriveVersion } from './driveRecords';
+import { planScan } from './scan';
+import { emptyFolder } from './seedDrives';
+
+const names = new Intl.Collator('en', { numeric: true });
+const folderFirst = ({ kind }: DriveItem) => (kind === 'folder' ? 0 : 1);
+export const byName = (one: DriveItem, other: DriveItem): number =>
+  folderFirst(one) - folderFirst(other) || names.compare(one.name, other.name);
+
+/** What a folder holds, as a listing shows it. */
+export function childrenOf(folder: DriveItem): DriveItem[] {
+  if (!folder.isSorted) folder.children.sort(byName);
+  folder.isSorted = true;
+  return folder.children.filter(({ trashedAt }) => trashedAt === null);
+}
+
+export function* filesBelow(item: DriveItem): Generator<DriveItem> {
+  if (item.trashedAt !== null) return;
+  if (item.kind === 'file') yield item;
+  for (const child of item.children) yield* filesBelow(child);
+}
+
+/** "Plans/2026" for an item of that folder; empty at the top of the drive. */
+export function pathOf(item: DriveItem): string {
+  const folder = item.parent;
+  if (!folder?.parent) return '';
+  const above = pathOf(folder);
+  return above ? `${above}/${folder.name}` : folder.name;
+}
+
+export const childNamed = (folder: DriveItem, name: string): DriveItem | undefined =>
+  folder.children.find((child) => child.name === name && child.trashedAt === null);
+
+/** "Plan (1).docx" where there is a "Plan.docx". */
+export function freeName(folder: DriveItem, name: string): string {
+  const taken = new Set(folder.children.filter(({ trashedAt }) => trashedAt === null).map((child) => child.name));
+  const [, stem = name, ending = ''] = /^(.+?)(\.[^.]+)?$/.exec(name) ?? [];
+  let free = name;
+  for (let count = 1; taken.has(free); count += 1) free = `${stem} (${count})${ending}`;
+  return free;
+}
+
+export function checkName(name: string): string {
+  if (name.length > 255 || /[/\\\0]/.test(name) || /^\.{1,2}$/.test(name)) {
+    refuse(422, 'invalid_name', 'This name can’t be used. Names have at most 255 characters and no slashes.');
+  }
+  return name;
+}
+
+export function checkNameIsFree(folder: DriveItem, name: string): void {
+  if (childNamed(folder, name)) refuse(409, 'name_taken', `There is already “${name}” in this folder.`);
+}
+
+export function touch(company: Company, item: DriveItem, by: Person): void {
+  item.updatedAt = company.now();
+  item.updatedBy = by;
+}
+
+export function addItem(company: Company, folder: DriveItem, kind: DriveItem['kind'], name: string, by: Person) {
+  const item = emptyFolder(nextDriveId(company), folder.drive, folder, name, by, company.now());
+  item.kind = kind;
+  placeIn(folder, item);
+  driveOf(company).items.set(item.id, item);
+  return item;
+}
+
+function placeIn(folder: DriveItem, item: DriveItem): void {
+  folder.children.push(item);
+  folder.isSorted = false;
+  item.parent = folder;
+}
+
+export function moveItem(item: DriveItem, folder: DriveItem): void {
+  const from = item.parent;
+  if (from) from.children = from.children.filter((child) => child !== item);
+  placeIn(folder, item);
+}
+
+export function renameItem(company: Company, item: DriveItem, name: string, by: Person): void {
+  item.name = name;
+  if (item.parent) item.parent.isSorted = false;
+  touch(company, item, by);
+}
+
+/** Brings an item back from the trash, to where it lay if that is still there. */
+export function restoreItem(item: DriveItem): void {
+  let folder = item.parent ?? item.drive.root;
+  while (folder.parent && folder.trashedAt !== null) folder = folder.parent;
+  const name = freeName(folder, item.name);
+  item.trashedAt = null;
+  item.name = name;
+  if (folder !== item.parent) moveItem(item, folder);
+  folder.isSorted = false;
+}
+
+interface NewBytes {
+  size: number;
+  blob: Blob | null;
+  contents?: DriveVersion['contents'];
+  summary?: string | null;
+}
+
+/** The newest contents of a file. Of the older ones as many stay as the company keeps. */
+export function addVersion(company: Company, file: DriveItem, by: Person, given: NewBytes): DriveVersion {
+  const version: DriveVersion = {
+    id: nextDriveId(company),
+    number: (file.versions[0]?.number ?? 0) + 1,
+    at: company.now(),
+    by,
+    summary: given.summary ?? null,
+    scan: planScan(company, file.name),
+    size: given.size,
+    blob: given.blob,
+    contents: given.contents ?? null,
+  };
+  file.versions.unshift(version);
+  file.versions.length = Math.min(file.versions.length, driveSettings.version_retention_count);
+  touch(company, file, by);
+  return version;
+}
+
+export function usedBytes(drive: Drive): number {
+  let sum = 0;
+  for (const file of filesBelow(drive.root)) for (const { size } of file.versions) sum += size;
+  return sum;
+}
+
+export function checkQuota(drive: Drive, size: number): void {
+  if (usedBytes(drive) + size > drive.quota)
+    refuse(422, 'quota_exceeded', `There is not enough space in “${drive.name}”.`);
+}
+
+/** A copy with its newest contents, shared with nobody. The bytes stay where they are: nobody changes them. */
+export function copyItem(company: Company, item: DriveItem, folder: DriveItem, name: string, by: Person): DriveItem {
+  const copy = addItem(company, folder, item.kind, name, by);
+  const [latest] = item.versions;
+  if (latest)
+    copy.versions = [{ ...latest, id: nextDriveId(company), number: 1, by, at: company.now(), summary: null }];
+  // What lies there now: a folder may be copied into itself.
+  for (const child of childrenOf(item)) if (child !== copy) copyItem(company, child, copy, child.name, by);
+  return copy;
+}

@@ -1,0 +1,57 @@
+import { type ZodType, z } from 'zod';
+import { id, pageNumber, perPage } from '../http/fields';
+import { refuse } from '../http/refuse';
+import { type Route, route, type SignedInCall } from '../http/route';
+import type { DriveRole } from './DriveSeed';
+import { checkMay, findItem } from './driveAccess';
+import type { DriveItem } from './driveRecords';
+
+interface DriveRules<Query extends z.ZodRawShape, Body extends ZodType> {
+  query?: Query;
+  body?: Body;
+}
+
+const nothing = z.strictObject({});
+type Nothing = typeof nothing;
+// biome-ignore lint/complexity/noBannedTypes: the shape of an object without members
+type NoShape = {};
+
+export const driveId = id;
+/** A folder, or null for the top of the drive. */
+export const folderId = id.nullable().default(null);
+export const pages = { page: pageNumber, per_page: perPage(100) };
+
+/** An endpoint of the drive, as "GET /recent". Pages mark their calls as the desktop client's, its host doesn't. */
+export function driveRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
+  line: string,
+  rules: DriveRules<Query, Body>,
+  answer: (call: SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
+): Route {
+  const [method, path = ''] = line.split(' ');
+  const address = path.startsWith('/api/') ? path : `/api/v1/drive${path}`;
+  const query = z.strictObject({ via: z.literal('desktop').optional(), ...rules.query });
+  return route(`${method} ${address}`, { query, body: (rules.body ?? nothing) as ZodType }, (call) => {
+    if (!call.company.seed.apps.drive) refuse(403, 'app_not_enabled', 'Your company doesn’t use the drive.');
+    return answer(call as SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>);
+  });
+}
+
+export interface ItemCall<Query = unknown, Body = unknown> extends SignedInCall<Query, Body> {
+  item: DriveItem;
+}
+
+/** An endpoint of an item for whoever has at least this role on it: "GET /versions" stands below the item's own path. */
+export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
+  line: string,
+  role: DriveRole,
+  rules: DriveRules<Query, Body>,
+  answer: (call: ItemCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
+): Route {
+  const [method, path = ''] = line.split(' ');
+  return driveRoute(`${method} /drives/:drive/items/:item${path}`, rules, (call) => {
+    const item = findItem(call.company, call.params.item, call.me);
+    if (item.drive.id !== Number(call.params.drive)) refuse(404, 'not_found', 'This item is not available.');
+    checkMay(item, call.me, role);
+    return answer({ ...call, item });
+  });
+}

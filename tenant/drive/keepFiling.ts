@@ -1,0 +1,35 @@
+import { roomsOf } from '../chat/rooms';
+import type { Company } from '../company/Company';
+import { changeFile } from './changeAsColleague';
+import { driveOf } from './driveOf';
+import type { DriveItem } from './driveRecords';
+import { shareInRoom } from './sendToChats';
+
+const PAUSE = 75_000;
+const WARM_UP = 4000;
+const LINES = ['The numbers are from this morning.', 'I have added what Lena said.', 'This page is new.'];
+
+/** Now and then a colleague changes a file that the first person shares with them, and every third time says so in a chat. */
+export function keepFiling(company: Company): void {
+  const [me] = company.people.values();
+  if (!me || !company.seed.apps.drive) return;
+  let turn = 0;
+  const change = () => {
+    const shared = [...driveOf(company).drives.values()].filter(({ owner, root }) => !owner && root.grants.has(me));
+    const files = shared.flatMap(({ root }) =>
+      root.children.filter((item: DriveItem) => /\.(?:docx|csv)$/.test(item.name)),
+    );
+    const file = files[turn % files.length];
+    const by = [...(file?.drive.root.grants.values() ?? [])].find(
+      ({ person, role }) => person !== me && role === 'editor',
+    );
+    turn += 1;
+    if (!file || !by) return;
+    changeFile(company, by.person, file.name, { text: `${file.name}\n${LINES[turn % LINES.length]}\nVersion ${turn}` });
+    const room = roomsOf(company, me).find(({ kind, members }) => kind === 'group' && members.has(by.person.id));
+    if (room && turn % 3 === 1) shareInRoom(company, file, room, by.person, LINES[turn % LINES.length]);
+  };
+  // Whoever opens the drive first needn't wait for it, and neither does the start.
+  setTimeout(() => driveOf(company), WARM_UP).unref();
+  setInterval(change, PAUSE).unref();
+}

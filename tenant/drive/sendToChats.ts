@@ -1,0 +1,70 @@
+import { sendMessage } from '../chat/changeMessages';
+import { capabilities } from '../chat/roomPayload';
+import { memberRoom } from '../chat/rooms';
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Person, Room } from '../company/records';
+import { kindOf } from './contents/fileKinds';
+import { mayDo, roleOn, upwards } from './driveAccess';
+import { nextDriveId } from './driveOf';
+import { itemAddress } from './drivePayloads';
+import type { DriveItem } from './driveRecords';
+
+const withoutAccess = (item: DriveItem, room: Room): Person[] =>
+  [...room.members.values()].map(({ person }) => person).filter((person) => !roleOn(item, person));
+
+/** Who of a chat couldn't open the item, and whether the person may change that. */
+export function reachOf(item: DriveItem, room: Room, me: Person) {
+  const managers = [...upwards(item)].flatMap(({ grants }) => [...grants.values()]);
+  return {
+    room_id: room.id,
+    missing_count: withoutAccess(item, room).length,
+    can_grant: mayDo(item, me, 'manager'),
+    manager_name: managers.find(({ role }) => role === 'manager')?.person.name ?? item.owner.name,
+  };
+}
+
+/** Puts the item into a chat as a message with its link, which clients show as a card. */
+export function shareInRoom(company: Company, item: DriveItem, room: Room, me: Person, note = ''): void {
+  const text = [item.name, note.trim(), itemAddress(company, item)].filter(Boolean).join('\n\n');
+  const file = {
+    id: item.id,
+    drive_id: item.drive.id,
+    name: item.name,
+    byte_size: item.versions[0]?.size ?? 0,
+    content_type: item.kind === 'file' ? kindOf(item.name).type : null,
+  };
+  sendMessage(company, room, me, { text, extras: () => ({ drive_file: file }) });
+}
+
+interface Sending {
+  rooms: string[];
+  note: string;
+  grantAccess: boolean;
+  requestId: string;
+}
+
+/** The rooms that a request has reached: one that comes again reaches the others alone. */
+const reached = perCompany(() => new Set<string>());
+
+export function sendToChats(company: Company, item: DriveItem, me: Person, sending: Sending) {
+  const sent: { room_id: string }[] = [];
+  const refused: { room_id: string; reason: string }[] = [];
+  for (const roomId of sending.rooms) {
+    const { room, membership } = memberRoom(company, roomId, me);
+    const key = `${me.id} ${sending.requestId} ${room.id}`;
+    if (!capabilities(room, membership).can_send_im) {
+      refused.push({ room_id: roomId, reason: 'You can’t send messages here.' });
+      continue;
+    }
+    if (!reached(company).has(key)) {
+      reached(company).add(key);
+      for (const person of sending.grantAccess && mayDo(item, me, 'manager') ? withoutAccess(item, room) : []) {
+        item.grants.set(person, { id: nextDriveId(company), person, role: 'viewer' });
+      }
+      shareInRoom(company, item, room, me, sending.note);
+    }
+    sent.push({ room_id: roomId });
+  }
+  return { sent, refused };
+}

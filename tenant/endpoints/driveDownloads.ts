@@ -1,0 +1,35 @@
+import { z } from 'zod';
+import { findItem, isTrashed } from '../drive/driveAccess';
+import { driveId, driveRoute } from '../drive/driveRoute';
+import { deleteZip, startZip, type ZipDownload, zipPayload, zipsOf } from '../drive/zipDownloads';
+import { id } from '../http/fields';
+import { refuse } from '../http/refuse';
+import type { SignedInCall } from '../http/route';
+
+function findZip({ company, me, params }: SignedInCall): ZipDownload {
+  const zip = zipsOf(company).get(Number(params.zip));
+  return zip?.owner === me ? zip : refuse(404, 'not_found', 'This zip is no longer kept.');
+}
+
+/** Several files as one zip, which the server packs while the client asks how far it is. */
+export const driveDownloads = [
+  driveRoute(
+    'POST /downloads',
+    { body: z.strictObject({ items: z.array(z.strictObject({ drive_id: driveId, item_id: id })).min(1) }) },
+    ({ company, me, body }) => {
+      const items = body.items.map(({ item_id }) => findItem(company, item_id, me)).filter((item) => !isTrashed(item));
+      return { download: zipPayload(company, startZip(company, me, items)) };
+    },
+  ),
+  driveRoute('GET /downloads', {}, ({ company, me }) => ({
+    downloads: [...zipsOf(company).values()]
+      .filter(({ owner }) => owner === me)
+      .reverse()
+      .map((zip) => zipPayload(company, zip)),
+  })),
+  driveRoute('GET /downloads/:zip', {}, (call) => ({ download: zipPayload(call.company, findZip(call)) })),
+  driveRoute('DELETE /downloads/:zip', {}, async (call) => {
+    await deleteZip(call.company, findZip(call));
+    return {};
+  }),
+];

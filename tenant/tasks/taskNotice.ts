@@ -1,0 +1,34 @@
+import { sendMessage } from '../chat/changeMessages';
+import { directRoom } from '../chat/changeRooms';
+import type { Company } from '../company/Company';
+import type { Message, Person } from '../company/records';
+import { type ActionItem, nextNotepadId, notepadOf } from '../notepad/notes';
+
+/** The card that a message shows in place of its text. */
+const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
+  metadata: {
+    kind: 'ai_notepad_task',
+    task_id: taskId,
+    title,
+    due_on: dueOn,
+    from_user_id: note.owner.id,
+    note_id: note.id,
+    note_title: note.title,
+  },
+});
+
+/** Of the item with that title, whenever its note is made. */
+export function noticeByTitle(company: Company, title: string): object {
+  const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
+  const item = items.find((each) => each.title === title && each.taskId !== null);
+  return item ? noticeOf(item) : {};
+}
+
+/** Makes a task of an action item, and hands it to the person in a message when it is for somebody else. */
+export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
+  item.taskId = nextNotepadId(company);
+  const { assignee } = item;
+  if (!assignee || assignee === from) return null;
+  const { room } = directRoom(company, from, assignee);
+  return sendMessage(company, room, from, { text: `Task: ${item.title}`, extras: () => noticeOf(item) });
+}

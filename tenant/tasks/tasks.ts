@@ -1,0 +1,36 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Message, Person } from '../company/records';
+import { nextNotepadId } from '../notepad/notes';
+
+export interface Task {
+  id: number;
+  owner: Person;
+  title: string;
+  description: string;
+  dueOn: string | null;
+  dueTime: string | null;
+  priority: string;
+  category: string | null;
+  /** The chat message that it was made of. */
+  message: Message | null;
+}
+
+export const tasksConfig = {
+  enabled: true,
+  can_create: true,
+  priority_enabled: true,
+  priorities: ['normal', 'important', 'critical'],
+  categories: ['General', 'Follow-up', 'Stores'],
+};
+
+export type TasksConfig = typeof tasksConfig;
+
+export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
+
+export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
+  // Tasks made of action items count on in the same row.
+  const task = { ...draft, id: nextNotepadId(company) };
+  tasksOf(company).tasks.push(task);
+  return task;
+}
