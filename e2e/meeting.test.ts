@@ -22,7 +22,7 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   const toast = await sidePageOf(client, 'zozuriToast');
   await toast.getByText('Take notes on this meeting?').click();
   await page.getByRole('button', { name: 'Stop and write notes' }).waitFor();
-  await page.getByRole('textbox', { name: 'Note' }).click();
+  await page.getByTestId('notepad-recording').getByRole('textbox', { name: 'Note' }).click();
   await page.keyboard.type('Ask Noah about the lease');
   await page.getByRole('button', { name: 'Transcript' }).click();
   const transcript = page.getByTestId('notepad-transcript');

@@ -1,15 +1,17 @@
 // @ts-check
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+
+const LONGEST_START_MS = 30_000;
 
 /** Whether programs here can play and hear. @param {NodeJS.ProcessEnv} [env] */
 export const hasSound = (env = process.env) =>
   spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
-/** Ends with its input, so whenever we do. */
-const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait';
+/** Ends with its input, so whenever we do, and leaves nothing behind. */
+const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';
 
 /**
  * A virtual sound card: programs that are given `env` play into it. What is played into its output "room" is what its
@@ -33,18 +35,17 @@ export async function startVirtualSound() {
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });
-  let hasEnded = false;
-  server.once('exit', () => {
-    hasEnded = true;
-    rmSync(folder, { recursive: true, force: true });
-  });
-  server.once('error', () => {
-    hasEnded = true;
-  });
+  const stop = () => void server.stdin.end();
   const client = { PULSE_SERVER: `unix:${socket}` };
-  while (!hasEnded && !hasSound({ ...process.env, ...client })) await new Promise((resolve) => setTimeout(resolve, 50));
-  if (hasEnded) throw new Error('The virtual sound card did not start.');
+  const deadline = Date.now() + LONGEST_START_MS;
+  while (!hasSound({ ...process.env, ...client })) {
+    if (Date.now() > deadline) {
+      stop();
+      throw new Error('The virtual sound card did not start.');
+    }
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
   spawnSync('pactl', ['set-default-sink', 'loudspeaker'], { env: { ...process.env, ...client } });
   spawnSync('pactl', ['set-default-source', 'microphone'], { env: { ...process.env, ...client } });
-  return { env: client, stop: () => void server.stdin.end() };
+  return { env: client, stop };
 }

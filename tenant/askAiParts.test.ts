@@ -34,6 +34,10 @@ test('an action runs once, after a yes of the person who asked for it', async ()
   expect((await send(`POST ${base}/confirm_tool`, decision)).status).toBe(200);
   expect(await known()).toBe(0);
   expect((await send(`POST ${base}/confirm_tool`, decision)).body.error.details.terminal).toBe(true);
+  const { current_conversation: conversation } = (await send(`GET ${base}/settings`)).body;
+  const { messages } = (await send(`GET ${base}/conversations/${conversation.id}/messages`)).body;
+  expect(toAskAiTurnExtras(messages.at(-2).metadata).confirmation?.resolved).toBe('expired');
+  expect(messages.at(-1).content).toContain('forgotten');
 });
 
 test('answers carry charts, tables and forms that the client can draw', async () => {

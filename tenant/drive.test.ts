@@ -16,6 +16,7 @@ const loose: EntrySeed[] = [
   { name: 'Plan.docx', text: plan },
   { name: 'Plan.txt', text: plan },
   { name: 'Held.txt', text: 'Held', scan: 'pending' },
+  { name: '..', text: 'Dots' },
 ];
 const drives: DriveSeed[] = [
   { name: 'Robin Hale', owner: 'robin', entries: [{ name: 'Pictures', entries: [] }, ...loose] },
@@ -70,6 +71,8 @@ test('shows what a person may see, by place, name and contents, and gives the by
   const whole = await download(url);
   expect([whole.length, whole.toString('latin1', 1, 4)]).toEqual([byte_size, 'PNG']);
   expect(await download(url, { range: 'bytes=1-3' })).toEqual(whole.subarray(1, 4));
+  const dots = (await robin(`GET ${await itemPath(robin, '..')}/download`)).body;
+  expect((await download(dots.url)).toString()).toBe('Dots');
   expect((await robin(`GET ${await itemPath(robin, 'Held')}/download`)).body.error.code).toBe('scan_pending');
   const { body } = await robin(`GET ${await itemPath(robin, 'Plan.txt')}/preview`);
   expect(schemas.drivePreviewSchema.parse(body).preview).toMatchObject({ kind: 'text', text: plan, truncated: false });
@@ -178,9 +181,46 @@ test('opens and closes items: by role, by external link, and for a chat', async 
   expect((await robin(`POST ${path}/chat_reach`, { room_ids: [String(room)] })).body.rooms[0].missing_count).toBe(0);
 });
 
+test('brings back older versions and what was thrown away, and copies an attachment once', async () => {
+  const robin = await signIn();
+  const path = await itemPath(robin, 'Plan.txt');
+  tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.txt', text: 'Another plan' });
+  const { versions } = (await robin(`GET ${path}/versions?page=1`)).body;
+  expect(versions.map((version: object) => schemas.driveVersionSchema.parse(version).version_number)).toEqual([2, 1]);
+  const read = async () => (await robin(`GET ${path}/preview`)).body.preview.text;
+  expect(await read()).toBe('Another plan');
+  const restored = (await robin(`POST ${path}/versions/${versions[1].id}/restore`, {})).body;
+  expect([restored.restored_to, restored.item.version_number, await read()]).toEqual([1, 3, plan]);
+
+  const own = (await placesOf(robin))('Robin Hale');
+  await robin(`DELETE ${path}`);
+  const thrown = await list(robin, `drives/${own}/items?trashed=1&mode=names`);
+  expect(thrown).toMatchObject([{ name: 'Plan.txt', restorable: true }]);
+  await robin(`POST ${drive}/drives/${own}/items`, { kind: 'folder', name: 'Plan.txt', parent_id: null });
+  expect((await robin(`POST ${path}/restore`, {})).body.item).toMatchObject({ name: 'Plan (1).txt', deleted_at: null });
+
+  const { rooms } = (await robin('GET /api/v1/chat/rooms')).body;
+  const room = rooms.find(({ name }: { name: string }) => name === 'product-launch').id;
+  const { files } = (await robin(`GET /api/v1/chat/rooms/${room}/files`)).body;
+  const [{ id: attachment_id, message_id, filename, byte_size }] = files;
+  const target = { drive_id: String(own), parent_id: null, request_id: 's1' };
+  const save = () =>
+    robin(`POST ${drive}/save_attachment`, {
+      message_id: String(message_id),
+      attachment_id: String(attachment_id),
+      ...target,
+    });
+  const [{ body }] = [await save(), await save()];
+  await vi.waitFor(async () => {
+    const session = (await robin(`GET ${sessions}/${body.upload_session.token}?via=desktop`)).body.upload_session;
+    expect(session.status).toBe('completed');
+  });
+  expect(await tenant.control.driveFiles({ name: filename })).toMatchObject([{ size: byte_size, versions: 1 }]);
+});
+
 test('packs a zip, and names what it leaves out', async () => {
   const robin = await signIn();
-  const items = (await list(robin, 'search?q=l&mode=names')).filter(({ name }) => /Held|Plan.txt/.test(name));
+  const items = (await list(robin, 'search?q=l&mode=names')).filter(({ name }) => /Held|Plan \(1\)/.test(name));
   const chosen = items.map(({ id: item_id, drive_id }) => ({ drive_id, item_id }));
   const { download: started } = (await robin(`POST ${drive}/downloads`, { items: chosen })).body;
   const zip = await vi.waitFor(async () => {

@@ -1,4 +1,5 @@
 import type { CompanySeed, MessageSeed } from './CompanySeed';
+import { smallDrives } from './drive/smallDrives';
 
 /**
  * The companies that the stand-in serves. Robin is who `npm start` signs in as. Sam works for both companies, Grace's
@@ -33,6 +34,8 @@ const acme: CompanySeed = {
     { id: 61, name: 'Design team', hint: 'Lena and 3 others' },
     { id: 62, name: 'Store managers', hint: '34 people' },
   ],
+
+  drives: () => smallDrives,
 
   people: {
     robin: {

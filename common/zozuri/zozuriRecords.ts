@@ -193,6 +193,8 @@ export interface CaptureBarView {
   lang: string;
   platform: 'darwin' | 'win32' | 'linux';
   strings: Record<string, string>;
+  /** The meeting is being written up: what stands in the field belongs to it. */
+  isOver: boolean;
   paused: boolean;
   elapsed: string;
   elapsedLabel: string;

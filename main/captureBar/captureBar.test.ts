@@ -110,8 +110,9 @@ test('shows while the capture runs out of sight, and stays away once it was clos
   focusMain(false);
   barWindow().webContents.emit('did-finish-load');
   expect(bar.isShowing()).toBe(true);
+  expect(view().isOver).toBe(false);
   capture.requestFinish();
-  expect(bar.isShowing()).toBe(false);
+  expect([bar.isShowing(), view().isOver]).toEqual([false, true]);
 });
 
 test('comes back after its page died, and never with what another person has typed', () => {

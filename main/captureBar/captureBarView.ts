@@ -66,7 +66,7 @@ export function captureBarWarnings(
     const text = modelBusy ? 'capture_bar_model_downloading' : 'capture_bar_model_missing';
     warn('transcription', text, 'ai_notepad_ready_download', modelBusy);
   }
-  if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', null);
+  if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', 'ai_notepad_retry', modelBusy);
   if (has('mic-blocked')) warn('mic', 'capture_bar_mic_blocked', 'capture_bar_fix');
   else if (silent.mic) warn('mic', 'ai_notepad_mic_silent', 'capture_bar_fix');
   if (has('screen-blocked')) warn('system', 'capture_bar_screen_blocked', 'capture_bar_fix');
@@ -87,7 +87,7 @@ const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
 /** All that the page shows at this moment: it has no texts and no clock of its own. */
 export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
   const { state, levels, now, translate, language, notice, modelBusy } = facts;
-  const { paused, question } = state;
+  const { recording, finishing, paused, question } = state;
   const platform = pagePlatform(facts.platform);
   const elapsed = elapsedOf(state, now);
   const say = (key: string, time: string) => fillPlaceholders(translate(key), { time });
@@ -100,6 +100,7 @@ export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
       pauseShortcut: formatAcceleratorLabel(captureAccelerators.pause, platform),
       stopShortcut: formatAcceleratorLabel(captureAccelerators.stop, platform),
     },
+    isOver: finishing || !recording,
     paused,
     elapsed,
     elapsedLabel: say('ai_notepad_recording_elapsed_aria', elapsed),

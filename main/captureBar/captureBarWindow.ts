@@ -143,11 +143,14 @@ export class CaptureBarManager {
   private onCapturePush(channel: string, payload: unknown): void {
     if (channel === zozuriChannels.captureLevels) {
       if (isRecord(payload)) this.levels = payload as unknown as CaptureLevels;
+      if (this.isWanted) this.pushView();
     } else if (channel === zozuriChannels.captureState) {
-      if (!this.hooks.getState()?.problems.includes('model-missing')) this.isModelBusy = false;
+      const problems = this.hooks.getState()?.problems ?? [];
+      if (!problems.includes('model-missing') && !problems.includes('engine-missing')) this.isModelBusy = false;
       this.sync();
-    } else return;
-    if (this.isWanted) this.pushView();
+      // Also a hidden page may hold a line that the person had begun.
+      this.pushView();
+    }
   }
 
   /** Shows or hides the bar, as the capture and the main window now stand. */
@@ -420,13 +423,16 @@ export class CaptureBarManager {
   }
 
   private async onFix(kind: (typeof fixes)[number]): Promise<void> {
-    if (kind === 'mic' || kind === 'system') this.hooks.openFix(kind);
-    if (kind !== 'transcription' || this.isModelBusy) return;
+    if (kind === 'mic' || kind === 'system') {
+      this.hooks.openFix(kind);
+      return;
+    }
+    if (this.isModelBusy) return;
     this.isModelBusy = true;
     this.pushView();
     const { ok } = await this.hooks.retryTranscription().catch(() => ({ ok: false }));
     this.isModelBusy = false;
-    if (ok) this.pushView();
+    if (ok || kind === 'engine') this.pushView();
     else this.setNotice(this.hooks.translate('capture_bar_model_failed'));
   }
 

@@ -3,13 +3,14 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
+import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { rememberServedFile } from '../servedFiles';
 import { hostState } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
 import { app, BrowserWindow, dialog, ipcMain, resetShell, shell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { installDriveQuitGuard } from './driveQuitGuard';
+import { driveQuitQuestion } from './driveQuitQuestion';
 import { installDriveIpcHandlers } from './installDriveIpcHandlers';
 import { TestDriveServer } from './testDriveServer';
 
@@ -258,7 +259,7 @@ describe('files that are edited here', () => {
     const [entry] = JSON.parse(readFileSync(index, 'utf8'));
     const elsewhere = join(temporaryFolder(), 'b.txt');
     writeFileSync(elsewhere, 'not ours');
-    const id = entry.id.replace(/^./, '0');
+    const id = '00000000-0000-4000-8000-000000000000';
     mkdirSync(join(accountFolder(), id));
     writeFileSync(index, JSON.stringify([entry, { ...entry, id, filePath: elsewhere }, { ...entry, id: '..' }, null]));
     expect((await bind()).copies).toHaveLength(1);
@@ -301,7 +302,7 @@ describe('zips', () => {
 });
 
 it('asks before a quit ends an upload, and quits as it was asked to', async () => {
-  installDriveQuitGuard();
+  askBeforeQuit([driveQuitQuestion]);
   const quits = vi.fn();
   app.on('will-quit', quits);
   await bind();

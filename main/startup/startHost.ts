@@ -5,12 +5,14 @@ import { defaultShortcutBindings, shortcutsById } from '../../common/shortcutDef
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { eraseDeleted } from '../browserFiles/eraseDeleted';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
-import { installDriveQuitGuard } from '../drive/driveQuitGuard';
+import { driveQuitQuestion } from '../drive/driveQuitQuestion';
 import { guarded } from '../guarded';
 import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
 import { firstRunMarker } from '../ipc/loginItem';
 import { registerLinkSchemes } from '../links/linkSchemes';
+import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { createWindow } from '../mainWindow/createWindow';
+import { installUnsavedWork, unsavedWorkQuestion } from '../mainWindow/unsavedWork';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
@@ -55,7 +57,8 @@ export function startHost(): void {
 
   runSteps('startHost', {
     // First, since it must be asked before anything else hears of a quit.
-    driveQuitGuard: installDriveQuitGuard,
+    quitQuestions: () => askBeforeQuit([unsavedWorkQuestion, driveQuitQuestion]),
+    unsavedWork: installUnsavedWork,
     drive: installDriveIpcHandlers,
     prefilledDomain: () => {
       if (process.platform === 'win32') void readPrefilledDomain();

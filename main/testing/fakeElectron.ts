@@ -290,6 +290,7 @@ class FakeIpcMain extends EventEmitter {
     if (this.requests.has(channel)) throw new Error(`a second handler for ${channel}`);
     this.requests.set(channel, handler);
   };
+  removeHandler = (channel: string) => void this.requests.delete(channel);
 }
 
 export const ipcMain = new FakeIpcMain();
@@ -314,7 +315,7 @@ export const dialog = {
   showMessageBox: vi.fn(async (..._given: object[]) => ({ response: 0 })),
   showMessageBoxSync: vi.fn(() => 0),
 };
-export const shell = { openExternal: vi.fn(async () => {}) };
+export const shell = { openExternal: vi.fn(async () => {}), trashItem: vi.fn(async (_path: string) => {}) };
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };
 

@@ -50,7 +50,7 @@ test('a start without the agent still records by hand, and a second changes noth
 
   expect(await fromPage(main, 'zozuri:start', {})).toEqual({ ...degraded, alreadyRunning: true });
   await fromPage(main, 'zozuri:capture-start');
-  expect(told('zozuri:capture-focus')).toHaveLength(1);
+  expect(told('zozuri:capture-focus')).toHaveLength(2);
   expect(getZozuriCaptureState()?.recording).toBe(true);
   await fromPage(main, 'zozuri:stop');
   expect([isZozuriCaptureActive(), getZozuriCaptureState()?.recording]).toEqual([false, false]);

@@ -11,6 +11,7 @@ const shown: CaptureBarView = {
   lang: 'en-US',
   platform: 'linux',
   strings: { pause: 'Pause', resume: 'Resume', stop: 'Stop', addLinePlaceholder: 'Add a line', keepRecording: 'Keep' },
+  isOver: false,
   paused: false,
   elapsed: '0:59',
   elapsedLabel: 'Recording for 0:59',
@@ -96,6 +97,12 @@ test('what stands in the field goes into the note before the meeting is stopped'
     ['command', 'stop'],
     ['command', 'pause-toggle'],
   ]);
+});
+
+test('a line that was begun goes along with a meeting that ends by itself', () => {
+  field().value = 'Half a th';
+  for (const isOver of [false, true, true]) showView({ ...shown, isOver });
+  expect([sent, field().value]).toEqual([[['line', 'Half a th']], '']);
 });
 
 test('keeps a button under the finger while the time runs', () => {

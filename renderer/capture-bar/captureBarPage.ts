@@ -42,7 +42,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    reportHeight();
+    if (view.isOver) sendLine();
   });
   bridge.onLook(applyLook);
   bridge.onLineResult(({ ok, text }) => {

@@ -143,7 +143,7 @@ it('runs one action at a time, and none for a moment after a row has left', asyn
     throw new AppRequestError('Already decided.');
   });
   expect([panel?.error, panel?.busy]).toEqual(['Already decided.', false]);
-  await run('decide', async () => runner.rowHasLeft());
+  await run('decide', async () => runner.rowHasLeft('focus:1'));
   expect(panel?.error).toBeNull();
   await run('key pressed again');
   await pass(0.02);

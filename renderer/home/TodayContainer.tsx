@@ -14,6 +14,7 @@ import {
   readHiddenReminders,
   storeClosedWeek,
 } from './rules/todayLocalKeys';
+import styles from './TodayContainer.module.css';
 import { pickUpItems, scheduleViewOf, todaysReminders, type WeekView, weekShown } from './todayModel';
 import { useOpenTodayDaily } from './useOpenTodayDaily';
 import { useTodayNotes } from './useTodayNotes';
@@ -78,6 +79,7 @@ function TodayOfPerson({ active }: { active: boolean }) {
       openBrowser={openBrowser}
       selected={active ? runner.selection : null}
       select={runner.select}
+      rowsHaveMoved={runner.rowsHaveMoved}
       notice={runner.notice}
       clearNotice={runner.clearNotice}
       status={runner.status}
@@ -105,7 +107,7 @@ export function TodayContainer({ active }: { active: boolean }) {
     if (isForbidden) dispatch(homeActions.reset());
   }, [dispatch, isForbidden]);
   return (
-    <div hidden={!active} data-testid="today">
+    <div className={styles.today} hidden={!active} data-testid="today">
       <TodayOfPerson key={context} active={active} />
     </div>
   );

@@ -12,6 +12,7 @@ import type {
   WeekLine,
 } from './homeSchemas';
 import type { HomeState } from './homeSlice';
+import { focusRowKey, requestRowKey } from './rules/rowKeys';
 import { zonedDayNumber } from './rules/todayLabels';
 
 /** The day as Today shows it, of the company's calendar and of those that the person has connected. */
@@ -28,7 +29,7 @@ export interface ScheduleView {
   loading: boolean;
   /** Nothing is known of the day. */
   failed: boolean;
-  /** Some calendars are missing. */
+  /** Some calendars are missing, or as they were a while ago. */
   someFailed: boolean;
   hasConnected: boolean;
   integrationsPath: string | null;
@@ -45,6 +46,9 @@ export interface TodayReminderEntry {
 
 /** The row whose drawer is open. */
 export type TodaySelection = { kind: 'request'; row: DecisionRequest } | { kind: 'focus'; row: FocusItem };
+
+export const selectionKey = (selection: TodaySelection): string =>
+  selection.kind === 'request' ? requestRowKey(selection.row) : focusRowKey(selection.row);
 
 export interface WeekView {
   lines: WeekLine[];
@@ -72,7 +76,8 @@ export function scheduleViewOf({ account, schedule, connected }: HomeState, ownA
     requireDeclineReason: data?.rsvp?.require_decline_reason === true,
     loading: schedule.loading,
     failed: schedule.error !== null && !data,
-    someFailed: degraded || (connected.error !== null && !connected.forbidden),
+    someFailed:
+      degraded || (data !== null && schedule.error !== null) || (connected.error !== null && !connected.forbidden),
     hasConnected: data?.has_connected_calendar !== false,
     integrationsPath: data?.integrations_path ?? null,
     teamOut: data?.team_out ?? null,

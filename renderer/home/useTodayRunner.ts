@@ -1,11 +1,11 @@
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 import { toAppRequestError } from '../server/appRequest';
-import type { TodaySelection } from './todayModel';
+import { selectionKey, type TodaySelection } from './todayModel';
 
-/** For so long no action starts after a row has left: a key pressed again is meant for that one. */
+/** For so long nothing starts after the rows have moved: a key pressed again is meant for the row that was there. */
 const PAUSE_MS = 600;
 
 export interface TodayRunner {
@@ -27,8 +27,10 @@ export interface TodayRunner {
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Says what an action came to. */
   tell: (status: string, notice?: string | null) => void;
-  /** A row has left: its drawer closes, and for a moment no key can hit the row that takes its place. */
-  rowHasLeft: () => void;
+  /** Another row stands where one was: for a moment no key or click can hit it. */
+  rowsHaveMoved: () => void;
+  /** The row with this key has left: its drawer closes. */
+  rowHasLeft: (rowKey: string) => void;
 }
 
 /** What the actions of Today share. It begins anew with every session. */
@@ -41,9 +43,13 @@ export function useTodayRunner(): TodayRunner {
   const [notice, setNotice] = useState<string | null>(null);
   const isRunning = useRef(false);
   const heldUntil = useRef(0);
+  const isHeld = () => Date.now() < heldUntil.current;
+  const rowsHaveMoved = useCallback(() => {
+    heldUntil.current = Date.now() + PAUSE_MS;
+  }, []);
 
   async function runTodayAction(step: (isHere: () => boolean) => Promise<void>): Promise<void> {
-    if (isRunning.current || !getState().navigation.isOnline || Date.now() < heldUntil.current) return;
+    if (isRunning.current || !getState().navigation.isOnline || isHeld()) return;
     const isHere = whileSignedIn(getState);
     isRunning.current = true;
     setBusy(true);
@@ -66,6 +72,7 @@ export function useTodayRunner(): TodayRunner {
     notice,
     selection,
     select: (next) => {
+      if (next && isHeld()) return;
       setSelection(next);
       setNotice(null);
       setError(null);
@@ -76,9 +83,11 @@ export function useTodayRunner(): TodayRunner {
       setStatus(text);
       if (drawerNotice) setNotice(drawerNotice);
     },
-    rowHasLeft: () => {
-      heldUntil.current = Date.now() + PAUSE_MS;
-      setSelection(null);
+    rowsHaveMoved,
+    rowHasLeft: (rowKey) => {
+      rowsHaveMoved();
+      // Another drawer may have been opened by now.
+      setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));
     },
   };
 }

@@ -1,3 +1,4 @@
+import type { CalendarIntent } from '../calendar/calendarSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { parseDriveLink } from './inAppLinks';
 
@@ -59,4 +60,12 @@ export function inAppLinkTarget(address: URL, { domain }: { domain: string }): I
   }
   const drive = parseDriveLink(address.href, domain);
   return drive && { kind: 'drive', app: 'drive', driveId: drive.driveId, itemId: drive.itemId ?? drive.parentId };
+}
+
+/** What the calendar is to open for a target; null for one of another app. */
+export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent | null {
+  if (target?.kind === 'invitations') return { panel: 'invites' };
+  if (target?.kind !== 'event') return null;
+  const { eventId, occurrenceId } = target;
+  return { eventId, occurrenceId };
 }

@@ -2,17 +2,16 @@ import { useCallback } from 'react';
 import { useDispatch } from 'react-redux';
 import { showMeetingAsync } from '../aiNotepad/list/showMeetingAsync';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
-import { calendarActions } from '../calendar/calendarSlice';
+import { openInCalendar } from '../calendar/openInCalendar';
 import { openMentionsView } from '../chats/views/openChatViews';
 import { openAppLinkAsync } from '../conversation/links/openChatLinks';
 import { openDriveLinkAsync } from '../Drive/browsing/openDriveLinkAsync';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
-import { homeAccountKey } from '../home/homeAccountKey';
 import { navigationSliceActions as navigation } from '../navigation/navigationSlice';
 import { viewerRequested } from '../recorder/recorderSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
-import { type InAppLinkTarget, inAppLinkTarget } from './inAppLinkTarget';
+import { calendarIntentOf, type InAppLinkTarget, inAppLinkTarget } from './inAppLinkTarget';
 import { openLink } from './openLink';
 
 type LinkMode = 'native' | 'browser';
@@ -31,15 +30,11 @@ const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]
 const showInPanel =
   (target: InAppLinkTarget): AppThunk =>
   (dispatch, getState) => {
-    const account = homeAccountKey(getState());
+    const calendarIntent = calendarIntentOf(target);
+    if (calendarIntent) dispatch(openInCalendar(calendarIntent));
     if (target.kind === 'mentions') void dispatch(openMentionsView());
     if (target.kind === 'recording') dispatch(viewerRequested(target.recordingId));
-    if (target.kind === 'invitations') dispatch(calendarActions.invitationsOpened({ account }));
     if (target.kind === 'meeting') void dispatch(showMeetingAsync(getState().auth.sessionId, target.meetingId));
-    if (target.kind === 'event') {
-      const { eventId, occurrenceId } = target;
-      dispatch(calendarActions.linkOpened({ account, eventId, occurrenceId }));
-    }
   };
 
 /** An address of a drive decides itself what it shows, and may have to be opened elsewhere after all. */

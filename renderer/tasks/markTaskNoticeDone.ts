@@ -1,11 +1,12 @@
-import { actionItemUpserted, myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
+import { markItemDoneAsync } from '../aiNotepad/actionItems/markItemDoneAsync';
+import { myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
-import { AiNotepadApiError } from '../aiNotepad/service/AiNotepadApiError';
 import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
 import { selectSessionId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { refreshHomePart } from '../home/loadHomePart';
 import { findTaskActionItem, isOfTask, isTaskActionItemDone } from './taskActionItems';
 
 export type MarkDoneResult = 'done' | 'not_found' | 'failed';
@@ -24,16 +25,6 @@ async function readTaskItem(token: string, taskId: number): Promise<NotepadActio
   return undefined;
 }
 
-/** Nothing when the item was done already. */
-async function markDone(token: string, { id }: NotepadActionItem): Promise<Partial<NotepadActionItem>> {
-  try {
-    return await aiNotepadService.updateActionItem(token, id, { done: true });
-  } catch (failure) {
-    if (failure instanceof AiNotepadApiError && failure.code === 'no_changes') return {};
-    throw failure;
-  }
-}
-
 /** A task of the notepad is done when its action item is. It never rejects. */
 export const markTaskNoticeDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
@@ -50,15 +41,10 @@ export const markTaskNoticeDone =
       }
       dispatch(myActionItemReceived({ item }));
       if (isTaskActionItemDone(item)) return 'done';
-      const answer = await markDone(token, item);
+      await dispatch(markItemDoneAsync(item));
       if (!stillSignedIn()) return 'failed';
-      const meeting = item.meeting ?? answer.meeting ?? null;
-      const done: NotepadActionItem = { ...item, ...answer, done: true, status: 'completed', meeting };
-      dispatch(myActionItemReceived({ item: done }));
-      const meetingId = item.meeting_id ?? item.meeting?.id;
-      if (meetingId && getState().aiNotepad.actionItemsByMeeting[String(meetingId)]) {
-        dispatch(actionItemUpserted({ meetingId, item: done }));
-      }
+      // Today lists it among what is left of one's meetings.
+      dispatch(refreshHomePart('actions'));
       return 'done';
     } catch (failure) {
       log.error('[tasks/notepad] mark done failed', failure);

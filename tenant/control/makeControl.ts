@@ -9,7 +9,7 @@ import { unreadMessages } from '../chat/rooms';
 import { queueSends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
-import { changeFile, describeFiles } from '../drive/changeAsColleague';
+import { changeFile, describeFiles, findFileNamed } from '../drive/changeAsColleague';
 import { scanPlans } from '../drive/scan';
 import { forgetSessions } from '../drive/uploadSessions';
 import type { TenantServer } from '../http/TenantServer';
@@ -146,9 +146,10 @@ export function makeControl(
     planScan({ delayMs = 0, result = 'clean', times = 1 }) {
       scanPlans(company).next = { delayMs, result, left: times };
     },
-    changeDriveFile({ person, file, ...change }) {
-      const { id, drive, versions } = changeFile(company, findPerson(company, person), file, change);
-      return { id, driveId: drive.id, versionId: versions[0]?.id ?? 0 };
+    changeDriveFile({ person, file: name, ...change }) {
+      const file = findFileNamed(company, name);
+      changeFile(company, findPerson(company, person), file, change);
+      return { id: file.id, driveId: file.drive.id, versionId: file.versions[0]?.id ?? 0 };
     },
     driveFiles: ({ name }) => describeFiles(company, name),
   };

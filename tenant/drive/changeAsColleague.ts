@@ -11,6 +11,12 @@ const namedLike = (company: Company, name: string): DriveItem[] =>
     [...filesBelow(root)].filter((file) => file.name === name),
   );
 
+export function findFileNamed(company: Company, name: string): DriveItem {
+  const [file] = namedLike(company, name);
+  if (!file) throw new Error(`The drive has no file ${name}.`);
+  return file;
+}
+
 export interface FileChange {
   text?: string;
   name?: string;
@@ -18,17 +24,14 @@ export interface FileChange {
 }
 
 /** Somebody writes another text into a file, renames it or throws it away, as if from another desk. */
-export function changeFile(company: Company, by: Person, name: string, change: FileChange): DriveItem {
-  const [file] = namedLike(company, name);
-  if (!file) throw new Error(`The drive has no file ${name}.`);
+export function changeFile(company: Company, by: Person, file: DriveItem, change: FileChange): void {
   if (change.text !== undefined) {
-    const draft = { name, content: `${name} ${company.now()}`, text: change.text };
+    const draft = { name: file.name, content: `${file.id} ${company.now()}`, text: change.text };
     const contents = { ...draft, size: sizeOfContents(draft) };
     addVersion(company, file, by, { size: contents.size, blob: null, contents });
   }
   if (change.name) renameItem(company, file, change.name, by);
   if (change.isTrashed) file.trashedAt = company.now();
-  return file;
 }
 
 /** Every file of this name, with what a test wants to know of it. */

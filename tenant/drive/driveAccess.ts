@@ -45,7 +45,11 @@ export function accessChange(company: Company, item: DriveItem, folder: DriveIte
   };
 }
 
-export const isTrashed = (item: DriveItem): boolean => [...upwards(item)].some(({ trashedAt }) => trashedAt !== null);
+/** Since when the item, or a folder around it, has been in the trash. */
+export const trashedSince = (item: DriveItem): number | null =>
+  [...upwards(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
+
+export const isTrashed = (item: DriveItem): boolean => trashedSince(item) !== null;
 
 /** A drive that the person may look into, or at least a part of it. */
 export function findDrive(company: Company, id: unknown, me: Person): Drive {

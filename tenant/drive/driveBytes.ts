@@ -23,9 +23,9 @@ export function blobOf(company: Company, version: DriveVersion, name: string): B
   return blob;
 }
 
-/** A signed address under the name that the file has now. */
+/** A signed address under the name that the file has now, unless that would lead elsewhere in an address. */
 export const addressOf = (company: Company, item: DriveItem, version: DriveVersion): string =>
-  blobAddress(company, { ...blobOf(company, version, item.name), name: item.name });
+  blobAddress(company, { ...blobOf(company, version, item.name), name: /^\.+$/.test(item.name) ? 'file' : item.name });
 
 /** The path of bytes that are there to be read. */
 export async function pathOfBytes(company: Company, version: DriveVersion, name: string): Promise<string> {

@@ -2,6 +2,7 @@ import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { refuse } from '../http/refuse';
 import type { Blob } from '../recorder/blobs';
+import { isTrashed } from './driveAccess';
 import { driveSettings } from './driveConfig';
 import { driveOf, nextDriveId } from './driveOf';
 import type { Drive, DriveItem, DriveVersion } from './driveRecords';
@@ -91,7 +92,7 @@ export function renameItem(company: Company, item: DriveItem, name: string, by: 
 /** Brings an item back from the trash, to where it lay if that is still there. */
 export function restoreItem(item: DriveItem): void {
   let folder = item.parent ?? item.drive.root;
-  while (folder.parent && folder.trashedAt !== null) folder = folder.parent;
+  while (folder.parent && isTrashed(folder)) folder = folder.parent;
   const name = freeName(folder, item.name);
   item.trashedAt = null;
   item.name = name;

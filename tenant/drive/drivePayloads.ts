@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { kindOf } from './contents/fileKinds';
-import { roleOn } from './driveAccess';
+import { roleOn, trashedSince } from './driveAccess';
 import type { Drive, DriveItem, DriveVersion } from './driveRecords';
 import { scanStatus } from './scan';
 
@@ -13,7 +13,8 @@ export function itemPayload(company: Company, item: DriveItem, me: Person) {
   const [version] = item.versions;
   const role = roleOn(item, me);
   const status = version ? scanStatus(company, version) : null;
-  const isOpen = status === 'clean' && item.trashedAt === null;
+  const trashedAt = trashedSince(item);
+  const isOpen = status === 'clean' && trashedAt === null;
   return {
     id: item.id,
     drive_id: item.drive.id,
@@ -34,7 +35,7 @@ export function itemPayload(company: Company, item: DriveItem, me: Person) {
     can_download: isOpen,
     can_preview: isOpen,
     restorable: item.trashedAt !== null && (role === 'editor' || role === 'manager'),
-    deleted_at: isoTime(item.trashedAt),
+    deleted_at: isoTime(trashedAt),
   };
 }
 

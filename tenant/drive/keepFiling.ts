@@ -25,7 +25,7 @@ export function keepFiling(company: Company): void {
     );
     turn += 1;
     if (!file || !by) return;
-    changeFile(company, by.person, file.name, { text: `${file.name}\n${LINES[turn % LINES.length]}\nVersion ${turn}` });
+    changeFile(company, by.person, file, { text: `${file.name}\n${LINES[turn % LINES.length]}\nVersion ${turn}` });
     const room = roomsOf(company, me).find(({ kind, members }) => kind === 'group' && members.has(by.person.id));
     if (room && turn % 3 === 1) shareInRoom(company, file, room, by.person, LINES[turn % LINES.length]);
   };

@@ -1,6 +1,7 @@
 import type { Company } from '../company/Company';
 import { duration } from '../company/duration';
 import type { Person } from '../company/records';
+import { seedPerson } from '../company/seedPerson';
 import { sizeOfContents } from './contents/writeContents';
 import type { DriveRole, DriveSeed, EntrySeed } from './DriveSeed';
 import type { DriveState } from './driveOf';
@@ -13,14 +14,9 @@ const DAY = 86_400_000;
 /** Turns the seed into drives with all their items; no file is written yet. */
 export function seedDrives(company: Company, state: DriveState): void {
   const people = new Map<string, Person>();
-  const byEmail = new Map([...company.people.values()].map((person) => [person.email, person]));
-  for (const [key, { email }] of Object.entries(company.seed.people)) {
-    const person = byEmail.get(email);
-    if (person) people.set(key, person);
-  }
   const find = (key: string): Person => {
-    const person = people.get(key);
-    if (!person) throw new Error(`The seed has no person ${key}.`);
+    const person = people.get(key) ?? seedPerson(company, key);
+    people.set(key, person);
     return person;
   };
   const nextId = () => {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { confirmations, forms } from '../askAi/pendingActions';
+import { settleTurn } from '../askAi/settleTurn';
 import { text } from '../http/fields';
 import { route } from '../http/route';
 
@@ -15,11 +16,14 @@ const inputRules = z.strictObject({ input_id: text, data: z.record(z.string(), z
 export const askAiDecisions = [
   route(`POST ${base}/confirm_tool`, { body: decisionRules }, ({ company, me, body }) => {
     const action = confirmations.take(company, me, body.confirmation_id);
-    return { success: true, text: body.approved ? action.run() : 'Then I’ll leave it as it is.' };
+    const outcome = body.approved ? action.run() : 'Then I’ll leave it as it is.';
+    settleTurn(company, me, body.confirmation_id, outcome);
+    return { success: true, text: outcome };
   }),
 
-  route(`POST ${base}/playbook_input`, { body: inputRules }, ({ company, me, body }) => ({
-    success: true,
-    text: forms.take(company, me, body.input_id).run(body.data),
-  })),
+  route(`POST ${base}/playbook_input`, { body: inputRules }, ({ company, me, body }) => {
+    const outcome = forms.take(company, me, body.input_id).run(body.data);
+    settleTurn(company, me, body.input_id, outcome);
+    return { success: true, text: outcome };
+  }),
 ];

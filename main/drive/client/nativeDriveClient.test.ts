@@ -4,9 +4,10 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { TestDriveServer } from '../testDriveServer';
+import { openForSending, ReadAhead } from '../uploads/ReadAhead';
 import { normalizeDriveOrigin } from './driveOrigin';
 import type { NativeDriveError } from './NativeDriveError';
-import { nativeDriveRequest } from './nativeDriveClient';
+import { nativeDriveRequest, type StreamedBody } from './nativeDriveClient';
 
 const server = new TestDriveServer();
 beforeAll(() => server.start());
@@ -63,29 +64,48 @@ it('reads dates to wait for, empty answers, and the longest that is allowed', as
   expect(await ask()).toBe(1);
 });
 
-it('sends a range of a file exactly, and none through a link', async () => {
+it('sends the ranges of a file exactly, and none through a link', async () => {
   const folder = temporaryFolder();
   const bytes = randomBytes(5_000_000);
   const filePath = join(folder, 'a');
   writeFileSync(filePath, bytes);
   symlinkSync(filePath, join(folder, 'link'));
+  await expect(openForSending(join(folder, 'link'))).rejects.toMatchObject({ code: 'invalid_file' });
   const session = server.session({ maxBytes: 10_000_000 });
-  server.partSize = 4_999_990;
-  const body = { purpose: 'drive', filename: 'a', byte_size: 4_999_990, context: {} };
-  const { upload_session } = (await nativeDriveRequest(session, '/api/v1/uploads/sessions', 'POST', body)) as {
+  const given = { purpose: 'drive', filename: 'a', byte_size: 4_999_990, context: {} };
+  const { upload_session } = (await nativeDriveRequest(session, '/api/v1/uploads/sessions', 'POST', given)) as {
     upload_session: { token: string };
   };
-  const part = `/api/v1/uploads/sessions/${upload_session.token}/parts/1`;
+  const send = (number: number, body: StreamedBody, signal?: AbortSignal) =>
+    nativeDriveRequest(
+      session,
+      `/api/v1/uploads/sessions/${upload_session.token}/parts/${number}`,
+      'PUT',
+      body,
+      signal,
+    );
+
+  const file = await openForSending(filePath);
+  // The last one ends behind the file.
+  const { next } = new ReadAhead(file, [
+    { start: 7, end: 3_999_999 },
+    { start: 4_500_000, end: 4_600_000 },
+    { start: 4_900_000, end: 5_000_000 },
+  ]);
   const heard: number[] = [];
-  const range = { filePath, start: 7, end: 4_999_996, progress: (sent: number) => heard.push(sent) };
-  await nativeDriveRequest(session, part, 'PUT', range);
-  expect(server.sessions.get(upload_session.token)?.parts.get(1)?.equals(bytes.subarray(7, 4_999_997))).toBe(true);
-  expect([heard[0], heard.at(-1)]).toEqual([262_144, 4_999_990]);
-  const linked = { ...range, filePath: join(folder, 'link') };
-  await expect(nativeDriveRequest(session, part, 'PUT', linked)).rejects.toMatchObject({ code: 'invalid_file' });
-  const longer = { ...range, end: 5_000_010 };
-  await expect(nativeDriveRequest(session, part, 'PUT', longer)).rejects.toMatchObject({ code: 'file_unavailable' });
+  await send(1, { size: 3_999_993, next, progress: (sent) => heard.push(sent) });
+  await send(2, { size: 100_001, next, progress: () => {} });
+  const { parts } = server.sessions.get(upload_session.token) ?? {};
+  expect(parts?.get(1)?.equals(bytes.subarray(7, 4_000_000))).toBe(true);
+  expect(parts?.get(2)?.equals(bytes.subarray(4_500_000, 4_600_001))).toBe(true);
+  expect([heard[0], heard.at(-1)]).toEqual([524_288, 3_999_993]);
+  await expect(send(3, { size: 100_001, next, progress: () => {} })).rejects.toMatchObject({
+    code: 'file_unavailable',
+  });
+
   const abort = new AbortController();
-  const stopped = { ...range, progress: () => abort.abort() };
-  await expect(nativeDriveRequest(session, part, 'PUT', stopped, abort.signal)).rejects.toThrow('Cancelled.');
+  const again = new ReadAhead(file, [{ start: 0, end: 4_999_999 }]);
+  const stopped = { size: 5_000_000, next: again.next, progress: () => abort.abort() };
+  await expect(send(4, stopped, abort.signal)).rejects.toThrow('Cancelled.');
+  await file.close();
 });

@@ -4,9 +4,22 @@ import type { DriveSession } from '../../../common/driveHostRecords';
 import { isRecord } from '../../../common/isRecord';
 import { normalizeDriveOrigin } from './driveOrigin';
 import { cancelled, interrupted, NativeDriveError } from './NativeDriveError';
-import { type FileRange, openForSending, sendFileRange } from './sendFileRange';
 
 export type DriveMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
+export interface Chunk {
+  bytes: Buffer;
+  /** Its bytes have left. */
+  release: () => void;
+}
+
+/** Content that is read while it is sent. */
+export interface StreamedBody {
+  size: number;
+  next: () => Promise<Chunk>;
+  /** Hears after every chunk how many bytes have left. */
+  progress: (sent: number) => void;
+}
 
 const API = '/api/v1/';
 const LONGEST_SILENCE_MS = 180_000;
@@ -33,10 +46,10 @@ function addressOf(session: DriveSession, path: string): URL {
   return address;
 }
 
-const isFileRange = (body: object | undefined): body is FileRange => body !== undefined && 'filePath' in body;
+const isStreamed = (body: object | undefined): body is StreamedBody => body !== undefined && 'next' in body;
 
-function headersOf(session: DriveSession, body: FileRange | string | undefined): http.OutgoingHttpHeaders {
-  const length = typeof body === 'object' ? body.end - body.start + 1 : body && Buffer.byteLength(body);
+function headersOf(session: DriveSession, body: StreamedBody | string | undefined): http.OutgoingHttpHeaders {
+  const length = typeof body === 'object' ? body.size : body && Buffer.byteLength(body);
   return {
     Authorization: `Bearer ${session.sessionId}`,
     'Content-Type': typeof body === 'object' ? 'application/octet-stream' : 'application/json',
@@ -64,6 +77,21 @@ function readAnswer(response: http.IncomingMessage): Promise<Answer> {
       }),
     );
   });
+}
+
+async function sendChunks(request: http.ClientRequest, { size, next, progress }: StreamedBody): Promise<void> {
+  let sent = 0;
+  for (let given = 0; given < size; ) {
+    const { bytes, release } = await next();
+    if (request.destroyed) return;
+    given += bytes.length;
+    request.write(bytes, (error) => {
+      release();
+      if (error) return;
+      sent += bytes.length;
+      progress(sent);
+    });
+  }
 }
 
 /** Sends and reads. A refusal needn't wait for the rest of the file, and counts more than the line that it closed. */
@@ -140,7 +168,7 @@ export async function nativeDriveRequest(
   session: DriveSession,
   path: string,
   method: DriveMethod,
-  body?: FileRange | Record<string, unknown>,
+  body?: StreamedBody | Record<string, unknown>,
   signal?: AbortSignal,
 ): Promise<unknown> {
   if (method !== 'GET' && !session.canWrite) {
@@ -149,19 +177,16 @@ export async function nativeDriveRequest(
   }
   const address = addressOf(session, path);
   if (signal?.aborted) throw cancelled();
-  const content = isFileRange(body) ? body : body && JSON.stringify(body);
-  const file = typeof content === 'object' ? await openForSending(content.filePath) : null;
+  const content = isStreamed(body) ? body : body && JSON.stringify(body);
   try {
     const options = { method, headers: headersOf(session, content), signal };
     const answer = await exchange(address, options, async (request) => {
-      if (file) await sendFileRange(request, file, content as FileRange);
+      if (typeof content === 'object') await sendChunks(request, content);
       else if (content) request.write(content);
     });
     return read(answer);
   } catch (error) {
     if (signal?.aborted) throw cancelled();
     throw error instanceof NativeDriveError ? error : interrupted();
-  } finally {
-    file?.close().catch(() => {});
   }
 }

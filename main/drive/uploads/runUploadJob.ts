@@ -3,13 +3,17 @@ import { type UploadSession, uploadSessionSchema } from '../client/driveAnswers'
 import { uploadSessionPath, uploadSessionsPath } from '../client/drivePaths';
 import { cancelled, NativeDriveError } from '../client/NativeDriveError';
 import type { DriveMethod } from '../client/nativeDriveClient';
-import type { FileRange } from '../client/sendFileRange';
+import { type FileRange, openForSending, ReadAhead } from './ReadAhead';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 
 const MOST_ATTEMPTS = 6;
 /** A server that forgets every session must not be sent the same bytes for ever. */
 const MOST_FRESH_SESSIONS = 3;
 const LONGEST_WAIT_MS = 30_000;
+/** Small files are put together at once: a folder of thousands mustn't wait long for each. */
+const FIRST_LOOK_MS = 250;
+const LOOK_MS = 2000;
+const SLOW_LOOK_MS = 5000;
 const SLOW_FINISH_MS = 20_000;
 const ASSEMBLING_LOG_MS = 30_000;
 
@@ -181,34 +185,54 @@ function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_part
 }
 
 async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: UploadSession): Promise<void> {
-  const { job, services, signal } = run;
-  const { file, row } = job;
-  const lengthOf = (number: number) => Math.min(part_size, file.size - (number - 1) * part_size);
+  const { job, services } = run;
+  const { size, path } = job.file;
   const there = new Set(uploaded_parts);
-  if (there.size < parts_count) job.isCompleting = false;
-  let sent = [...there].reduce((sum, number) => sum + lengthOf(number), 0);
-  row.status = 'uploading';
-  row.loaded = sent;
-  services.changed();
+  const missing: Part[] = [];
   for (let number = 1; number <= parts_count; number++) {
-    if (there.has(number)) continue;
-    await checkFile(job);
     const start = (number - 1) * part_size;
-    const part: FileRange = {
-      filePath: file.path,
-      start,
-      end: start + lengthOf(number) - 1,
-      progress: (read) => {
-        row.loaded = sent + read;
-        services.changed();
-      },
-    };
-    await services.request(services.session(), `${pathOf(job)}/parts/${number}`, 'PUT', part, signal);
-    sent += lengthOf(number);
-    run.attempts = 0;
-    if (number === 1 || number === parts_count || number % 10 === 0) log(run, `part ${number} of ${parts_count} sent`);
+    if (!there.has(number)) missing.push({ number, start, end: Math.min(start + part_size, size) - 1 });
+  }
+  if (missing.length > 0) job.isCompleting = false;
+  job.row.status = 'uploading';
+  job.row.loaded = missing.reduce((left, part) => left - sizeOf(part), size);
+  services.changed();
+  const file = await openForSending(path);
+  try {
+    const { next } = new ReadAhead(file, missing);
+    for (const part of missing) {
+      // Looked at while a part is on its way, so that the next one needn't wait for it.
+      const check = checkFile(job);
+      check.catch(() => {});
+      await sendPart(run, part, next);
+      await check;
+      const { number } = part;
+      if (number === 1 || number === parts_count || number % 10 === 0)
+        log(run, `part ${number} of ${parts_count} sent`);
+    }
+  } finally {
+    await file.close();
   }
   await checkFile(job);
+}
+
+interface Part extends FileRange {
+  number: number;
+}
+
+const sizeOf = ({ start, end }: FileRange) => end + 1 - start;
+
+async function sendPart(run: Run, part: Part, next: ReadAhead['next']): Promise<void> {
+  const { job, services, signal } = run;
+  const before = job.row.loaded;
+  const progress = (sent: number) => {
+    job.row.loaded = before + sent;
+    services.changed();
+  };
+  const body = { size: sizeOf(part), next, progress };
+  await services.request(services.session(), `${pathOf(job)}/parts/${part.number}`, 'PUT', body, signal);
+  job.row.loaded = before + body.size;
+  run.attempts = 0;
 }
 
 async function askToFinish(run: Run): Promise<UploadSession> {
@@ -229,7 +253,7 @@ async function waitForServer(run: Run): Promise<UploadSession> {
   let logged = began;
   log(run, 'the server is assembling the file');
   try {
-    for (;;) {
+    for (let pause = FIRST_LOOK_MS; ; pause = Math.min(2 * pause, LOOK_MS)) {
       const now = services.now();
       row.status = 'finishing';
       if (now - began >= SLOW_FINISH_MS) row.slowFinish = true;
@@ -238,7 +262,7 @@ async function waitForServer(run: Run): Promise<UploadSession> {
         logged = now;
         log(run, `still assembling after ${Math.round((now - began) / 1000)} s`);
       }
-      await services.wait(row.slowFinish ? 5000 : 2000, signal);
+      await services.wait(row.slowFinish ? SLOW_LOOK_MS : pause, signal);
       const session = await readSession(run);
       run.attempts = 0;
       if (session.status !== 'composing') return session;

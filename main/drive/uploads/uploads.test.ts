@@ -204,7 +204,7 @@ it('says that the server takes long to put a file together', async () => {
   queue = newQueue({ changed: () => slow.push(queue.snapshot()[0]?.slowFinish) });
   await add(write('a', 'a'));
   await until('complete');
-  expect(waits).toEqual([...Array(10).fill(2000), 5000, 5000, 5000, 5000]);
+  expect(waits).toEqual([250, 500, 1000, ...Array(10).fill(2000), 5000]);
   expect([slow.includes(true), row().slowFinish]).toEqual([true, undefined]);
 });
 

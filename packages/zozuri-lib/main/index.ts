@@ -9,6 +9,7 @@ export { createZozuri } from './createZozuri';
 export { createWhisperEngine } from './engines/createWhisperEngine';
 export { createModelManager } from './models/createModelManager';
 export { DEFAULT_MANIFEST_URL } from './models/modelManifest';
+export { getTemplateMenuSections, isKnownTemplateId } from './notes/noteTemplates';
 export { createZozuriMainWindowManager } from './windows/createZozuriMainWindowManager';
 export { createZozuriPanelManager } from './windows/createZozuriPanelManager';
 export { ZozuriEventBus } from './ZozuriEventBus';

@@ -7,6 +7,8 @@ const PROCESSOR = 'zozuri-capture-processor';
 
 export interface CaptureNode {
   node: AudioNode;
+  /** Resolves when all that was heard until now has been given. */
+  flush: () => Promise<void>;
   /** No block comes after it. */
   end: () => void;
 }
@@ -15,7 +17,7 @@ interface Wanted {
   /** For the log: whose sound it is. */
   tag: 'mic' | 'sys';
   workletUrl: string | null;
-  log: CaptureSettings['log'];
+  log: Pick<CaptureSettings['log'], 'info' | 'error'>;
   onBlock: (block: Float32Array) => void;
 }
 
@@ -38,24 +40,41 @@ function workletNode(context: AudioContext, onBlock: Wanted['onBlock']): Capture
     channelCount: 1,
     channelCountMode: 'explicit',
   });
-  node.port.onmessage = ({ data }: MessageEvent<Float32Array>) => onBlock(data);
+  let onFlushed = () => {};
+  node.port.onmessage = ({ data }: MessageEvent<Float32Array | null>) => {
+    if (data) onBlock(data);
+    else onFlushed();
+  };
+  const flush = () =>
+    new Promise<void>((resolve) => {
+      onFlushed = resolve;
+      node.port.postMessage(null);
+    });
   const end = () => {
     node.port.onmessage = null;
     node.port.close();
     node.disconnect();
   };
-  return { node, end };
+  return { node, flush, end };
 }
 
 /** Older, and on the page's own thread; but it needs no file. */
 function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
   const node = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
-  node.onaudioprocess = ({ inputBuffer }) => onBlock(inputBuffer.getChannelData(0));
+  let onFlushed = () => {};
+  node.onaudioprocess = ({ inputBuffer }) => {
+    onBlock(inputBuffer.getChannelData(0));
+    onFlushed();
+  };
+  const flush = () =>
+    new Promise<void>((resolve) => {
+      onFlushed = resolve;
+    });
   const end = () => {
     node.onaudioprocess = null;
     node.disconnect();
   };
-  return { node, end };
+  return { node, flush, end };
 }
 
 /** Gives what passes through it in blocks, as one channel. */

@@ -6,11 +6,13 @@ export const stopTracks = (stream: MediaStream | null): void => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
+type SoundSettings = Pick<CaptureSettings, 'log' | 'sampleRate'>;
+
 interface Wanted {
   stream: MediaStream;
   tag: 'mic' | 'sys';
   workletUrl: string | null;
-  settings: CaptureSettings;
+  settings: SoundSettings;
   /** 16-bit samples at the rate that the host wants. */
   onSamples: (samples: Int16Array) => void;
   /** What the sound must flow into for the page to work on it. Nobody hears it. */
@@ -19,10 +21,12 @@ interface Wanted {
 
 export interface OpenSound {
   context: AudioContext;
+  /** Resolves when all that was heard until now has been given. */
+  flush: () => Promise<void>;
   close: () => void;
 }
 
-export const wake = (context: AudioContext, { log }: CaptureSettings): void => {
+export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   if (context.state === 'running') return;
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
@@ -42,6 +46,7 @@ export function openSound({ stream, tag, workletUrl, settings, onSamples, silent
   const context = new AudioContext(sparing(settings.sampleRate));
   const endings: Array<() => void> = [];
   let isClosed = false;
+  let flush = async () => {};
   wake(context, settings);
   const resample = createDownsampler(context.sampleRate, settings.sampleRate);
 
@@ -55,6 +60,7 @@ export function openSound({ stream, tag, workletUrl, settings, onSamples, silent
     const source = context.createMediaStreamSource(stream);
     const end = silentEnd(context);
     source.connect(capture.node).connect(end);
+    flush = capture.flush;
     endings.push(
       capture.end,
       () => source.disconnect(),
@@ -69,5 +75,5 @@ export function openSound({ stream, tag, workletUrl, settings, onSamples, silent
     context.close().catch(() => {});
   }
 
-  return { sound: { context, close }, ready: connect() };
+  return { sound: { context, flush: () => flush(), close }, ready: connect() };
 }

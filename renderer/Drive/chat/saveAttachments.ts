@@ -5,6 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { loadDrivesAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { lookupUploadedCopyAsync } from '../duplicates/uploadCopies';
+import { askUntilAnswered } from '../jobs/askUntilAnswered';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
@@ -16,9 +17,6 @@ import { driveText } from '../text/driveText';
 import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
-
-/** How often a copy is asked for whose request got no answer. */
-const MOST_ATTEMPTS = 5;
 
 const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
 
@@ -95,20 +93,13 @@ export const followAttachmentSaveAsync =
       }
     });
 
-/** Asks for the copy until there is an answer: under its id the server makes one, however often it is asked. */
+/** Asks for the copy until there is an answer: under its id the server makes one. */
 const requestCopy =
   ({ id, source, driveId, parentId }: RemoteTransfer, isWanted: () => boolean): AppThunk<Promise<DriveUploadSession>> =>
-  async (_dispatch, getState) => {
+  (_dispatch, getState) => {
     const { messageId, attachmentId } = source;
-    for (let attempt = 0; ; attempt += 1) {
-      try {
-        return await saveAttachmentToDrive(getState().auth.sessionId, messageId, attachmentId, driveId, parentId, id);
-      } catch (failure) {
-        if (!toDriveApiError(failure).mayBeDone || attempt + 1 >= MOST_ATTEMPTS) throw failure;
-        await pause(driveBackoffMs(attempt));
-        if (!isWanted()) throw failure;
-      }
-    }
+    const ask = () => saveAttachmentToDrive(getState().auth.sessionId, messageId, attachmentId, driveId, parentId, id);
+    return askUntilAnswered(ask, isWanted);
   };
 
 const savingRow = (file: PickerFile, messageId: string, driveId: string, parentId: string | null): RemoteTransfer => ({

@@ -1,6 +1,110 @@
+import { Button } from '@mantine/core';
+import { X } from 'lucide-react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { DriveDetailActions } from '../list/DriveDetailActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem } from '../state/driveState';
+import { DriveIcon } from '../text/DriveIcon';
+import { DriveWarning } from '../text/DriveWarning';
+import { driveIconName } from '../text/driveIconName';
+import { driveText } from '../text/driveText';
+import { formatDriveDate } from '../text/formatDriveDate';
+import { formatDriveSize } from '../text/formatDriveSize';
+import styles from './DriveDetailsPane.module.css';
+import { scanText } from './scanText';
 
-/* Not built yet: draws nothing. */
-export function DriveDetailsPane(_props: { model: DrivePanelModel }) {
-  return null;
+const HEADING_ID = 'drive-details-heading';
+
+function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
+  const { state, narrow, online, closeDetails } = model;
+  const { detailLoading, dialog, previewOpen } = state;
+  const heading = useRef<HTMLHeadingElement>(null);
+  const body = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other item, whatever the width becomes later
+  useLayoutEffect(() => {
+    if (body.current) body.current.scrollTop = 0;
+    if (narrow) heading.current?.focus({ preventScroll: true });
+  }, [item.id]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isForOthers = event.defaultPrevented || dialog !== null || previewOpen || Boolean(document.fullscreenElement);
+    if (event.key !== 'Escape' || isForOthers) return;
+    event.preventDefault();
+    event.stopPropagation();
+    closeDetails();
+  };
+  const version = item.version_number ? `${driveText('version')} ${item.version_number} · ` : '';
+  const scanned = scanText(item);
+  const facts = [
+    ['owner', item.owner_name || '—'],
+    ['modified', formatDriveDate(item.updated_at)],
+    ['your_access', driveText(item.role ?? 'read_only')],
+  ] as const;
+  return (
+    <aside
+      className={styles.pane}
+      data-narrow={narrow || undefined}
+      aria-label={driveText('details')}
+      onKeyDown={onKeyDown}
+    >
+      <header className={styles.head}>
+        <div className={styles.title}>
+          <div>
+            <h2 ref={heading} id={HEADING_ID} tabIndex={-1} title={item.name}>
+              <DriveIcon name={driveIconName(item)} size={20} />
+              <span dir="auto">{item.name}</span>
+            </h2>
+            <p>
+              {version}
+              {formatDriveSize(item.byte_size)}
+            </p>
+          </div>
+          {narrow ? (
+            <Button size="xs" variant="default" onClick={closeDetails}>
+              {driveText('back_to_files')}
+            </Button>
+          ) : (
+            <button
+              type="button"
+              className={controls.iconButton}
+              title={driveText('close')}
+              aria-label={driveText('close')}
+              onClick={closeDetails}
+            >
+              <Icon icon={X} />
+            </button>
+          )}
+        </div>
+        <DriveDetailActions model={model} item={item} />
+      </header>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls can be scrolled by keyboard */}
+      <section ref={body} className={styles.body} aria-labelledby={HEADING_ID} tabIndex={0}>
+        {detailLoading && (
+          <p className={styles.loading} role="status">
+            <Spinner size={14} />
+            {driveText('refreshing')}
+          </p>
+        )}
+        {scanned && <DriveWarning>{scanned}</DriveWarning>}
+        {!online && <DriveWarning>{driveText('offline_detail')}</DriveWarning>}
+        <dl className={styles.facts}>
+          {facts.map(([label, value]) => (
+            <div key={label}>
+              <dt>{driveText(label)}</dt>
+              <dd dir="auto">{value}</dd>
+            </div>
+          ))}
+        </dl>
+      </section>
+    </aside>
+  );
+}
+
+/** What is known of one file or folder, beside the list or in its place. */
+export function DriveDetailsPane({ model }: { model: DrivePanelModel }) {
+  const { detail, detailVisible } = model.state;
+  return detail && detailVisible && <Pane model={model} item={detail} />;
 }

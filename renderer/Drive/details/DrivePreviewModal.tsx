@@ -1,6 +1,191 @@
+import { ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import { DownloadButton } from '../../media/DownloadButton';
+import { ZoomablePicture } from '../../media/image/ZoomablePicture';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem } from '../state/driveState';
+import { driveText } from '../text/driveText';
+import { DrivePreviewBody } from './DrivePreviewBody';
+import styles from './DrivePreviewModal.module.css';
+import { PreviewWarning } from './PreviewWarning';
+import { scanText } from './scanText';
 
-/* Not built yet: draws nothing. */
-export function DrivePreviewModal(_props: { model: DrivePanelModel }) {
-  return null;
+/** Reading documents takes as much code as all else of the drive. */
+const PdfPreview = lazy(async () => ({ default: (await import('./PdfPreview')).PdfPreview }));
+
+/** Why there is nothing to see of the file; null when there may be. */
+function hiddenReason({ online }: DrivePanelModel, item: DriveItem): string | null {
+  if (!online) return driveText('offline_detail');
+  return scanText(item) ?? (item.deleted_at ? driveText('preview_failed') : null);
+}
+
+const usesArrows = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  (target.isContentEditable || target.matches('input, textarea, select, video, audio, [contenteditable="true"]'));
+
+/** Escape leaves the preview, unless something in it has taken the key, and the arrows go from file to file. */
+function usePreviewKeys({ closePreview, stepPreview }: DrivePanelModel, root: React.RefObject<HTMLElement | null>) {
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    const { key, target, altKey, ctrlKey, metaKey } = event;
+    const isHere = target === document.body || root.current?.closest('[role="dialog"]')?.contains(target as Node);
+    if (event.defaultPrevented || !isHere || altKey || ctrlKey || metaKey) return;
+    if (key === 'Escape') {
+      event.preventDefault();
+      closePreview();
+    } else if ((key === 'ArrowLeft' || key === 'ArrowRight') && !usesArrows(target)) {
+      event.preventDefault();
+      stepPreview(key === 'ArrowLeft' ? -1 : 1);
+    }
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKey(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}
+
+function Stepper({ model }: { model: DrivePanelModel }) {
+  const { online, previewFiles, previewIndex, stepPreview } = model;
+  const step = (by: -1 | 1, labelId: string, isLast: boolean) => (
+    <button
+      type="button"
+      className={controls.iconButton}
+      title={driveText(labelId)}
+      aria-label={driveText(labelId)}
+      disabled={!online || isLast}
+      onClick={() => stepPreview(by)}
+    >
+      <Icon icon={by < 0 ? ChevronLeft : ChevronRight} />
+    </button>
+  );
+  return (
+    <fieldset className={styles.stepper} aria-label={driveText('preview_files')}>
+      {step(-1, 'previous_file', previewIndex === 0)}
+      <span aria-live="polite">
+        {previewIndex + 1} / {previewFiles.length}
+      </span>
+      {step(1, 'next_file', previewIndex === previewFiles.length - 1)}
+    </fieldset>
+  );
+}
+
+/** In the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
+function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
+  const { state, previewFiles, previewIndex, narrow } = model;
+  const { previewLoading: isLoading, previewError: error } = state;
+  const reason = hiddenReason(model, item);
+  const preview = reason === null ? state.preview : null;
+  const [failedPicture, setFailedPicture] = useState<typeof preview>(null);
+  const hasFailed = error !== null || (preview !== null && preview === failedPicture);
+  const fileKey = `${item.drive_id}:${item.id}`;
+  const isSeen = !isLoading && !hasFailed && preview !== null;
+  // The ground stays dark from one picture to the next.
+  const isPicture = isSeen
+    ? preview.kind === 'image'
+    : isLoading && reason === null && !!item.content_type?.startsWith('image/');
+  const stage = useRef<HTMLDivElement>(null);
+  usePreviewKeys(model, stage);
+  // What had the focus may have gone with the file before.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each file, and what is shown of it
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
+  }, [fileKey, isSeen]);
+
+  const drawBody = (): ReactNode => {
+    if (reason !== null) return <PreviewWarning text={reason} />;
+    if (isLoading) {
+      return (
+        <p className={styles.loading} role="status">
+          <Spinner size={24} />
+          {driveText('loading_preview')}
+        </p>
+      );
+    }
+    if (hasFailed) {
+      const text = error || driveText('preview_failed');
+      return <PreviewWarning text={text} action="retry" onAction={() => void model.preview()} />;
+    }
+    if (!preview) return null;
+    if (preview.kind === 'image') {
+      return (
+        <ZoomablePicture
+          key={fileKey}
+          picture={preview.url ?? ''}
+          pictureId={`drive:${item.id}`}
+          name={item.name}
+          onFailed={() => setFailedPicture(preview)}
+        />
+      );
+    }
+    if (preview.kind === 'pdf') {
+      return (
+        <Suspense fallback={<Spinner size={24} label={driveText('loading_preview')} />}>
+          <PdfPreview key={fileKey} url={preview.url ?? ''} name={item.name} />
+        </Suspense>
+      );
+    }
+    return <DrivePreviewBody key={fileKey} preview={preview} name={item.name} onOpenWeb={() => void model.web(item)} />;
+  };
+
+  const canDownload = reason === null && item.can_download !== false;
+  const download = canDownload ? { percent: 0, start: () => void model.download([item]), stop: () => {} } : null;
+  return (
+    <div className={styles.preview} data-dark={isPicture || undefined}>
+      <header className={styles.head} data-narrow={narrow || undefined}>
+        <h2 dir="auto" title={item.name}>
+          {item.name}
+        </h2>
+        {previewIndex >= 0 && previewFiles.length > 1 && <Stepper model={model} />}
+        <DownloadButton light={isPicture} download={download} />
+        <button
+          type="button"
+          className={controls.iconButton}
+          title={driveText('close')}
+          aria-label={driveText('close')}
+          onClick={model.closePreview}
+        >
+          <Icon icon={X} size={20} />
+        </button>
+      </header>
+      {/* The focus starts where the keys scroll. */}
+      <div
+        ref={stage}
+        className={styles.stage}
+        data-kind={isSeen ? preview.kind : undefined}
+        tabIndex={-1}
+        data-autofocus
+      >
+        {drawBody()}
+      </div>
+    </div>
+  );
+}
+
+/** A file of the drive as large as the window, with the others of its list a key away. */
+export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
+  const { previewOpen, detail } = model.state;
+  if (!previewOpen || !detail) return null;
+  return (
+    <Dialog
+      opened
+      fullScreen
+      withCloseButton={false}
+      // The preview takes the key itself, after what stands in it.
+      closeOnEscape={false}
+      // Whoever opened it knows where the focus goes.
+      returnFocus={false}
+      onClose={model.closePreview}
+      radius={0}
+      padding={0}
+      transitionProps={{ duration: 0 }}
+      classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
+      aria-label={detail.name}
+    >
+      <Preview model={model} item={detail} />
+    </Dialog>
+  );
 }

@@ -1,24 +1,51 @@
+import { z } from 'zod';
+import { AppNav } from '../../foundation/session/AppNav';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { DriveApiError, type DriveOk } from '../service/driveRequest';
-import type { DuplicateLookup, DuplicateReceipt, DuplicateScan, DuplicateTrashItem } from './duplicatesSchemas';
+import { driveV1 } from '../../server/endpoints/driveV1';
+import { driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
+import { withFixture } from '../service/fixtureReceipts';
+import { duplicatesFixture } from './duplicatesFixture';
+import {
+  type DuplicateTrashItem,
+  duplicateLookupSchema,
+  duplicateReceiptSchema,
+  duplicateScanSchema,
+} from './duplicatesSchemas';
 
-/* Not built yet: refuses. */
-const refuse = (): Promise<never> => Promise.reject(new DriveApiError('Not built yet.'));
+const scanAnswer = z.object({ scan: duplicateScanSchema });
+const receiptAnswer = z.object({ receipt: duplicateReceiptSchema });
+const latestAnswer = z.object({ receipt: duplicateReceiptSchema.nullable() });
 
-export const driveDuplicatesService = {
-  start: (_token: Token, _driveId: string, _parentId: string | null): Promise<DuplicateScan> => refuse(),
-  scan: (_token: Token, _scanId: string): Promise<DuplicateScan> => refuse(),
-  cancel: (_token: Token, _scanId: string): Promise<DriveOk> => refuse(),
-  dismiss: (_token: Token, _scanId: string, _groupKey: string): Promise<DriveOk> => refuse(),
-  trash: (
-    _token: Token,
-    _scanId: string,
-    _requestId: string,
-    _items: DuplicateTrashItem[],
-  ): Promise<DuplicateReceipt> => refuse(),
-  receipt: (_token: Token, _receiptId: string): Promise<DuplicateReceipt> => refuse(),
-  latest: (_token: Token, _driveId: string): Promise<DuplicateReceipt | null> => refuse(),
-  undo: (_token: Token, _receiptId: string): Promise<DuplicateReceipt> => refuse(),
-  forget: (_token: Token, _receiptId: string): Promise<DriveOk> => refuse(),
-  lookup: (_token: Token, _driveId: string, _itemId: string): Promise<DuplicateLookup> => refuse(),
+const server = {
+  start: async (token: Token, drive_id: string, parent_id: string | null) =>
+    (await driveRequest(token, driveV1.duplicateScans, scanAnswer, 'post', { drive_id, parent_id })).scan,
+  scan: async (token: Token, scanId: string) =>
+    (await driveRequest(token, driveV1.duplicateScan(scanId), scanAnswer)).scan,
+  cancel: (token: Token, scanId: string) => driveRequest(token, driveV1.duplicateScan(scanId), driveOkSchema, 'delete'),
+  dismiss: (token: Token, scanId: string, group_key: string) =>
+    driveRequest(token, driveV1.duplicateDismissals(scanId), driveOkSchema, 'post', { group_key }),
+  /** The same request id gives the same receipt. */
+  trash: async (token: Token, scanId: string, request_id: string, items: DuplicateTrashItem[]) =>
+    (await driveRequest(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
+  receipt: async (token: Token, receiptId: string) =>
+    (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
+  /** The last that can be undone. */
+  latest: async (token: Token, drive_id: string) =>
+    (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestAnswer)).receipt,
+  undo: async (token: Token, receiptId: string) =>
+    (await driveRequest(token, driveV1.duplicateUndo(receiptId), receiptAnswer, 'post')).receipt,
+  forget: (token: Token, receiptId: string) =>
+    driveRequest(token, driveV1.duplicateReceipt(receiptId), driveOkSchema, 'delete'),
+  /** Whether the drive had the file before. */
+  lookup: (token: Token, drive_id: string, item_id: string) =>
+    driveRequest(token, driveV1.duplicateLookup, duplicateLookupSchema, 'post', { drive_id, item_id }),
 };
+
+export type DuplicatesService = typeof server;
+
+/** What the server does for the search for duplicates. Every operation takes the session's token first. */
+export const driveDuplicatesService = withFixture<DuplicatesService>(
+  () => AppNav.Get().driveDuplicatesFixture,
+  server,
+  duplicatesFixture,
+);

@@ -1,18 +1,184 @@
+import { createUuid } from '../../composer/createUuid';
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import type { DriveConfig } from '../state/driveState';
+import { showToast } from '../../foundation/utils/showToast';
+import { askUntilAnswered } from '../jobs/askUntilAnswered';
+import { pollDriveJob } from '../jobs/pollDriveJob';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import { driveText } from '../text/driveText';
+import { driveDuplicatesService as service } from './driveDuplicatesService';
+import {
+  finishTrashAsync,
+  followDuplicatesReceiptAsync,
+  loadLatestDuplicatesReceiptAsync,
+  TAG,
+} from './duplicatesReceipts';
+import { buildDuplicatesReview, duplicateTrashItems, isLiveScan } from './duplicatesReview';
+import type { DuplicateTrashItem } from './duplicatesSchemas';
+import type { DuplicateScope, DuplicatesState } from './duplicatesState';
+import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
-/* Not built yet: does nothing, and answers as a refusal would. */
+const isSameFolder = (one: DuplicateScope | null, other: DuplicateScope) =>
+  one?.driveId === other.driveId && one.parentId === other.parentId;
 
-export const isDriveDuplicatesAvailable = (_config: DriveConfig | null): boolean => false;
+/** The scan that the server can forget. Receipts refer to one through which files went to the trash. */
+const unusedScanId = ({ scan, gone, trashing }: DuplicatesState): string | null =>
+  scan && isLiveScan(scan) && gone.length === 0 && !trashing ? scan.id : null;
 
+const cancelScan =
+  (scanId: string | null): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    if (scanId === null) return;
+    const { token } = beginDriveWork(getState);
+    await service.cancel(token, scanId).catch(() => log.warn(TAG, 'Could not forget a scan on the server'));
+  };
+
+/** Shows what the server finds, until it has looked at all files. */
+const followScan =
+  (scanId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account, isCurrent } = beginDriveWork(getState);
+    if (!account) return;
+    const isPreparing = (status: string | undefined) => status === 'preparing';
+    await pollDriveJob({
+      key: `${account}\nscan\n${scanId}`,
+      working: () => {
+        const { scope, scan } = getState().drive.duplicates;
+        return isCurrent() && scope !== null && scan?.id === scanId && isPreparing(scan.status);
+      },
+      read: () => service.scan(getState().auth.sessionId, scanId),
+      isWorking: isPreparing,
+      onProgress: (scan) => void dispatch(driveActions.duplicatesScanLoaded({ account, scan })),
+      onEnd: (scan) => void dispatch(driveActions.duplicatesScanLoaded({ account, scan })),
+      onRetry: ({ code }) => log.warn(TAG, `Scan unavailable, will ask again: ${code}`),
+      onLost: ({ message }) => void dispatch(driveActions.duplicatesFailed({ account, message })),
+    });
+  };
+
+const startScan =
+  (folder: DuplicateScope): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    const tool = () => getState().drive.duplicates;
+    const isShown = () => isCurrent() && isSameFolder(tool().scope, folder);
+    try {
+      const scan = await service.start(token, folder.driveId, folder.parentId);
+      if (!isCurrent()) return;
+      // Whoever closed the tool and opened it again may have the answer of the other start already.
+      const known = tool().scan;
+      if (!isShown() || (known && known.id !== scan.id)) {
+        await dispatch(cancelScan(scan.id));
+        return;
+      }
+      dispatch(driveActions.duplicatesScanLoaded({ account, scan }));
+      const { id, status, groups, files_checked, files_total } = scan;
+      log.info(TAG, `Scan ${id} (${status}): ${groups.length} groups, ${files_checked} of ${files_total} files`);
+      void dispatch(followScan(id));
+    } catch (failure) {
+      const { code, message } = toDriveApiError(failure);
+      log.warn(TAG, `Refused: ${code}`);
+      if (isShown() && tool().starting) dispatch(driveActions.duplicatesFailed({ account, message }));
+    }
+  };
+
+/** Looks for duplicates in the folder shown. What was found there before is shown again, with all choices, unless forced. */
 export const openDriveDuplicatesAsync =
-  (_force = false): AppThunk<Promise<void>> =>
-  async () => {};
+  (force = false): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { config, location, myDriveId, crumbs, duplicates } = getState().drive;
+    const { kind, driveId, parentId } = location;
+    if (!isDriveDuplicatesAvailable(config) || kind !== 'folder' || !driveId || driveId !== myDriveId) return;
+    const folder = { driveId, parentId, name: crumbs.at(-1)?.name ?? '' };
+    const isKnown = isSameFolder(duplicates.scope, folder);
+    if (isKnown && duplicates.starting) {
+      dispatch(driveActions.viewChanged('duplicates'));
+      return;
+    }
+    const hasExpired = Date.parse(duplicates.scan?.expires_at ?? '') <= Date.now();
+    const kept = !force && isKnown && isLiveScan(duplicates.scan) && !hasExpired;
+    dispatch(driveActions.duplicatesOpened({ ...folder, kept }));
+    if (kept && duplicates.scan) {
+      await dispatch(followScan(duplicates.scan.id));
+      return;
+    }
+    const { isCurrent } = beginDriveWork(getState);
+    // One after the other: the server may answer a start with the scan of that folder which is still running.
+    await dispatch(cancelScan(unusedScanId(duplicates)));
+    if (isCurrent()) await dispatch(startScan(folder));
+  };
 
-export const closeDriveDuplicatesAsync = (): AppThunk<Promise<void>> => async () => {};
+export const closeDriveDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const scanId = unusedScanId(getState().drive.duplicates);
+  dispatch(driveActions.duplicatesClosed());
+  await dispatch(cancelScan(scanId));
+};
 
+/** Says that the files of a group are no duplicates: it goes at once, and comes back when the server doesn't take that. */
 export const dismissDuplicateGroupAsync =
-  (_groupKey: string): AppThunk<Promise<void>> =>
-  async () => {};
+  (groupKey: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { scan, trashing, dismissed } = getState().drive.duplicates;
+    if (!scan || trashing || dismissed.includes(groupKey)) return;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.duplicateDismissed(groupKey));
+    try {
+      await service.dismiss(token, scan.id, groupKey);
+    } catch (failure) {
+      log.warn(TAG, `Dismissal not remembered: ${toDriveApiError(failure).code}`);
+      if (!isCurrent() || getState().drive.duplicates.scan?.id !== scan.id) return;
+      dispatch(driveActions.duplicateDismissFailed({ account, key: groupKey }));
+      showToast(driveText('dup_dismiss_failed'), 'error');
+    }
+  };
 
-export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async () => {};
+/** Tells one choice from another: the same one, tried again, is the same request. */
+const requestKeyOf = (items: DuplicateTrashItem[]): string =>
+  items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
+
+/** Moves the ticked copies to the trash. */
+export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { duplicates, config } = getState().drive;
+  const { scan, trashing, undoing, mode } = duplicates;
+  if (!scan || trashing || undoing || mode !== 'review' || config?.capabilities.destructive !== true) return;
+  const review = buildDuplicatesReview(duplicates);
+  const items = duplicateTrashItems(review);
+  if (!review.canMove || items.length === 0) return;
+  const { account, isCurrent } = beginDriveWork(getState);
+  const requestKey = requestKeyOf(items);
+  const requestId = (duplicates.requestKey === requestKey && duplicates.requestId) || createUuid();
+  const isOwn = () => {
+    const tool = getState().drive.duplicates;
+    return tool.trashing && tool.requestId === requestId;
+  };
+  dispatch(driveActions.duplicatesTrashStarted({ requestId, requestKey, ids: items.map(({ id }) => id) }));
+  const confirmed = items.filter(({ confirm_shared }) => confirm_shared).length;
+  log.info(TAG, `Trash from ${scan.id}: ${items.length} files, ${confirmed} shared and confirmed`);
+  const ask = () => service.trash(getState().auth.sessionId, scan.id, requestId, items);
+  const receipt = await askUntilAnswered(ask, isCurrent).catch(toDriveApiError);
+  if (receipt instanceof DriveApiError) {
+    const { code, message, isGone, mayBeDone } = receipt;
+    log.warn(TAG, `Trash failed: ${code}`);
+    if (!isCurrent()) return;
+    if (isOwn()) {
+      // Without its scan the tool has to begin anew.
+      if (isGone) dispatch(driveActions.duplicatesScanLoaded({ account, scan: { ...scan, status: 'expired' } }));
+      dispatch(driveActions.duplicatesTrashFailed({ account, message }));
+    } else {
+      showToast(message, 'error');
+    }
+    // The request may have come through: then its receipt tells what has become of the files.
+    if (mayBeDone) await dispatch(loadLatestDuplicatesReceiptAsync());
+    return;
+  }
+  if (!isCurrent()) return;
+  if (receipt.status !== 'applying') {
+    await dispatch(finishTrashAsync(receipt, isOwn()));
+    return;
+  }
+  const { duplicatesTrashAccepted, duplicatesReceiptLoaded } = driveActions;
+  dispatch((isOwn() ? duplicatesTrashAccepted : duplicatesReceiptLoaded)({ account, receipt }));
+  showToast(driveText('dup_trashing'), 'info');
+  await dispatch(followDuplicatesReceiptAsync(receipt));
+};

@@ -1,13 +1,211 @@
-import type { AppThunk } from '../../foundation/store/store';
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { onceAtATime } from '../jobs/onceAtATime';
+import { pollDriveJob } from '../jobs/pollDriveJob';
+import { driveJobWorkingStatus } from '../jobs/receiptRules';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import { driveCountText } from '../text/driveCountText';
+import { driveText } from '../text/driveText';
+import { driveDuplicatesService as service } from './driveDuplicatesService';
+import { buildDuplicatesReview, canUndoDuplicates } from './duplicatesReview';
 import type { DuplicateReceipt } from './duplicatesSchemas';
+import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
-/* Not built yet: does nothing, and answers as a refusal would. */
+export const TAG = '[Drive/duplicates]';
 
+const UNDO_OFFERED_MS = 10_000;
+
+/** Says what became of the files, and offers the way back. */
+const tellTrashed =
+  (receipt: DuplicateReceipt): AppThunk =>
+  (dispatch, getState) => {
+    const { isCurrent } = beginDriveWork(getState);
+    const count = receipt.trashed.length;
+    const hasFailed = receipt.status === 'failed';
+    if (count === 0) {
+      showToast(driveText(hasFailed ? 'dup_failed_notice' : 'dup_done_none'), 'warning');
+      return;
+    }
+    const undo = async () => {
+      if (!isCurrent() || (await dispatch(undoDuplicatesAsync(receipt)))) return;
+      // Refused for the moment, as while other files are on their way: the click isn't lost.
+      if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
+    };
+    showToast(
+      hasFailed ? driveText('dup_failed_notice') : driveCountText('dup_done', count),
+      hasFailed ? 'warning' : 'success',
+      { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: () => void undo() } },
+    );
+  };
+
+/** Says what came back. Answers the ids of these files. */
+function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[] {
+  const { restored = 0, left = [], renamed = [] } = undo ?? {};
+  log.info(TAG, `Undo ${id} (${status}): ${restored} restored, ${left.length} left, ${renamed.length} renamed`);
+  if (status !== 'undone') {
+    showToast(driveText('dup_undo_failed'), 'error');
+    return [];
+  }
+  const said = [
+    left.length > 0
+      ? translateFormat('drive_dup_undone_some', { restored, total: restored + left.length })
+      : driveCountText('dup_undone', restored),
+  ];
+  if (renamed.length > 0) said.push(driveCountText('dup_undone_renamed', renamed.length));
+  showToast(said.join(' '), left.length > 0 ? 'warning' : 'success', {
+    autoClose: said.length > 1 || left.length > 0 ? UNDO_OFFERED_MS : 3000,
+  });
+  const leftIds = new Set(left.map((file) => file.id));
+  return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
+}
+
+/** Others may have gone to the trash since: what still comes of these changes nothing there. */
+const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
+
+/** Files have been moved to the trash. `mine` when the tool that shows asked for it. */
+export const finishTrashAsync =
+  (receipt: DuplicateReceipt, mine: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account } = getState().drive;
+    const { id, status, trashed, skipped, scan_id } = receipt;
+    dispatch(driveActions.duplicatesTrashFinished({ account, receipt, mine }));
+    log.info(TAG, `Receipt ${id} (${status}): ${trashed.length} trashed, ${skipped.length} skipped`);
+    dispatch(tellTrashed(receipt));
+    const { duplicates } = getState().drive;
+    const { scan, mode } = duplicates;
+    const isItsScan = scan?.status === 'ready' && (mine || scan_id === scan.id);
+    if (isItsScan && mode === 'review' && buildDuplicatesReview(duplicates).groupCount === 0) {
+      dispatch(driveActions.duplicatesClosed());
+    }
+    await dispatch(loadDriveLocationAsync());
+  };
+
+const finishUndoAsync =
+  (receipt: DuplicateReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account } = getState().drive;
+    const restored = tellRestored(receipt);
+    const { duplicatesUndoFinished, duplicatesRestored } = driveActions;
+    dispatch(
+      isHeld(getState, receipt)
+        ? duplicatesUndoFinished({ account, receipt: null, restored })
+        : duplicatesRestored({ account, restored }),
+    );
+    // The server may still hold what can be undone.
+    if (receipt.status !== 'undone') void dispatch(loadLatestDuplicatesReceiptAsync());
+    await dispatch(loadDriveLocationAsync());
+  };
+
+/** Waits until the server has moved the files, there or back. */
+export const followDuplicatesReceiptAsync =
+  (receipt: DuplicateReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account, isCurrent } = beginDriveWork(getState);
+    if (!account) return;
+    const { id } = receipt;
+    let { status } = receipt;
+    await pollDriveJob({
+      key: `duplicates\n${account}\n${id}`,
+      working: () => (isCurrent() ? driveJobWorkingStatus(status) : null),
+      read: () => service.receipt(getState().auth.sessionId, id),
+      onProgress(answer) {
+        status = answer.status;
+        if (isHeld(getState, answer)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
+      },
+      onEnd(answer, working) {
+        if (working === 'undoing') return dispatch(finishUndoAsync(answer));
+        if (isHeld(getState, answer)) {
+          const isOwn = getState().drive.duplicates.trashReceiptId === id;
+          return dispatch(finishTrashAsync(answer, isOwn));
+        }
+        dispatch(tellTrashed(answer));
+        return dispatch(loadDriveLocationAsync());
+      },
+      onRetry: ({ code }) => log.warn(TAG, `Receipt unavailable, will ask again: ${code}`),
+      onLost({ message }) {
+        if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptCleared({ account }));
+        showToast(message, 'error');
+      },
+    });
+  };
+
+const undoReceiptAsync =
+  (receipt: DuplicateReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesUndoStarted());
+    let answer = await service.undo(token, receipt.id).catch(toDriveApiError);
+    if (answer instanceof DriveApiError) {
+      const { code, message, mayBeDone } = answer;
+      log.warn(TAG, `Undo refused: ${code}`);
+      if (!isCurrent()) return;
+      if (!mayBeDone) {
+        const { duplicatesUndoFinished, duplicatesUndoFailed } = driveActions;
+        const isOver = code === 'undo_expired';
+        if (isHeld(getState, receipt)) {
+          dispatch(
+            isOver
+              ? duplicatesUndoFinished({ account, receipt: null, restored: [] })
+              : duplicatesUndoFailed({ account }),
+          );
+        }
+        showToast(message, 'error');
+        return;
+      }
+      // The answer is lost, not the undo: its receipt tells what has become of it.
+      answer = { ...receipt, status: 'undoing' };
+    }
+    if (!isCurrent()) return;
+    if (answer.status !== 'undoing') return dispatch(finishUndoAsync(answer));
+    // A notice shows how far the last one is.
+    if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
+    else showToast(driveText('dup_undoing'), 'info');
+    await dispatch(followDuplicatesReceiptAsync(answer));
+  };
+
+/** Brings files back out of the trash: those of the receipt, or of the last one. False when that can't begin now. */
 export const undoDuplicatesAsync =
-  (_receipt?: DuplicateReceipt): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  (given?: DuplicateReceipt): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { receipt: held, undoing, trashing } = getState().drive.duplicates;
+    const receipt = given ?? held;
+    if (!receipt || undoing || trashing || !canUndoDuplicates(receipt)) return false;
+    await onceAtATime(`undo duplicates ${receipt.id}`, () => dispatch(undoReceiptAsync(receipt)));
+    return true;
+  };
 
-export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async () => {};
+/** Shows the last receipt again that can be undone, and goes on with it where an earlier run of the application left it. */
+export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { gate, myDriveId, config, duplicates: before } = getState().drive;
+  const isBusy = ({ trashing, undoing } = getState().drive.duplicates) => trashing || undoing;
+  if (gate !== 'ready' || !myDriveId || !isDriveDuplicatesAvailable(config) || isBusy()) return;
+  const { token, account, isCurrent } = beginDriveWork(getState);
+  const answer = await service.latest(token, myDriveId).catch(toDriveApiError);
+  if (answer instanceof DriveApiError) {
+    log.warn(TAG, `Could not read the last receipt: ${answer.code}`);
+    return;
+  }
+  const { receipt, mode } = getState().drive.duplicates;
+  // What has been moved or undone since is newer than the answer.
+  if (!isCurrent() || isBusy() || receipt !== before.receipt) return;
+  if (answer) {
+    dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
+    if (driveJobWorkingStatus(answer.status)) await dispatch(followDuplicatesReceiptAsync(answer));
+  } else if (receipt && mode !== 'result') {
+    dispatch(driveActions.duplicatesReceiptCleared({ account }));
+  }
+};
 
-export const forgetDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async () => {};
+/** Drops the last receipt: the files stay in the trash. */
+export const forgetDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { receipt, trashing, undoing } = getState().drive.duplicates;
+  if (!receipt || trashing || undoing) return;
+  const { token, account } = beginDriveWork(getState);
+  dispatch(driveActions.duplicatesReceiptCleared({ account }));
+  await service.forget(token, receipt.id).catch(() => log.warn(TAG, 'Could not forget a receipt on the server'));
+};

@@ -1,4 +1,5 @@
-import type { DuplicateGroup, DuplicateReceipt, DuplicateTrashItem } from './duplicatesSchemas';
+import { canUndoDriveReceipt } from '../jobs/receiptRules';
+import type { DuplicateFile, DuplicateGroup, DuplicateReceipt, DuplicateTrashItem } from './duplicatesSchemas';
 import type { DuplicateSkip, DuplicatesState } from './duplicatesState';
 
 export type DuplicateKind = 'identical' | 'same_text' | 'similar';
@@ -42,24 +43,183 @@ export interface DuplicatesReview {
   canMove: boolean;
 }
 
-/* Not built yet: an empty review. */
+/** The server takes no more at once. */
+const MOST_AT_ONCE = 1000;
 
-export const duplicateKeptId = (_duplicates: DuplicatesState, _group: DuplicateGroup): string | null => null;
+const kinds: readonly DuplicateKind[] = ['identical', 'same_text', 'similar'];
+const kindOf = ({ kind }: DuplicateGroup): DuplicateKind => kinds.find((each) => each === kind) ?? 'similar';
 
-export const buildDuplicatesReview = (_duplicates: DuplicatesState): DuplicatesReview => ({
-  sections: (['identical', 'same_text', 'similar'] as const).map((kind) => ({ kind, groups: [] })),
-  groupCount: 0,
-  moveCount: 0,
-  moveBytes: 0,
-  tooMany: false,
-  canMove: false,
-});
+const isShared = (file: DuplicateFile) => file.shared_link_count > 0 || file.share_count > 0;
 
-export const canTickDuplicate = (_duplicates: DuplicatesState, _fileId: string): boolean => false;
+const presentFiles = ({ files }: DuplicateGroup, gone: ReadonlySet<string>) => files.filter(({ id }) => !gone.has(id));
 
-export const duplicateTrashItems = (_review: DuplicatesReview): DuplicateTrashItem[] => [];
+/** A time that is missing or can't be read is the latest. */
+const madeAt = ({ created_at }: DuplicateFile): number => {
+  const time = Date.parse(created_at ?? '');
+  return Number.isNaN(time) ? Number.MAX_VALUE : time;
+};
+
+/** What is shared, filed in a folder, and oldest is what others rely on. */
+const byWorth = (one: DuplicateFile, other: DuplicateFile): number =>
+  Number(isShared(other)) - Number(isShared(one)) ||
+  Number(Boolean(other.parent_id)) - Number(Boolean(one.parent_id)) ||
+  madeAt(one) - madeAt(other);
+
+function keptIdOf(group: DuplicateGroup, keeps: DuplicatesState['keeps'], gone: ReadonlySet<string>): string | null {
+  if (group.kind !== 'identical') return null;
+  const files = presentFiles(group, gone);
+  const kept =
+    files.find(({ id }) => id === keeps[group.key]) ??
+    files.find(({ suggested }) => suggested === 'keep') ??
+    files.toSorted(byWorth)[0];
+  return kept?.id ?? null;
+}
+
+/** The copy that stays of several identical ones. */
+export const duplicateKeptId = ({ keeps, gone }: DuplicatesState, group: DuplicateGroup): string | null =>
+  keptIdOf(group, keeps, new Set(gone));
+
+interface ShownGroup {
+  group: DuplicateGroup;
+  files: DuplicateFile[];
+}
+
+/** Once another copy is kept, the one that the server would have kept is an extra one too. */
+const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
+  kind === 'identical' && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
+
+/** What becomes of the files, by their ids. One may stand in several groups: its fate is the same in all of them. */
+interface Fates {
+  sending: ReadonlySet<string>;
+  kept: ReadonlySet<string>;
+  ticked: ReadonlySet<string>;
+  /** The only ones left unticked in a group. */
+  last: ReadonlySet<string>;
+}
+
+function fatesOf(groups: ShownGroup[], { ticks, keeps, sending: sent, gone }: DuplicatesState): Fates {
+  const sending = new Set(sent);
+  const goneIds = new Set(gone);
+  const kept = new Set<string>();
+  const ticked = new Set<string>();
+  for (const { group, files } of groups) {
+    const keptId = keptIdOf(group, keeps, goneIds);
+    if (keptId !== null) kept.add(keptId);
+    for (const file of files) if (ticks[file.id] ?? isExtraCopy(group, file)) ticked.add(file.id);
+  }
+  for (const id of [...kept, ...sending]) ticked.delete(id);
+  const isFree = ({ id }: DuplicateFile) => !ticked.has(id) && !sending.has(id);
+  // One file of each group stays, whatever is ticked.
+  for (const { files } of groups) {
+    const first = files.some(isFree) ? undefined : files.find(({ id }) => !sending.has(id));
+    if (first) ticked.delete(first.id);
+  }
+  const last = new Set<string>();
+  for (const { files } of groups) {
+    const [only, another] = files.filter(isFree);
+    if (only && !another) last.add(only.id);
+  }
+  return { sending, kept, ticked, last };
+}
+
+function lockOf(id: string, { sending, kept, last }: Fates): DuplicateReviewRow['locked'] {
+  if (sending.has(id)) return 'sending';
+  if (kept.has(id)) return 'keep';
+  return last.has(id) ? 'last' : null;
+}
+
+function toRow(file: DuplicateFile, skipped: DuplicateSkip | null, fates: Fates): DuplicateReviewRow {
+  const { id } = file;
+  return {
+    id,
+    name: file.name,
+    path: file.path ?? '',
+    byteSize: file.byte_size ?? null,
+    updatedAt: file.updated_at ?? null,
+    inScope: file.in_scope,
+    links: file.shared_link_count,
+    shares: file.share_count,
+    shared: isShared(file) || skipped?.reason === 'shared_not_confirmed',
+    storedBytesShared: file.stored_bytes_shared,
+    keep: fates.kept.has(id),
+    ticked: fates.ticked.has(id),
+    locked: lockOf(id, fates),
+    skipped,
+  };
+}
+
+/** The groups that still hold several files, but for those that are no duplicates. */
+function shownGroups({ scan, dismissed, gone }: DuplicatesState): ShownGroup[] {
+  const dismissedKeys = new Set(dismissed);
+  const goneIds = new Set(gone);
+  return (scan?.groups ?? [])
+    .filter(({ key }) => !dismissedKeys.has(key))
+    .map((group) => ({ group, files: presentFiles(group, goneIds) }))
+    .filter(({ files }) => files.length > 1);
+}
+
+/** Each file once, with the first group that lists it. */
+function rowsOnce(groups: DuplicateReviewGroup[]): DuplicateReviewGroup[] {
+  const seen = new Set<string>();
+  return groups.map((group) => {
+    const rows = group.rows.filter(({ id }) => !seen.has(id));
+    for (const { id } of rows) seen.add(id);
+    return { ...group, rows };
+  });
+}
+
+/** Bytes that several copies share come free with the last of these. */
+function freedBytes({ rows }: DuplicateReviewGroup): number {
+  const sizeOf = ({ byteSize }: DuplicateReviewRow) => byteSize ?? 0;
+  const own = rows.filter(({ ticked, storedBytesShared }) => ticked && !storedBytesShared);
+  const sharing = rows.filter(({ storedBytesShared }) => storedBytesShared);
+  const shared = sharing.every(({ ticked }) => ticked) ? Math.max(0, ...sharing.map(sizeOf)) : 0;
+  return own.reduce((sum, row) => sum + sizeOf(row), shared);
+}
+
+/** What the tool shows of a scan, with the person's choices. */
+export function buildDuplicatesReview(duplicates: DuplicatesState): DuplicatesReview {
+  const { scan, skipped, trashing, undoing } = duplicates;
+  const shown = shownGroups(duplicates);
+  const fates = fatesOf(shown, duplicates);
+  const groups = shown.map(({ group, files }): DuplicateReviewGroup => {
+    const rows = files.map((file) => toRow(file, skipped[file.id] ?? null, fates));
+    return { key: group.key, kind: kindOf(group), similarity: group.similarity ?? null, rows };
+  });
+  const sections = kinds.map((kind) => ({ kind, groups: groups.filter((group) => group.kind === kind) }));
+  const moveCount = fates.ticked.size;
+  const tooMany = moveCount > MOST_AT_ONCE;
+  return {
+    sections,
+    groupCount: groups.length,
+    moveCount,
+    moveBytes: rowsOnce(sections.flatMap((section) => section.groups)).reduce((sum, each) => sum + freedBytes(each), 0),
+    tooMany,
+    canMove: moveCount > 0 && !tooMany && !trashing && !undoing && isLiveScan(scan),
+  };
+}
+
+/** The server still has the scan, and goes on with it or takes requests for it. */
+export const isLiveScan = (scan: { status: string } | null): boolean =>
+  scan?.status === 'preparing' || scan?.status === 'ready';
+
+export function canTickDuplicate(duplicates: DuplicatesState, fileId: string): boolean {
+  const shown = shownGroups(duplicates);
+  const isShown = shown.some(({ files }) => files.some(({ id }) => id === fileId));
+  return isShown && lockOf(fileId, fatesOf(shown, duplicates)) === null;
+}
+
+/** What the server is asked to move to the trash. */
+export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTrashItem[] =>
+  rowsOnce(sections.flatMap(({ groups }) => groups)).flatMap(({ key, rows }) =>
+    rows
+      .filter(({ ticked }) => ticked)
+      .map(({ id, shared }) => ({ id, group_key: key, ...(shared && { confirm_shared: true as const }) })),
+  );
 
 /** By file id. */
-export const duplicateFileNames = (_duplicates: DuplicatesState): Record<string, string> => ({});
+export const duplicateFileNames = ({ scan }: DuplicatesState): Record<string, string> =>
+  Object.fromEntries((scan?.groups ?? []).flatMap(({ files }) => files.map(({ id, name }) => [id, name])));
 
-export const canUndoDuplicates = (_receipt: DuplicateReceipt | null, _now = Date.now()): boolean => false;
+export const canUndoDuplicates = (receipt: DuplicateReceipt | null, now = Date.now()): boolean =>
+  canUndoDriveReceipt(receipt, receipt?.trashed.length ?? 0, now);

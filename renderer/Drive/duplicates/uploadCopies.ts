@@ -1,17 +1,137 @@
 import type { TransferRow } from '../../../common/driveHostRecords';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import { sleep } from '../../foundation/utils/timing';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { undoDriveTrashAsync } from '../files/driveFileActions';
+import { onceAtATime } from '../jobs/onceAtATime';
+import { driveBackoffMs } from '../jobs/receiptRules';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { trashDriveItem } from '../service/driveService';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import { driveDuplicatesService as service } from './driveDuplicatesService';
+import { TAG } from './duplicatesReceipts';
+import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
-/* Not built yet: does nothing, and answers as a refusal would. */
+const LOOKUPS_AT_ONCE = 2;
+/** In the queue, and again for the lookup itself. Later on nobody cares any more. */
+const LONGEST_WAIT_MS = 30_000;
+const UNDO_OFFERED_MS = 10_000;
+
+/** Uploads that were complete when the page first heard of them, or were looked up since. By account. */
+const known = new Map<string, Set<string>>();
+atSessionEnd(() => known.clear());
 
 /** Looks for copies of what has just been uploaded, in the rows that the host reports. */
 export const watchDriveUploads =
-  (_rows: TransferRow[]): AppThunk =>
-  () => {};
+  (rows: TransferRow[]): AppThunk =>
+  (dispatch, getState) => {
+    const { account } = getState().drive;
+    if (!account) return;
+    const complete = rows.filter(({ status }) => status === 'complete');
+    const seen = known.get(account);
+    if (!seen) {
+      known.set(account, new Set(complete.map(({ id }) => id)));
+      return;
+    }
+    for (const row of complete) {
+      if (seen.has(row.id)) continue;
+      seen.add(row.id);
+      void dispatch(lookupUploadedCopyAsync(row));
+    }
+  };
 
+let runningCount = 0;
+const waiting: Array<() => void> = [];
+
+/** Runs the work when its turn comes, unless that takes too long. A place goes from hand to hand. */
+async function inTurn(work: () => Promise<void>): Promise<void> {
+  const since = Date.now();
+  if (runningCount >= LOOKUPS_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
+  else runningCount += 1;
+  try {
+    if (Date.now() - since <= LONGEST_WAIT_MS) await work();
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else runningCount -= 1;
+  }
+}
+
+/** Asks until the server has read the new file. */
+const lookUp =
+  ({ driveId, name }: TransferRow, itemId: string, isCurrent: () => boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account } = getState().drive;
+    const deadline = Date.now() + LONGEST_WAIT_MS;
+    for (let attempt = 0; isCurrent(); attempt += 1) {
+      const answer = await service.lookup(getState().auth.sessionId, driveId, itemId).catch(toDriveApiError);
+      if (!isCurrent()) return;
+      if (answer instanceof DriveApiError) {
+        log.warn(TAG, `Lookup failed: ${answer.code}`);
+        return;
+      }
+      const { status, matches } = answer;
+      if (status !== 'pending') {
+        log.info(TAG, `Lookup ${itemId} (${status}): ${matches.length} matches`);
+        const [best] = matches;
+        if (status !== 'ready' || !best) return;
+        const match = { id: best.id, name: best.name, parentId: best.parent_id ?? null, path: best.path ?? '' };
+        dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId, name, match } }));
+        return;
+      }
+      const waitMs = driveBackoffMs(attempt);
+      if (Date.now() + waitMs > deadline) return;
+      await sleep(waitMs);
+    }
+  };
+
+/** Asks whether the person's drive had the uploaded file before. */
 export const lookupUploadedCopyAsync =
-  (_row: TransferRow): AppThunk<Promise<void>> =>
-  async () => {};
+  (row: TransferRow): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { myDriveId, config } = getState().drive;
+    const { itemId, status, newFile, driveId } = row;
+    if (!itemId || status !== 'complete' || !newFile || driveId !== myDriveId) return;
+    if (!isDriveDuplicatesAvailable(config)) return;
+    const { account, isCurrent } = beginDriveWork(getState);
+    await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
+  };
 
+/** Moves an uploaded file to the trash that the drive had before. */
 export const removeUploadedCopyAsync =
-  (_itemId: string): AppThunk<Promise<void>> =>
-  async () => {};
+  (itemId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { duplicates, config } = getState().drive;
+    const copy = duplicates.uploads.find((each) => each.itemId === itemId);
+    if (!copy || config?.capabilities.destructive !== true) return;
+    const { driveId, name } = copy;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    await onceAtATime(`remove copy ${account} ${itemId}`, async () => {
+      try {
+        await trashDriveItem(token, driveId, itemId);
+      } catch (failure) {
+        const { code, message, mayBeDone } = toDriveApiError(failure);
+        log.warn(TAG, `Could not remove an uploaded copy: ${code}`);
+        if (!isCurrent()) return;
+        showToast(message, 'error');
+        if (mayBeDone) await dispatch(loadDriveLocationAsync());
+        return;
+      }
+      if (!isCurrent()) return;
+      dispatch(driveActions.uploadCopiesForgotten([itemId]));
+      const { detail } = getState().drive;
+      if (detail?.id === itemId && detail.drive_id === driveId) dispatch(driveActions.closeDetails());
+      const undo = () => {
+        if (isCurrent())
+          void dispatch(undoDriveTrashAsync({ id: itemId, drive_id: driveId, kind: 'file', name }, account));
+      };
+      const text = translateFormat('drive_trashed_done', { name });
+      showToast(text, 'success', { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: undo } });
+      await dispatch(loadDriveLocationAsync());
+    });
+  };

@@ -9,6 +9,8 @@ export interface DriveJob<Answer extends { status: string }, Working> {
   /** Something true while the job is still wanted, and runs as far as the page knows. */
   working: () => Working | null | undefined | false;
   read: () => Promise<Answer>;
+  /** Whether it goes on with that status; as a receipt says it, unless told otherwise. */
+  isWorking?: (status: string) => unknown;
   onProgress: (answer: Answer) => void;
   /** Is given what `working` last told. */
   onEnd: (answer: Answer, working: Working) => Promise<void> | void;
@@ -28,7 +30,7 @@ const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, 
 export async function pollDriveJob<Answer extends { status: string }, Working>(
   job: DriveJob<Answer, Working>,
 ): Promise<void> {
-  const { key } = job;
+  const { key, isWorking = driveJobWorkingStatus } = job;
   if (running.has(key)) return;
   const loop = Symbol(key);
   running.set(key, loop);
@@ -46,7 +48,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       if (answer instanceof DriveApiError) {
         if (answer.isGone) return job.onLost(answer);
         job.onRetry(answer);
-      } else if (driveJobWorkingStatus(answer.status)) {
+      } else if (isWorking(answer.status)) {
         job.onProgress(answer);
       } else {
         // What follows may be a loop of the same name.

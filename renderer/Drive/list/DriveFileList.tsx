@@ -1,3 +1,4 @@
+import { Button } from '@mantine/core';
 import { CloudUpload, FolderOpen, SearchX, TriangleAlert } from 'lucide-react';
 import { type FocusEvent, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
@@ -38,7 +39,9 @@ function TrashDrives({ model }: { model: DrivePanelModel }) {
   );
 }
 
+/** Above what was known of the place. */
 function ListError({ model }: { model: DrivePanelModel }) {
+  if (!model.page?.items.length) return null;
   return (
     <p className={styles.failed} role="alert">
       <Icon icon={TriangleAlert} size={16} />
@@ -53,10 +56,18 @@ function ListError({ model }: { model: DrivePanelModel }) {
 /** Stands where the rows would be. */
 function EmptyList({ model }: { model: DrivePanelModel }) {
   const { loading, error, actionError, location } = model.state;
-  if (error) return null;
-  // The person's own drive could not be found: there is nothing to list before it is.
-  if (!loading && !isSomewhere(location) && actionError) {
-    return <ListFace state="failed" text={actionError} onRetry={() => void model.refresh()} />;
+  // Without the person's own drive there is no place to list either.
+  const failure = error || (!loading && !isSomewhere(location) && actionError);
+  if (failure) {
+    return (
+      <div className={styles.empty} role="alert">
+        <Icon icon={TriangleAlert} size={40} strokeWidth={1.25} />
+        <p dir="auto">{failure}</p>
+        <Button size="xs" variant="default" onClick={() => void model.refresh()}>
+          {driveText('retry')}
+        </Button>
+      </div>
+    );
   }
   if (loading || !model.page) {
     return (
@@ -95,9 +106,8 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const drops = useDriveDropTarget(model);
   /** A place that is opened by key takes the keys over. */
   const hadFocus = useRef(false);
-  const followFocus = ({ type, currentTarget, target, relatedTarget }: FocusEvent<HTMLElement>) => {
-    if (type === 'focus') hadFocus.current = (target as HTMLElement).closest('[data-drive-row]') !== null;
-    else if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;
+  const followBlur = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+    if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;
   };
   const isOtherMode = location.kind === 'search' && page?.mode !== undefined && page.mode !== location.mode;
   const isOneVersion = config?.settings.version_retention_count === 1;
@@ -106,19 +116,23 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
     <section
       className={styles.section}
       aria-label={driveText('files')}
-      onFocus={followFocus}
-      onBlur={followFocus}
+      onFocus={() => {
+        hadFocus.current = true;
+      }}
+      onBlur={followBlur}
       {...drops.section}
     >
       <DropBanner model={model} drops={drops} />
       <DriveSearchForm model={model} />
-      <DrivePathBar model={model} />
+      <div className={styles.path}>
+        <DrivePathBar model={model} />
+        <DriveSelectionBar model={model} />
+      </div>
       {location.kind === 'trash' && <TrashDrives model={model} />}
       {error && <ListError model={model} />}
       {isOtherMode && <p className={styles.note}>{driveText('names_only')}</p>}
       {tidyNotice && <DriveTidyNotice notice={tidyNotice} />}
       {duplicatesNotice && <DriveDuplicatesNotice notice={duplicatesNotice} />}
-      <DriveSelectionBar model={model} />
       <DrivePendingUploads model={model} />
       {page && !isEmpty && (
         <DriveRows key={navigationRevision} model={model} page={page} drops={drops} hadFocus={hadFocus} />

@@ -1,4 +1,5 @@
 import { type DragEvent, type MouseEvent, memo } from 'react';
+import { shallowEqual } from 'react-redux';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { DriveUploadCopyChip } from '../cards/DriveUploadCopyChip';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -55,8 +56,7 @@ function UploadedCopy({ model, item }: Pick<DriveFileRowProps, 'model' | 'item'>
   );
 }
 
-/** One file or folder of a list, at its place in it. */
-export const DriveFileRow = memo((props: DriveFileRowProps) => {
+function Row(props: DriveFileRowProps) {
   const { model, item, place, count, isSelected, isTabStop, isMenuOpen, drop } = props;
   const { onToggle, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
   const { id, name, owner_name, updated_at, byte_size } = item;
@@ -119,4 +119,14 @@ export const DriveFileRow = memo((props: DriveFileRowProps) => {
       />
     </li>
   );
-});
+}
+
+/** The panel is drawn anew ten times a second while something is uploaded, which changes no row but one with an open menu. */
+function isSameRow({ model, ...row }: DriveFileRowProps, { model: nextModel, ...nextRow }: DriveFileRowProps): boolean {
+  const { uploadCopies, actionAccess } = model;
+  const looksAlike = uploadCopies === nextModel.uploadCopies && actionAccess === nextModel.actionAccess;
+  return shallowEqual(row, nextRow) && (row.isMenuOpen ? model === nextModel : looksAlike);
+}
+
+/** One file or folder of a list, at its place in it. */
+export const DriveFileRow = memo(Row, isSameRow);

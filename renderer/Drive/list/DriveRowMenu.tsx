@@ -55,6 +55,8 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
       onClose={close}
       position="bottom-end"
       returnFocus={false}
+      // The key that opens it is not one outside of it.
+      clickOutsideEvents={['mousedown', 'touchstart']}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: edge }, shift: { padding: edge, crossAxis: true } }}
     >

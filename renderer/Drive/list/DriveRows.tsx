@@ -1,16 +1,5 @@
-import {
-  type DragEvent,
-  type FocusEvent,
-  type MouseEvent,
-  type RefObject,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
-import { flushSync } from 'react-dom';
+import { type DragEvent, type MouseEvent, type RefObject, useMemo, useRef, useState } from 'react';
 import { MoreRows } from '../../foundation/controls/MoreRows';
-import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useStableActions } from '../../screencapture/clips/useStableActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem, DriveItemPage } from '../state/driveState';
@@ -21,6 +10,7 @@ import { rangeSelection } from './rangeSelection';
 import type { useDriveDropTarget } from './useDriveDropTarget';
 import { useDriveListKeys } from './useDriveListKeys';
 import { useDriveListPosition } from './useDriveListPosition';
+import { useDriveRowFocus } from './useDriveRowFocus';
 import { useNearItems } from './useNearItems';
 
 interface DriveRowsProps {
@@ -31,9 +21,6 @@ interface DriveRowsProps {
   hadFocus: RefObject<boolean>;
 }
 
-const nameOf = (list: Element | null, id: string) =>
-  list?.querySelector<HTMLElement>(`[data-drive-name="${CSS.escape(id)}"]`) ?? null;
-
 /** The items of one place, by the thousand: only the rows near what is seen are in the page. */
 export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const { items, pagination } = page;
@@ -42,12 +29,16 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const list = useRef<HTMLUListElement>(null);
   const { scrollTop, focusedId } = useDriveListPosition(scroller, rememberPosition);
   const near = useNearItems(scroller, DRIVE_ROW_HEIGHT, scrollTop);
-  const [reachedId, setReachedId] = useState(focusedId);
+  const { tabStop, focusItem, onFocus, onBlur } = useDriveRowFocus({
+    items,
+    list,
+    focusedId,
+    hadFocus,
+    rememberPosition,
+  });
   const [menuId, setMenuId] = useState<string | null>(null);
   const anchorId = useRef<string | null>(null);
   const selected = useMemo(() => new Set(state.selected), [state.selected]);
-  const keys = useMemo(() => items.map(({ id }) => id), [items]);
-  const tabStop = Math.max(reachedId === null ? 0 : keys.indexOf(reachedId), 0);
 
   const toggle = ({ id }: DriveItem): void => {
     anchorId.current = id;
@@ -76,31 +67,10 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
     onDrop: (item: DriveItem, event: DragEvent) => drops.release(event, item),
   });
 
-  const focusItem = (place: number): void => {
-    const id = keys[place];
-    if (id === undefined) return;
-    // The row may be far from those that are drawn.
-    flushSync(() => setReachedId(id));
-    nameOf(list.current, id)?.focus();
-  };
   const onKeyDown = useDriveListKeys({ ...events, model, items, focusItem, onRange: selectRange });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the place is opened
-  useLayoutEffect(() => {
-    const isLost = hadFocus.current && document.activeElement === document.body;
-    const id = focusedId !== null && keys.includes(focusedId) ? focusedId : isLost ? keys[0] : undefined;
-    if (id !== undefined) nameOf(list.current, id)?.focus({ preventScroll: true });
-  }, []);
-  const goneRow = useGoneRow({ keys, rowOf: nameOf });
-  const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>): void => {
-    const id = target.closest<HTMLElement>('[data-drive-row]')?.dataset.driveRow;
-    if (id === undefined) return;
-    goneRow.onRowFocus(currentTarget, id);
-    setReachedId(id);
-    rememberPosition({ focusedId: id });
-  };
-
-  const places = keys.slice(near.first, near.end).map((_, at) => near.first + at);
+  const drawn = Math.max(Math.min(near.end, items.length) - near.first, 0);
+  const places = Array.from({ length: drawn }, (_, at) => near.first + at);
   // The focus must not vanish with a row that the person scrolls away from.
   if (!places.includes(tabStop)) places.push(tabStop);
   const { target, accepts } = drops;
@@ -111,10 +81,11 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
         ref={list}
         className={styles.rows}
         aria-label={driveText('files')}
+        data-selecting={selected.size > 0 || undefined}
         style={{ height: items.length * DRIVE_ROW_HEIGHT }}
         onKeyDown={onKeyDown}
         onFocus={onFocus}
-        onBlur={goneRow.onBlur}
+        onBlur={onBlur}
       >
         {places.map((place) => {
           const item = items[place] as DriveItem;

@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
+import { rowOf } from './useDriveRowFocus';
 
 interface ListKeys {
   model: DrivePanelModel;
@@ -54,9 +55,8 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
     }
     if (altKey || isWithKey) return;
 
-    const rowId = target.closest<HTMLElement>('[data-drive-row]')?.dataset.driveRow;
-    const rowPlace = rowId === undefined ? -1 : items.findIndex(({ id }) => id === rowId);
-    const item = items[rowPlace];
+    const ownPlace = rowOf(target)?.place ?? -1;
+    const item = items[ownPlace];
     if (item && key === 'F10' && shiftKey) {
       event.preventDefault();
       onMenu(item, true);
@@ -68,7 +68,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       event.preventDefault();
       return;
     }
-    const place = nextPlace(key, isOnName ? rowPlace : -1, items.length);
+    const place = nextPlace(key, isOnName ? ownPlace : -1, items.length);
     if (place === undefined) return;
     event.preventDefault();
     focusItem(place);

@@ -17,7 +17,8 @@ export function useDriveListPosition(
   const [{ scrollTop, focusedId }] = useState(() => store.getState().drive);
 
   useLayoutEffect(() => {
-    if (scroller.current) scroller.current.scrollTop = scrollTop;
+    // A new list stands at its top: saying so would have it laid out before its time.
+    if (scroller.current && scrollTop > 0) scroller.current.scrollTop = scrollTop;
   }, [scroller, scrollTop]);
 
   useEffect(() => {

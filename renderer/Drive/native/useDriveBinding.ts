@@ -72,7 +72,7 @@ export function useDriveBinding(): void {
     const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
     const accountId = String(userId);
     let hasEnded = false;
-    let completeIds = '';
+    let completeCount = 0;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
     const show = (snapshot: DriveSnapshot) => {
@@ -97,10 +97,10 @@ export function useDriveBinding(): void {
     const stopSnapshots = driveNative.onSnapshot((snapshot) => {
       if (!isOwn(snapshot)) return;
       show(snapshot);
-      const ids = snapshot.transfers.filter(({ status }) => status === 'complete').map(({ id }) => id);
-      const complete = ids.join(',');
-      if (complete === completeIds) return;
-      completeIds = complete;
+      // No upload leaves the report again, so that their number tells of a new one.
+      const complete = snapshot.transfers.filter(({ status }) => status === 'complete').length;
+      if (complete === completeCount) return;
+      completeCount = complete;
       void listAnew();
     });
     driveNative.session(toSession(config, { origin, accountId, sessionId: token })).then(

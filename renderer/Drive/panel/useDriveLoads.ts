@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
-import { isDriveDuplicatesAvailable } from '../duplicates/duplicatesActions';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
+import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
 import type { DriveState } from '../state/driveState';
-import { isDriveTidyAvailable } from '../tidy/tidyActions';
+import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { isSomewhere, openFirstPlaceAsync } from './openFirstPlaceAsync';
 

@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { platform } from '../../foundation/platform/platform';
 import type { DrivePanelModel } from './drivePanelModel';
 
 export const DRIVE_SEARCH_ID = 'drive-search';
@@ -9,14 +11,17 @@ const searchField = () => document.getElementById(DRIVE_SEARCH_ID) as HTMLInputE
 export function useDriveWindowKeys(model: DrivePanelModel): void {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const { gate, view, dialog, previewOpen, detailVisible, detail } = model.state;
-    if (gate !== 'ready' || view !== 'library' || dialog || previewOpen) return;
-    const { key, altKey, ctrlKey, metaKey } = event;
+    const isCovered = dialog !== null || previewOpen || isDialogOpen();
+    if (event.defaultPrevented || gate !== 'ready' || view !== 'library' || isCovered) return;
+    const { key, altKey, ctrlKey, metaKey, target } = event;
+    // There these keys lead from word to word.
+    const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
     if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
       event.preventDefault();
       if (!searchField() && detail && detailVisible) model.closeDetails();
       // After that has given the focus back.
       requestAnimationFrame(() => requestAnimationFrame(() => searchField()?.select()));
-    } else if (altKey && (key === 'ArrowLeft' || key === 'ArrowRight')) {
+    } else if (altKey && !isWriting && (key === 'ArrowLeft' || key === 'ArrowRight')) {
       event.preventDefault();
       void model.history(key === 'ArrowLeft' ? 'back' : 'forward');
     }

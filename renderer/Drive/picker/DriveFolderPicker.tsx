@@ -1,5 +1,16 @@
-import type { Drive } from '../state/driveState';
-import type { FolderChoice, TargetFolder } from './folderChoice';
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { Drive, DriveItem } from '../state/driveState';
+import { DriveFolderPickerList } from './DriveFolderPickerList';
+import {
+  type ChoiceRules,
+  type FolderChoice,
+  folderChoice,
+  openInPicker,
+  type PickerPlace,
+  type TargetFolder,
+  targetFolder,
+} from './folderChoice';
+import { useFolderListing } from './useFolderListing';
 
 export interface DriveFolderPickerProps {
   /** In the order in which they are offered. */
@@ -14,7 +25,37 @@ export interface DriveFolderPickerProps {
   onFolder?: (folder: TargetFolder | null) => void;
 }
 
-/* Not built yet: draws nothing. */
-export function DriveFolderPicker(_props: DriveFolderPickerProps) {
-  return null;
+const isOffered = (item: DriveItem, { fileMode, excludedId, sameDriveId }: ChoiceRules) =>
+  (fileMode || item.kind === 'folder') && item.id !== excludedId && (!sameDriveId || item.drive_id === sameDriveId);
+
+/** Leads through the drives to a folder or a file. What the panel shows stays as it is. */
+export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules }: DriveFolderPickerProps) {
+  const [chosen, setPlace] = useState<PickerPlace>({ driveId: initialDriveId ?? '', folders: [], selected: null });
+  const place = { ...chosen, driveId: chosen.driveId || rules.drives[0]?.id || '' };
+  const current = place.folders.at(-1);
+  // A folder that was shared lies in a drive of its own.
+  const listing = useFolderListing(current?.drive_id ?? place.driveId, current?.id ?? null);
+
+  const choice = folderChoice(place, rules, !listing.isLoading && listing.error === null);
+  const target = targetFolder(place);
+  const tellChoice = useEffectEvent(() => onChange(choice));
+  const tellFolder = useEffectEvent(() => onFolder?.(target));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of what was chosen is told, nothing else
+  useEffect(tellChoice, [place.driveId, choice.driveId, choice.parentId, choice.item, choice.allowed]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  useEffect(tellFolder, [target?.id, target?.name, target?.path]);
+
+  const isEmpty = listing.items.every((item) => !isOffered(item, { ...rules, fileMode: true }));
+  return (
+    <DriveFolderPickerList
+      drives={rules.drives}
+      place={place}
+      listing={listing}
+      items={listing.items.filter((item) => isOffered(item, rules))}
+      isEmpty={isEmpty}
+      onDrive={(driveId) => setPlace({ driveId, folders: [], selected: null })}
+      onSelect={(selected) => setPlace({ ...place, selected })}
+      onOpen={(folder) => setPlace(folder ? openInPicker(place, folder) : { ...place, folders: [], selected: null })}
+    />
+  );
 }

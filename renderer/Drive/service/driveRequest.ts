@@ -98,6 +98,12 @@ function send(token: Token, path: string, method: DriveMethod, body: object): Pr
   }
 }
 
+export function checkDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
+  const checked = schema.safeParse(answer);
+  if (checked.success) return checked.data;
+  throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
+}
+
 /** Asks the drive. Gives the checked answer, or rejects with a `DriveApiError` and nothing else. */
 export async function driveRequest<Schema extends z.ZodType>(
   token: Token,
@@ -108,9 +114,7 @@ export async function driveRequest<Schema extends z.ZodType>(
 ): Promise<z.output<Schema>> {
   try {
     const answer = await send(token, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, method, body);
-    const checked = schema.safeParse(answer);
-    if (checked.success) return checked.data;
-    throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
+    return checkDriveAnswer(schema, answer);
   } catch (failure) {
     throw toDriveApiError(failure);
   }

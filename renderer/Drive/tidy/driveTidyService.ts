@@ -1,24 +1,68 @@
+import { z } from 'zod';
+import { AppNav } from '../../foundation/session/AppNav';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { DriveApiError, type DriveOk } from '../service/driveRequest';
-import type { TidyAccessRow, TidyApplyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
+import { driveV1 } from '../../server/endpoints/driveV1';
+import { type DriveOk, driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
+import { withFixture } from '../service/fixtureReceipts';
+import { tidyFixture } from './tidyFixture';
+import {
+  type TidyAccessRow,
+  type TidyApplyGroup,
+  type TidyProposal,
+  type TidyReceipt,
+  tidyAccessRowSchema,
+  tidyProposalSchema,
+  tidyReceiptSchema,
+} from './tidySchemas';
 
-/* Not built yet: refuses. */
-const refuse = (): Promise<never> => Promise.reject(new DriveApiError('Not built yet.'));
+const proposalAnswer = z.object({ proposal: tidyProposalSchema });
+const accessAnswer = z.object({ access: z.array(tidyAccessRowSchema) });
+const receiptAnswer = z.object({ receipt: tidyReceiptSchema });
+const latestAnswer = z.object({ receipt: tidyReceiptSchema.nullable() });
 
-export const driveTidyService = {
-  start: (_token: Token, _driveId: string, _parentId: string | null): Promise<TidyProposal> => refuse(),
-  proposal: (_token: Token, _proposalId: string): Promise<TidyProposal> => refuse(),
-  cancel: (_token: Token, _proposalId: string): Promise<DriveOk> => refuse(),
-  accessPreview: (
-    _token: Token,
-    _driveId: string,
-    _itemIds: string[],
-    _destinationParentId: string | null,
-  ): Promise<TidyAccessRow[]> => refuse(),
-  apply: (_token: Token, _proposalId: string, _requestId: string, _groups: TidyApplyGroup[]): Promise<TidyReceipt> =>
-    refuse(),
-  receipt: (_token: Token, _receiptId: string): Promise<TidyReceipt> => refuse(),
-  latest: (_token: Token, _driveId: string): Promise<TidyReceipt | null> => refuse(),
-  undo: (_token: Token, _receiptId: string): Promise<TidyReceipt> => refuse(),
-  forget: (_token: Token, _receiptId: string): Promise<DriveOk> => refuse(),
+const server = {
+  async start(token: Token, driveId: string, parentId: string | null): Promise<TidyProposal> {
+    const body = { drive_id: driveId, parent_id: parentId };
+    return (await driveRequest(token, driveV1.tidyProposals, proposalAnswer, 'post', body)).proposal;
+  },
+  async proposal(token: Token, proposalId: string): Promise<TidyProposal> {
+    return (await driveRequest(token, driveV1.tidyProposal(proposalId), proposalAnswer)).proposal;
+  },
+  cancel(token: Token, proposalId: string): Promise<DriveOk> {
+    return driveRequest(token, driveV1.tidyProposal(proposalId), driveOkSchema, 'delete');
+  },
+  /** Who gains and who loses access to the files when they go to a folder. */
+  async accessPreview(
+    token: Token,
+    driveId: string,
+    itemIds: string[],
+    destinationParentId: string,
+  ): Promise<TidyAccessRow[]> {
+    const body = { drive_id: driveId, item_ids: itemIds, destination_parent_id: destinationParentId };
+    return (await driveRequest(token, driveV1.tidyAccessPreview, accessAnswer, 'post', body)).access;
+  },
+  /** @param requestId under one id the server moves the files once, however often it is asked */
+  async apply(token: Token, proposalId: string, requestId: string, groups: TidyApplyGroup[]): Promise<TidyReceipt> {
+    const body = { request_id: requestId, groups };
+    return (await driveRequest(token, driveV1.tidyApply(proposalId), receiptAnswer, 'post', body)).receipt;
+  },
+  async receipt(token: Token, receiptId: string): Promise<TidyReceipt> {
+    return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptAnswer)).receipt;
+  },
+  /** The last one that can still be undone. */
+  async latest(token: Token, driveId: string): Promise<TidyReceipt | null> {
+    const path = withQuery(driveV1.tidyLatestReceipt, { drive_id: driveId });
+    return (await driveRequest(token, path, latestAnswer)).receipt;
+  },
+  async undo(token: Token, receiptId: string): Promise<TidyReceipt> {
+    return (await driveRequest(token, driveV1.tidyUndo(receiptId), receiptAnswer, 'post')).receipt;
+  },
+  forget(token: Token, receiptId: string): Promise<DriveOk> {
+    return driveRequest(token, driveV1.tidyReceipt(receiptId), driveOkSchema, 'delete');
+  },
 };
+
+export type TidyService = typeof server;
+
+/** Asks the server where the loose files of a folder belong, and has it move them there and back. */
+export const driveTidyService = withFixture(() => new AppNav().driveTidyFixture, server, tidyFixture);

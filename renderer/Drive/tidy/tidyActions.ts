@@ -1,21 +1,213 @@
-import type { AppThunk } from '../../foundation/store/store';
-import type { DriveConfig } from '../state/driveState';
-import type { TidyTarget } from './tidyState';
+import { createUuid } from '../../composer/createUuid';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { askUntilAnswered } from '../jobs/askUntilAnswered';
+import { pollDriveJob } from '../jobs/pollDriveJob';
+import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { selectDrivePage, selectTidyFolderNames } from '../state/driveSelectors';
+import { driveActions } from '../state/driveSlice';
+import type { DriveState } from '../state/driveState';
+import { driveTidyService as service } from './driveTidyService';
+import { isDriveTidyAvailable } from './isDriveTidyAvailable';
+import { tidyDestinationKind } from './tidyGroups';
+import { finishTidyAsync, followTidyReceiptAsync, loadLatestTidyReceiptAsync, TAG } from './tidyReceipts';
+import { buildTidyReview, tidyApplyGroups } from './tidyReview';
+import type { TidyFolder, TidyState, TidyTarget } from './tidyState';
 
-/* Not built yet: does nothing, and answers as a refusal would. */
+type Place = Pick<TidyFolder, 'driveId' | 'parentId'>;
 
-export const isDriveTidyAvailable = (_config: DriveConfig | null): boolean => false;
+const isFolder = (one: Place | null, other: Place) => one?.driveId === other.driveId && one.parentId === other.parentId;
 
-export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async () => {};
+/** The loose files of the place shown; null while not all of them are known. */
+function countFiles(drive: DriveState): number | null {
+  const page = selectDrivePage(drive);
+  if (!page || page.pagination.page < page.pagination.total_pages) return null;
+  return page.items.filter(({ kind, deleted_at }) => kind === 'file' && !deleted_at).length;
+}
 
-export const closeDriveTidyAsync = (): AppThunk<Promise<void>> => async () => {};
+/** What the tool shows of a folder is still good, or on its way: opening it again must not cost the person their choices. */
+function isUnderReview({ folder, mode, starting, applying, proposal, error }: TidyState, place: Place): boolean {
+  if (mode !== 'review' || !isFolder(folder, place)) return false;
+  if (starting || applying) return true;
+  const hasExpired = Date.parse(proposal?.expires_at ?? '') <= Date.now();
+  return !hasExpired && (proposal?.status === 'ready' || (proposal?.status === 'preparing' && !error));
+}
 
+const cancelProposal =
+  (proposalId: string): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const { token } = beginDriveWork(getState);
+    await service.cancel(token, proposalId).catch(() => log.warn(TAG, 'Could not forget a proposal on the server'));
+  };
+
+/** Shows what the server proposes, until it has looked at all files. */
+const followProposal =
+  (proposalId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account, isCurrent } = beginDriveWork(getState);
+    if (!account) return;
+    const isPreparing = (status: string | undefined) => status === 'preparing';
+    await pollDriveJob({
+      key: `${account}\nproposal\n${proposalId}`,
+      working: () => {
+        const { folder, proposal } = getState().drive.tidy;
+        return isCurrent() && folder !== null && proposal?.id === proposalId && isPreparing(proposal.status);
+      },
+      read: () => service.proposal(getState().auth.sessionId, proposalId),
+      isWorking: isPreparing,
+      onProgress: (proposal) => void dispatch(driveActions.tidyProposalLoaded({ account, proposal })),
+      onEnd: (proposal) => void dispatch(driveActions.tidyProposalLoaded({ account, proposal })),
+      onRetry: ({ code }) => log.warn(TAG, `Proposal unavailable, will ask again: ${code}`),
+      onLost: ({ message }) => void dispatch(driveActions.tidyFailed({ account, message })),
+    });
+  };
+
+const startProposal =
+  (place: Place): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    const tool = () => getState().drive.tidy;
+    const isShown = () => isCurrent() && isFolder(tool().folder, place);
+    try {
+      const proposal = await service.start(token, place.driveId, place.parentId);
+      if (!isCurrent()) return;
+      // Whoever closed the tool and opened it again may have the answer of the other start already.
+      const isOther = !tool().starting && tool().proposal?.id !== proposal.id;
+      if (!isShown() || isOther) {
+        await dispatch(cancelProposal(proposal.id));
+        return;
+      }
+      dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
+      const { id, status, groups, scanned, total } = proposal;
+      log.info(TAG, `Proposal ${id} (${status}): ${groups.length} groups, ${scanned} of ${total} files`);
+      void dispatch(followProposal(id));
+    } catch (failure) {
+      const { code, message } = toDriveApiError(failure);
+      log.warn(TAG, `Refused: ${code}`);
+      if (isShown() && tool().starting) dispatch(driveActions.tidyFailed({ account, message }));
+    }
+  };
+
+/** Asks where the loose files of the folder shown belong. It has to be in the person's own drive. */
+export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { drive } = getState();
+  const { config, view, location, myDriveId, crumbs, tidy } = drive;
+  const { kind, driveId, parentId } = location;
+  if (!isDriveTidyAvailable(config) || view !== 'library') return;
+  if (kind !== 'folder' || !driveId || driveId !== myDriveId) return;
+  if (isUnderReview(tidy, location)) {
+    dispatch(driveActions.viewChanged('tidy'));
+    return;
+  }
+  // The built-in files are not those of the listing.
+  const fileCount = new AppNav().driveTidyFixture ? null : countFiles(drive);
+  if (fileCount === 0) {
+    showToast('drive_tidy_none_here', 'info');
+    return;
+  }
+  dispatch(driveActions.tidyOpened({ driveId, parentId, name: crumbs.at(-1)?.name ?? '', fileCount }));
+  await dispatch(startProposal({ driveId, parentId }));
+};
+
+export const closeDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { applying, mode, proposal } = getState().drive.tidy;
+  if (applying) return;
+  dispatch(driveActions.tidyClosed());
+  const isUnused = mode === 'review' && ['preparing', 'ready'].includes(proposal?.status ?? '');
+  if (proposal && isUnused) await dispatch(cancelProposal(proposal.id));
+};
+
+/** Asks who gains and who loses access to a file where the person has sent it. */
+const checkAccess =
+  (fileId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { folder, edits, access, proposal } = getState().drive.tidy;
+    const key = access[fileId]?.key;
+    if (!folder || key === undefined) return;
+    const target = edits[fileId]?.target;
+    const group = proposal?.groups.find((each) => each.key === key);
+    const groupFolderId = group && tidyDestinationKind(group) === 'existing' ? group.destination.id : null;
+    const destinationId = target?.kind === 'folder' ? target.id : groupFolderId;
+    if (!destinationId) return;
+    const { token, account } = beginDriveWork(getState);
+    const asked = { key, ids: [fileId] };
+    dispatch(driveActions.tidyAccessStarted(asked));
+    try {
+      const rows = await service.accessPreview(token, folder.driveId, asked.ids, destinationId);
+      dispatch(driveActions.tidyAccessLoaded({ account, ...asked, rows }));
+    } catch (failure) {
+      log.warn(TAG, `Access preview failed: ${toDriveApiError(failure).code}`);
+      dispatch(driveActions.tidyAccessFailed({ account, ...asked }));
+    }
+  };
+
+/** Sends a file elsewhere than the proposal does. */
 export const retargetTidyItemAsync =
-  (_fileId: string, _target: TidyTarget | null): AppThunk<Promise<void>> =>
-  async () => {};
+  (fileId: string, target: TidyTarget | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().drive.tidy.applying) return;
+    dispatch(driveActions.tidyRetargeted({ id: fileId, target }));
+    if (getState().drive.tidy.access[fileId]?.status === 'checking') await dispatch(checkAccess(fileId));
+  };
 
 export const retryTidyAccessAsync =
-  (_fileId: string): AppThunk<Promise<void>> =>
-  async () => {};
+  (fileId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().drive.tidy.access[fileId]?.status === 'failed') await dispatch(checkAccess(fileId));
+  };
 
-export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async () => {};
+const isOfRequest = (getState: () => RootState, requestId: string) => {
+  const { applying, requestId: running } = getState().drive.tidy;
+  return applying && running === requestId;
+};
+
+/** The moves were refused, or nobody knows what became of them. */
+const failMoves =
+  ({ code, message, isGone, mayBeDone }: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account, tidy } = getState().drive;
+    log.warn(TAG, `Apply failed: ${code}`);
+    if (isOfRequest(getState, requestId)) {
+      // Without its proposal the tool has to begin anew.
+      const proposal = isGone && tidy.proposal ? { ...tidy.proposal, status: 'expired' } : null;
+      if (proposal) dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
+      dispatch(driveActions.tidyFailed({ account, message }));
+    } else {
+      showToast(message, 'error');
+    }
+    if (mayBeDone) await dispatch(loadLatestTidyReceiptAsync());
+  };
+
+/** Moves the ticked files. */
+export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { drive } = getState();
+  const { folder, proposal, applying, mode } = drive.tidy;
+  if (!folder || !proposal || applying || mode !== 'review') return;
+  const review = buildTidyReview(drive.tidy, selectTidyFolderNames(drive));
+  if (!review.canMove) return;
+  const { account, isCurrent } = beginDriveWork(getState);
+  const groups = tidyApplyGroups(review, folder.parentId);
+  const requestId = drive.tidy.requestId ?? createUuid();
+  dispatch(driveActions.tidyApplyStarted(requestId));
+  log.info(TAG, `Apply ${proposal.id}: ${review.moveCount} files into ${groups.length} folders`);
+  const ask = () => service.apply(getState().auth.sessionId, proposal.id, requestId, groups);
+  const receipt = await askUntilAnswered(ask, isCurrent).catch(toDriveApiError);
+  if (!isCurrent()) return;
+  if (receipt instanceof DriveApiError) {
+    await dispatch(failMoves(receipt, requestId));
+    return;
+  }
+  if (receipt.status !== 'applying') {
+    await dispatch(finishTidyAsync(receipt));
+    return;
+  }
+  dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
+  // Whoever tidies another folder by now stays there.
+  if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
+    dispatch(driveActions.viewChanged('library'));
+  showToast('drive_tidy_moving', 'info');
+  await dispatch(followTidyReceiptAsync(receipt));
+};

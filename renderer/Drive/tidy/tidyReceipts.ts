@@ -1,9 +1,210 @@
-import type { AppThunk } from '../../foundation/store/store';
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { movedText } from '../cards/noticeTexts';
+import { onceAtATime } from '../jobs/onceAtATime';
+import { pollDriveJob } from '../jobs/pollDriveJob';
+import { driveJobWorkingStatus } from '../jobs/receiptRules';
+import { toDriveApiError } from '../service/driveRequest';
+import { beginDriveWork } from '../state/beginDriveWork';
+import { driveActions } from '../state/driveSlice';
+import { driveText } from '../text/driveText';
+import { driveTidyService } from './driveTidyService';
+import { isDriveTidyAvailable } from './isDriveTidyAvailable';
+import { canUndoTidy } from './tidyReview';
+import type { TidyReceipt } from './tidySchemas';
 
-/* Not built yet: does nothing, and answers as a refusal would. */
+export const TAG = '[Drive/tidy]';
+const UNDO_OFFERED_MS = 10_000;
 
-export const undoDriveTidyAsync = (): AppThunk<Promise<void>> => async () => {};
+/** Another tidying may have taken its place: what still comes of this one changes nothing there. */
+const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
-export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async () => {};
+/** The toast that offers the way back from a tidying. It goes when that way is taken, or given up, elsewhere. */
+let offer = { receiptId: '', toastId: '' };
 
-export const forgetTidyReceiptAsync = (): AppThunk<Promise<void>> => async () => {};
+function withdrawOffer({ id }: TidyReceipt): void {
+  if (offer.receiptId === id) hideToast(offer.toastId);
+}
+
+const tellMoved =
+  (receipt: TidyReceipt): AppThunk =>
+  (dispatch, getState) => {
+    const { isCurrent } = beginDriveWork(getState);
+    const { moved, status } = receipt;
+    const hasFailed = status === 'failed';
+    const folders = new Set(moved.map(({ to_parent_id }) => to_parent_id ?? '')).size;
+    const text = hasFailed ? driveText('tidy_failed_notice') : movedText(moved.length, folders);
+    if (moved.length === 0) {
+      showToast(text, 'warning');
+      return;
+    }
+    const onClick = () => {
+      if (isCurrent()) void dispatch(undoDriveTidyAsync(receipt));
+    };
+    const action = { label: 'drive_undo', onClick };
+    const toastId = showToast(text, hasFailed ? 'warning' : 'success', { autoClose: UNDO_OFFERED_MS, action });
+    offer = { receiptId: receipt.id, toastId };
+  };
+
+/** @param isReplaced a later tidying has its place by now */
+export const finishTidyAsync =
+  (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account } = getState().drive;
+    const { id, status, moved, skipped, folders_created } = receipt;
+    if (!isReplaced) dispatch(driveActions.tidyApplyFinished({ account, receipt }));
+    const counts = `${moved.length} moved, ${skipped.length} skipped, ${folders_created.length} folders made`;
+    log.info(TAG, `Receipt ${id} (${status}): ${counts}`);
+    dispatch(tellMoved(receipt));
+    await dispatch(loadDriveLocationAsync());
+  };
+
+function tellUndone({ undo }: TidyReceipt): void {
+  const restored = undo?.restored ?? 0;
+  const leftCount = undo?.left.length ?? 0;
+  if (leftCount > 0) {
+    const text = translateFormat('drive_tidy_undone_some', { restored, total: restored + leftCount });
+    showToast(text, 'warning', { autoClose: UNDO_OFFERED_MS });
+  } else {
+    showToast(
+      translateFormat(restored === 1 ? 'drive_tidy_undone_one' : 'drive_tidy_undone', { count: restored }),
+      'success',
+    );
+  }
+}
+
+const finishUndoAsync =
+  (receipt: TidyReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { id, status, undo } = receipt;
+    if (isHeld(getState, receipt)) {
+      dispatch(driveActions.tidyUndoFinished({ account: getState().drive.account, receipt: null }));
+    }
+    log.info(TAG, `Undo ${id} (${status}): ${undo?.restored ?? 0} put back, ${undo?.left.length ?? 0} left`);
+    if (status === 'undone') {
+      tellUndone(receipt);
+    } else {
+      showToast('drive_tidy_undo_failed', 'error');
+      // The server may still hold what can be undone.
+      void dispatch(loadLatestTidyReceiptAsync());
+    }
+    await dispatch(loadDriveLocationAsync());
+  };
+
+/** Waits until the server has moved the files, there or back. */
+export const followTidyReceiptAsync =
+  (receipt: TidyReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account, isCurrent } = beginDriveWork(getState);
+    if (!account) return;
+    let { status } = receipt;
+    const { id } = receipt;
+    await pollDriveJob({
+      key: `tidy\n${account}\n${id}`,
+      working: () => (isCurrent() ? driveJobWorkingStatus(status) : null),
+      read: () => driveTidyService.receipt(getState().auth.sessionId, id),
+      onProgress(answer) {
+        status = answer.status;
+        if (isHeld(getState, answer)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: answer }));
+      },
+      onEnd: (answer, working) =>
+        dispatch(working === 'undoing' ? finishUndoAsync(answer) : finishTidyAsync(answer, !isHeld(getState, answer))),
+      onRetry: ({ code }) => log.warn(TAG, `Receipt unavailable, will ask again: ${code}`),
+      onLost({ message }) {
+        if (isHeld(getState, receipt)) dispatch(driveActions.tidyReceiptCleared({ account }));
+        showToast(message, 'error');
+      },
+    });
+  };
+
+/** Puts the files back that a tidying has moved: the last one, unless a receipt says which. */
+export const undoDriveTidyAsync =
+  (given?: TidyReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { tidy } = getState().drive;
+    const receipt = given ?? tidy.receipt;
+    if (!receipt || !canUndoTidy(receipt) || (isHeld(getState, receipt) && tidy.undoing)) return;
+    await onceAtATime(`undo tidy ${receipt.id}`, () => dispatch(undoReceiptAsync(receipt)));
+  };
+
+const undoReceiptAsync =
+  (receipt: TidyReceipt): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    withdrawOffer(receipt);
+    if (isHeld(getState, receipt)) dispatch(driveActions.tidyUndoStarted());
+    let answer: TidyReceipt;
+    try {
+      answer = await driveTidyService.undo(token, receipt.id);
+    } catch (failure) {
+      const { code, message, mayBeDone } = toDriveApiError(failure);
+      log.warn(TAG, `Undo refused: ${code}`);
+      if (!isCurrent()) return;
+      if (!mayBeDone) {
+        const isOver = code === 'undo_expired';
+        if (isHeld(getState, receipt)) {
+          dispatch(
+            isOver
+              ? driveActions.tidyUndoFinished({ account, receipt: null })
+              : driveActions.tidyUndoFailed({ account }),
+          );
+        }
+        showToast(message, 'error');
+        return;
+      }
+      // The answer is lost, not the undo: its receipt tells what has become of it.
+      answer = { ...receipt, status: 'undoing' };
+    }
+    if (!isCurrent()) return;
+    if (isHeld(getState, receipt) && getState().drive.tidy.mode === 'result') dispatch(driveActions.tidyClosed());
+    if (answer.status !== 'undoing') {
+      await dispatch(finishUndoAsync(answer));
+      return;
+    }
+    if (isHeld(getState, receipt)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: answer }));
+    void dispatch(followTidyReceiptAsync(answer));
+  };
+
+const isWorking = ({ drive: { tidy } }: RootState) => tidy.applying || tidy.undoing;
+
+/** Finds the last tidying that can still be undone, also after a new start, and goes on with one that still runs. */
+export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { gate, myDriveId, config } = getState().drive;
+  if (gate !== 'ready' || !myDriveId || !isDriveTidyAvailable(config) || isWorking(getState())) return;
+  const { token, account, isCurrent } = beginDriveWork(getState);
+  const before = getState().drive.tidy.receipt;
+  try {
+    const receipt = await driveTidyService.latest(token, myDriveId);
+    const { mode, proposal, requestId, receipt: held } = getState().drive.tidy;
+    // What was moved since is newer than the answer.
+    if (!isCurrent() || isWorking(getState()) || held !== before) return;
+    if (!receipt) {
+      if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
+      return;
+    }
+    // The tool told that its moves had failed, as their answer was lost: here it is.
+    const isAnswer = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
+    if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
+    dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
+    if (driveJobWorkingStatus(receipt.status)) void dispatch(followTidyReceiptAsync(receipt));
+    else if (isAnswer) await dispatch(finishTidyAsync(receipt));
+  } catch (failure) {
+    log.warn(TAG, `Could not read the last tidy: ${toDriveApiError(failure).code}`);
+  }
+};
+
+/** The person has seen what became of the last tidying, and keeps it so. */
+export const forgetTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { receipt, mode } = getState().drive.tidy;
+  if (!receipt || isWorking(getState())) return;
+  const { token, account } = beginDriveWork(getState);
+  withdrawOffer(receipt);
+  if (mode === 'result') dispatch(driveActions.tidyClosed());
+  dispatch(driveActions.tidyReceiptCleared({ account }));
+  await driveTidyService
+    .forget(token, receipt.id)
+    .catch(() => log.warn(TAG, 'Could not forget a receipt on the server'));
+};

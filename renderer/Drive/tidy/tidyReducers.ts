@@ -1,13 +1,9 @@
-import type { PayloadAction } from '@reduxjs/toolkit';
-import type { OfAccount } from '../state/bound';
-import type { DriveState } from '../state/driveState';
-import type { TidyAccessRow, TidyProposal, TidyReceipt } from './tidySchemas';
-import type { TidyFolder, TidyTarget } from './tidyState';
-
-/** Not built yet: changes nothing. */
-const pending =
-  <Payload = void>() =>
-  (_state: DriveState, _action: PayloadAction<Payload>): void => {};
+import { original, type PayloadAction } from '@reduxjs/toolkit';
+import { bound, type OfAccount } from '../state/bound';
+import { type DriveState, switchDriveView } from '../state/driveState';
+import { LEFT_KEY, targetKeyOf, tidyDestinationKind, tidyFolderKey, tidyItemNames, usableGroups } from './tidyGroups';
+import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
+import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
 interface AccessAsked {
   /** The review key that the files were checked for. */
@@ -15,23 +11,160 @@ interface AccessAsked {
   ids: string[];
 }
 
+/** The state as it was before: thousands of files are looked through faster in it than in the draft. */
+const before = (state: DriveState): TidyState => (original(state) ?? state).tidy;
+
+/** Forgets the proposal with all choices. What was moved can still be taken back. */
+function startAfresh(state: DriveState): void {
+  const { receipt, skippedNames, undoing } = state.tidy;
+  state.tidy = { ...initialTidy(), receipt, skippedNames, undoing };
+}
+
+function closeTidy(state: DriveState): void {
+  startAfresh(state);
+  if (state.view === 'tidy') switchDriveView(state, 'library');
+}
+
+/** Another choice is another request. While one runs it keeps its id, by which its end is known. */
+function choiceChanged(tidy: TidyState): void {
+  if (!tidy.applying) tidy.requestId = null;
+}
+
+/** What was known of another receipt says nothing of this one, which nobody is undoing yet. */
+function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
+  if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });
+  tidy.receipt = receipt;
+}
+
+function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: string) => object): void {
+  for (const id of ids) {
+    const check = tidy.access[id];
+    if (check?.key === key) Object.assign(check, change(id));
+  }
+}
+
+/** A folder that is already among the suggestions is meant as that, and the tidied folder itself as "stay". */
+function meantTarget(
+  target: TidyTarget | null,
+  groups: Map<string, TidyGroup>,
+  tidiedId: string | null | undefined,
+): TidyTarget | null {
+  if (target?.kind !== 'folder') return target;
+  const same = [...groups.values()].find(({ destination: { kind, id } }) => kind === 'existing' && id === target.id);
+  if (same) return { kind: 'group', key: same.key };
+  return target.id === tidiedId ? { kind: 'left' } : target;
+}
+
+const homeOf = (fileId: string, groups: Map<string, TidyGroup>): string =>
+  [...groups.values()].find(({ items }) => items.some(({ id }) => id === fileId))?.key ?? LEFT_KEY;
+
+/** The proposal for a folder, the person's choices in it, and what became of them. */
 export const tidyReducers = {
-  tidyOpened: pending<TidyFolder>(),
-  tidyProposalLoaded: pending<OfAccount & { proposal: TidyProposal }>(),
-  tidyFailed: pending<OfAccount & { message: string }>(),
-  tidyClosed: pending(),
-  tidyTicked: pending<{ id: string; ticked: boolean }>(),
-  tidyRenamed: pending<{ key: string; name: string }>(),
-  tidyRetargeted: pending<{ id: string; target: TidyTarget | null }>(),
-  tidyAccessStarted: pending<AccessAsked>(),
-  tidyAccessLoaded: pending<OfAccount & AccessAsked & { rows: TidyAccessRow[] }>(),
-  tidyAccessFailed: pending<OfAccount & AccessAsked>(),
-  tidyApplyStarted: pending<string>(),
-  tidyReceiptLoaded: pending<OfAccount & { receipt: TidyReceipt }>(),
-  tidyApplyFinished: pending<OfAccount & { receipt: TidyReceipt }>(),
-  tidySkippedShown: pending(),
-  tidyUndoStarted: pending(),
-  tidyUndoFinished: pending<OfAccount & { receipt: TidyReceipt | null }>(),
-  tidyUndoFailed: pending<OfAccount>(),
-  tidyReceiptCleared: pending<OfAccount>(),
+  tidyOpened(state: DriveState, { payload: folder }: PayloadAction<TidyFolder>) {
+    const { mode, folder: shown } = state.tidy;
+    const isShown = mode === 'review' && shown?.driveId === folder.driveId && shown.parentId === folder.parentId;
+    if (!isShown) startAfresh(state);
+    Object.assign(state.tidy, { folder, starting: true, error: null });
+    switchDriveView(state, 'tidy');
+  },
+  tidyProposalLoaded: bound<OfAccount & { proposal: TidyProposal }>((state, { proposal }) => {
+    const { tidy } = state;
+    if (!tidy.folder) return;
+    const held = before(state).proposal;
+    const isSame = held?.id === proposal.id;
+    if (held && !isSame) Object.assign(tidy, { order: [], edits: {}, names: {}, access: {}, requestId: null });
+    // What the person already sees stays as it is: later answers only add to it.
+    const shown = isSame ? held.groups : [];
+    const shownKeys = new Set(shown.map(({ key }) => key));
+    const added = proposal.groups.filter(({ key }) => !shownKeys.has(key));
+    tidy.proposal = { ...proposal, groups: [...shown, ...added] };
+    const isExisting = ({ destination }: TidyGroup) => destination.kind === 'existing';
+    const inOrder = [...added.filter(isExisting), ...added.filter((group) => !isExisting(group))];
+    tidy.order = [...new Set([...tidy.order, ...inOrder.map(({ key }) => key)])];
+    Object.assign(tidy, { starting: false, error: null });
+  }),
+  tidyFailed: bound<OfAccount & { message: string }>(({ tidy }, { message }) => {
+    if (tidy.folder) Object.assign(tidy, { starting: false, applying: false, error: message });
+  }),
+  tidyClosed: closeTidy,
+  tidyTicked({ tidy }: DriveState, { payload: { id, ticked } }: PayloadAction<{ id: string; ticked: boolean }>) {
+    tidy.edits[id] = { ...tidy.edits[id], ticked };
+    choiceChanged(tidy);
+  },
+  tidyRenamed({ tidy }: DriveState, { payload: { key, name } }: PayloadAction<{ key: string; name: string }>) {
+    tidy.names[key] = name;
+    choiceChanged(tidy);
+  },
+  tidyRetargeted(state: DriveState, { payload }: PayloadAction<{ id: string; target: TidyTarget | null }>) {
+    const { tidy } = state;
+    const { proposal, folder } = before(state);
+    const { id } = payload;
+    const groups = usableGroups(proposal);
+    const home = homeOf(id, groups);
+    const target = meantTarget(payload.target, groups, folder?.parentId);
+    const key = targetKeyOf(target ?? undefined, groups) ?? home;
+    delete tidy.edits[id];
+    delete tidy.access[id];
+    if (target && key !== home) {
+      tidy.edits[id] = { target };
+      const group = groups.get(key);
+      if (target.kind === 'folder' || (group && tidyDestinationKind(group) === 'existing')) {
+        tidy.access[id] = { key, status: 'checking', gains: 0, loses: 0, capped: false };
+      }
+    }
+    if (target?.kind === 'folder' && !tidy.order.includes(key)) tidy.order.push(tidyFolderKey(target.id));
+    choiceChanged(tidy);
+  },
+  tidyAccessStarted({ tidy }: DriveState, { payload }: PayloadAction<AccessAsked>) {
+    changeChecks(tidy, payload, () => ({ status: 'checking' }));
+  },
+  tidyAccessLoaded: bound<OfAccount & AccessAsked & { rows: TidyAccessRow[] }>(({ tidy }, { rows, ...asked }) => {
+    const answers = new Map(rows.map(({ item_id, ...counts }) => [item_id, counts]));
+    const isAwaited = (id: string) => tidy.access[id]?.status === 'checking';
+    changeChecks(tidy, { ...asked, ids: asked.ids.filter(isAwaited) }, (id) => {
+      const counts = answers.get(id);
+      return counts ? { status: 'known', ...counts } : { status: 'failed' };
+    });
+  }),
+  tidyAccessFailed: bound<OfAccount & AccessAsked>(({ tidy }, asked) => {
+    const ids = asked.ids.filter((id) => tidy.access[id]?.status === 'checking');
+    changeChecks(tidy, { ...asked, ids }, () => ({ status: 'failed' }));
+  }),
+  tidyApplyStarted({ tidy }: DriveState, { payload: requestId }: PayloadAction<string>) {
+    Object.assign(tidy, { applying: true, requestId, error: null });
+  },
+  tidyReceiptLoaded: bound<OfAccount & { receipt: TidyReceipt }>(({ tidy }, { receipt }) => takeReceipt(tidy, receipt)),
+  tidyApplyFinished: bound<OfAccount & { receipt: TidyReceipt }>((state, { receipt }) => {
+    const { tidy } = state;
+    takeReceipt(tidy, receipt);
+    const { proposal } = before(state);
+    // The tool may be open for another folder by now, and its files on their way too.
+    const isOther = proposal && receipt.proposal_id && receipt.proposal_id !== proposal.id;
+    if (!tidy.applying || isOther) return;
+    Object.assign(tidy, { applying: false, requestId: null });
+    const names = tidyItemNames({ proposal });
+    tidy.skippedNames = Object.fromEntries(
+      receipt.skipped.flatMap(({ id }) => (names[id] === undefined ? [] : [[id, names[id]]])),
+    );
+    if (receipt.skipped.length > 0 && proposal) tidy.mode = 'result';
+    else closeTidy(state);
+  }),
+  tidySkippedShown(state: DriveState) {
+    if (!state.tidy.receipt?.skipped.length) return;
+    state.tidy.mode = 'result';
+    switchDriveView(state, 'tidy');
+  },
+  tidyUndoStarted({ tidy }: DriveState) {
+    tidy.undoing = true;
+  },
+  tidyUndoFinished: bound<OfAccount & { receipt: TidyReceipt | null }>(({ tidy }, { receipt }) => {
+    Object.assign(tidy, { undoing: false, receipt });
+    if (!receipt) tidy.skippedNames = {};
+  }),
+  tidyUndoFailed: bound<OfAccount>(({ tidy }) => {
+    tidy.undoing = false;
+  }),
+  tidyReceiptCleared: bound<OfAccount>(({ tidy }) => {
+    Object.assign(tidy, { receipt: null, skippedNames: {}, undoing: false, applying: false });
+  }),
 };

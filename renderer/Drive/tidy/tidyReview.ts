@@ -1,5 +1,7 @@
-import type { TidyApplyGroup, TidyGroup, TidyReceipt } from './tidySchemas';
-import type { TidyState } from './tidyState';
+import { canUndoDriveReceipt } from '../jobs/receiptRules';
+import { LEFT_KEY, targetKeyOf, tidyDestinationKind, usableGroups } from './tidyGroups';
+import type { TidyApplyGroup, TidyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
+import type { TidyState, TidyTarget } from './tidyState';
 
 export interface TidyReviewRow {
   id: string;
@@ -42,22 +44,151 @@ export interface TidyReview {
   canMove: boolean;
 }
 
-/* Not built yet: an empty review. */
+type ReviewAccess = TidyReviewRow['access'];
 
-export const tidyFolderKey = (folderId: string): string => `folder:${folderId}`;
+const noChange: ReviewAccess = { status: 'known', gains: 0, loses: 0, capped: false };
+const unknownChange: ReviewAccess = { ...noChange, status: 'failed' };
 
-export const tidyDestinationKind = (_group: TidyGroup): 'new' | 'existing' | null => null;
+const changesAccess = ({ status, gains, loses }: ReviewAccess): boolean => status === 'known' && gains + loses > 0;
 
-export const buildTidyReview = (_tidy: TidyState, _folderNames: string[] = []): TidyReview => ({
-  groups: [],
-  left: [],
-  moveCount: 0,
-  canMove: false,
+/** A file as the proposal has it. */
+interface PlacedFile {
+  id: string;
+  name: string;
+  home: string;
+  /** Of the move to its home. */
+  access: ReviewAccess;
+  why: string | null;
+}
+
+/** Each file of the proposal once. */
+function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>): PlacedFile[] {
+  const grouped = groups.flatMap(({ key, items }) => {
+    const home = usable.has(key) ? key : LEFT_KEY;
+    return items.map(({ id, name, access }): PlacedFile => {
+      return { id, name, home, access: { status: 'known', ...access }, why: null };
+    });
+  });
+  const others = left.map(({ id, name, why }): PlacedFile => {
+    return { id, name, home: LEFT_KEY, access: noChange, why: why ?? null };
+  });
+  return [...grouped, ...others];
+}
+
+function accessOf(file: PlacedFile, key: string, { access }: TidyState, usable: Map<string, TidyGroup>): ReviewAccess {
+  if (key === file.home) return file.access;
+  const group = usable.get(key);
+  if (group && tidyDestinationKind(group) === 'new') return noChange;
+  const check = access[file.id];
+  if (check?.key !== key) return unknownChange;
+  const { status, gains, loses, capped } = check;
+  return { status, gains, loses, capped };
+}
+
+/** A move that changes who can open a file is made only when the person says so, and none before that is known. */
+function rowOf({ id, name }: PlacedFile, access: ReviewAccess, ticked: boolean | undefined): TidyReviewRow {
+  const isChange = changesAccess(access);
+  return { id, name, access, changesAccess: isChange, ticked: access.status === 'known' && (ticked ?? !isChange) };
+}
+
+const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+function nameErrorOf(name: string, others: string[]): TidyReviewGroup['nameError'] {
+  if (!name.trim()) return 'empty';
+  return others.some((other) => isSameName(other, name)) ? 'taken' : null;
+}
+
+type Placed = Pick<TidyReviewGroup, 'rows' | 'holdsAccessChange'>;
+
+function proposedGroup(group: TidyGroup, placed: Placed, names: Map<string, string>, taken: string[]): TidyReviewGroup {
+  const { key, destination, reason, basis } = group;
+  const newName = names.get(key);
+  const isNew = newName !== undefined;
+  const otherNames = [...names].flatMap(([other, name]) => (other === key ? [] : [name]));
+  return {
+    key,
+    kind: isNew ? 'new' : 'existing',
+    picked: false,
+    folderId: isNew ? null : (destination.id ?? null),
+    name: newName ?? destination.name,
+    path: destination.path ?? '',
+    reason: reason ?? '',
+    byNames: basis === 'names',
+    nameError: isNew ? nameErrorOf(newName, [...taken, ...otherNames]) : null,
+    ...placed,
+  };
+}
+
+const chosenGroup = (key: string, { id, name, path }: FolderTarget, placed: Placed): TidyReviewGroup => ({
+  key,
+  kind: 'existing',
+  picked: true,
+  folderId: id,
+  name,
+  path,
+  reason: '',
+  byNames: false,
+  nameError: null,
+  ...placed,
 });
 
-export const tidyApplyGroups = (_review: TidyReview, _parentId: string | null): TidyApplyGroup[] => [];
+type FolderTarget = Extract<TidyTarget, { kind: 'folder' }>;
 
-/** By file id. */
-export const tidyItemNames = (_tidy: TidyState): Record<string, string> => ({});
+/**
+ * The proposal with the person's choices in it: what would happen to each file.
+ * @param folderNames those that a new folder can't take
+ */
+export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): TidyReview {
+  const { proposal, edits, order, applying } = tidy;
+  if (!proposal) return { groups: [], left: [], moveCount: 0, canMove: false };
+  const usable = usableGroups(proposal);
+  const rows = new Map<string, TidyReviewRow[]>([...usable.keys()].map((key) => [key, []]));
+  const chosen = new Map<string, FolderTarget>();
+  const left: TidyReviewLeftRow[] = [];
 
-export const canUndoTidy = (_receipt: TidyReceipt | null, _now = Date.now()): boolean => false;
+  for (const file of filesOf(proposal, usable)) {
+    const { ticked, target } = edits[file.id] ?? {};
+    const key = targetKeyOf(target, usable) ?? file.home;
+    if (key === LEFT_KEY) {
+      const isHome = file.home === LEFT_KEY;
+      left.push({ id: file.id, name: file.name, why: isHome ? file.why : null, byPerson: !isHome });
+      continue;
+    }
+    if (target?.kind === 'folder') chosen.set(key, target);
+    const placed = rows.get(key) ?? [];
+    placed.push(rowOf(file, accessOf(file, key, tidy, usable), ticked));
+    rows.set(key, placed);
+  }
+
+  const newGroups = [...usable.values()].filter((group) => tidyDestinationKind(group) === 'new');
+  const names = new Map(newGroups.map(({ key, destination }) => [key, tidy.names[key] ?? destination.name]));
+  const groups = [...new Set([...order, ...rows.keys()])].flatMap((key) => {
+    const held = rows.get(key);
+    if (!held) return [];
+    const placed = { rows: held, holdsAccessChange: held.some((row) => row.changesAccess) };
+    const group = usable.get(key);
+    if (group) return [proposedGroup(group, placed, names, folderNames)];
+    const target = chosen.get(key);
+    return target ? [chosenGroup(key, target, placed)] : [];
+  });
+
+  const moving = groups.map((group) => ({ group, count: group.rows.filter(({ ticked }) => ticked).length }));
+  const moveCount = moving.reduce((sum, { count }) => sum + count, 0);
+  const isBlocked = moving.some(({ group, count }) => count > 0 && group.nameError);
+  return { groups, left, moveCount, canMove: moveCount > 0 && !applying && proposal.status === 'ready' && !isBlocked };
+}
+
+/** What the server is asked to move. */
+export function tidyApplyGroups({ groups }: TidyReview, parentId: string | null): TidyApplyGroup[] {
+  return groups.flatMap(({ kind, name, folderId, rows }): TidyApplyGroup[] => {
+    const items = rows
+      .filter(({ ticked }) => ticked)
+      .map((row) => (row.changesAccess ? { id: row.id, confirm_access: true as const } : { id: row.id }));
+    if (items.length === 0) return [];
+    if (kind === 'new') return [{ destination: { kind, name: name.trim(), parent_id: parentId }, items }];
+    return folderId ? [{ destination: { kind, id: folderId }, items }] : [];
+  });
+}
+
+export const canUndoTidy = (receipt: TidyReceipt | null, now = Date.now()): boolean =>
+  canUndoDriveReceipt(receipt, receipt?.moved.length ?? 0, now);

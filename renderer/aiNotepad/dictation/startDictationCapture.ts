@@ -1,13 +1,15 @@
 import { dictationChannels } from '../../../common/dictationChannels';
-import { createDownsampler } from '../../../packages/zozuri-lib/renderer/createDownsampler';
+import { captureWorkletUrl } from '../../../packages/zozuri-lib/renderer/captureWorkletUrl';
+import { type OpenSound, openSound, stopTracks } from '../../../packages/zozuri-lib/renderer/openSound';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
 export const DICTATION_SAMPLE_RATE = 16_000;
-const BLOCK_FRAMES = 4096;
-/** A device takes a moment until it is heard, and one that has gone sends no more. */
-const FIRST_BLOCK_MS = 2000;
-const LAST_BLOCK_MS = 300;
+/** A device takes a moment until it is heard, and one that has gone gives nothing any more. */
+const FIRST_SOUND_MS = 2000;
+const LAST_SOUND_MS = 1000;
+/** So far behind the person is what has come from the microphone. */
+const ON_THE_WAY_MS = 150;
 
 export interface DictationCapture {
   pause: () => void;
@@ -18,57 +20,66 @@ export interface DictationCapture {
   isPaused: () => boolean;
 }
 
-function closeStream(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+function silence(context: AudioContext): AudioNode {
+  const gain = context.createGain();
+  gain.gain.value = 0;
+  gain.connect(context.destination);
+  return gain;
 }
 
-/** Opens the microphone, and sends what it hears to the host. Resolves once it is heard: who speaks before loses words. */
+/**
+ * Opens the microphone, and sends what it hears to the host. Resolves once it is heard: who speaks before loses words. It
+ * listens apart from the page's own thread, which may be busy while somebody speaks.
+ */
 export async function startDictationCapture(): Promise<DictationCapture> {
   if (!navigator.mediaDevices) throw new Error('mediaDevices unavailable');
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-  if (typeof AudioContext === 'undefined') {
-    closeStream(stream);
-    throw new Error('AudioContext unavailable');
-  }
-  const context = new AudioContext();
-  if (context.state !== 'running')
-    context.resume().catch((failure) => log.warn('[dictationCapture] could not resume', failure));
-  const resample = createDownsampler(context.sampleRate, DICTATION_SAMPLE_RATE);
-  const source = context.createMediaStreamSource(stream);
-  const processor = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
-  const silence = context.createGain();
-  silence.gain.value = 0;
   let sent = 0;
   let isPaused = false;
   let stopped: Promise<void> | null = null;
-  let onBlockSent = () => {};
-  const nextBlock = (longestMs: number) =>
-    new Promise<void>((resolve) => {
-      onBlockSent = resolve;
-      setTimeout(resolve, longestMs);
-    });
-
-  processor.onaudioprocess = ({ inputBuffer }) => {
-    if (isPaused) return;
-    const samples = resample(inputBuffer.getChannelData(0));
-    if (sent === 0) log.info(`[dictationCapture] first chunk: samples=${samples.length}`);
-    sent += samples.length;
-    if (samples.length) platform.ipc.send(dictationChannels.audioChunk, samples.buffer);
-    onBlockSent();
-  };
-  // What leads nowhere isn't worked on.
-  source.connect(processor).connect(silence).connect(context.destination);
-  await nextBlock(FIRST_BLOCK_MS);
-  log.info(`[dictationCapture] mic pipeline active (rate=${context.sampleRate})`);
+  let onFirstSound = () => {};
+  const firstSound = new Promise<void>((resolve) => {
+    onFirstSound = resolve;
+  });
   const getRecordedSeconds = () => sent / DICTATION_SAMPLE_RATE;
 
+  function send(samples: Int16Array): void {
+    if (isPaused || samples.length === 0) return;
+    if (sent === 0) log.info(`[dictationCapture] first chunk: samples=${samples.length}`);
+    sent += samples.length;
+    platform.ipc.send(dictationChannels.audioChunk, samples.buffer);
+    onFirstSound();
+  }
+
+  async function open(): Promise<OpenSound> {
+    const { sound, ready } = openSound({
+      stream,
+      tag: 'mic',
+      workletUrl: captureWorkletUrl(),
+      settings: { log, sampleRate: DICTATION_SAMPLE_RATE },
+      onSamples: send,
+      silentEnd: silence,
+    });
+    await ready;
+    return sound;
+  }
+
+  const sound = await open().catch((failure) => {
+    stopTracks(stream);
+    throw failure;
+  });
+  await Promise.race([firstSound, wait(FIRST_SOUND_MS)]);
+  log.info(`[dictationCapture] mic pipeline active (rate=${sound.context.sampleRate})`);
+
   async function close(): Promise<void> {
-    // The end of the last word is still being gathered.
-    if (!isPaused) await nextBlock(LAST_BLOCK_MS);
-    processor.onaudioprocess = null;
-    for (const node of [source, processor, silence]) node.disconnect();
-    closeStream(stream);
-    void context.close().catch(() => {});
+    if (!isPaused) {
+      await wait(ON_THE_WAY_MS);
+      await Promise.race([sound.flush(), wait(LAST_SOUND_MS)]);
+    }
+    sound.close();
+    stopTracks(stream);
     log.info(`[dictationCapture] stopped — captured ${getRecordedSeconds().toFixed(1)}s`);
   }
 

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KV } from '../../foundation/KV';
+import * as writing from '../../foundation/meantInput/writing';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
@@ -224,6 +225,23 @@ test('typed notes of a killed client return as a note; a meeting that was never 
   expect(meetings().map(({ text }) => text)).toEqual(['only typed', 'unsaved']);
 });
 
+test('what an ended host has left is never taken for the next meeting', async () => {
+  host.begin();
+  type('<p>old</p>');
+  endSession();
+  await quiet();
+  fates = ['refused'];
+  await signIn();
+  host.begin();
+  type('<p>new</p>');
+  host.end();
+  host.handOver('said');
+  await quiet();
+  expect(meetings()).toEqual([expect.objectContaining({ text: 'said', note: 'new' })]);
+  await signIn();
+  expect(meetings().at(-1)).toMatchObject({ text: 'old' });
+});
+
 test('a meeting without a word says so, and keeps what was typed', async () => {
   host.begin();
   host.end();
@@ -264,6 +282,12 @@ test('switching the assistant off saves the meeting that it was recording', asyn
   await quiet();
   expect([isZozuriArmed(), recording().noteId]).toEqual([false, null]);
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
+});
+
+test('a call that begins while somebody writes leaves them where they are', () => {
+  vi.spyOn(writing, 'isWriting').mockReturnValue(true);
+  host.begin();
+  expect([recording().phase, getState().aiNotepad.selectedMeetingId]).toEqual(['recording', null]);
 });
 
 test('records on demand once, for the chosen notebook', async () => {

@@ -3,7 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { deleteKeys, deleteRange, getRange, putAll, type Row } from '../notesCache/notesStore';
 import type { PendingMeeting } from '../records/PendingMeeting';
-import type { RecordedSegment, RecordingGap } from '../state/captureState';
+import type { RecordedSegment, RecordingGap, SoundSource } from '../state/captureState';
 
 /**
  * HOW NOTHING OF A MEETING IS LOST
@@ -31,6 +31,8 @@ export interface KeptRecording {
   html: string;
   /** The recording is over, and this is to become a meeting. */
   pending: PendingMeeting | null;
+  /** The host that recorded it has ended before it could hand it over. */
+  isAbandoned?: boolean;
 }
 
 export type HeardLine = RecordedSegment | RecordingGap;
@@ -101,8 +103,15 @@ export function keepHeard(noteId: Id, line: HeardLine): void {
   if (place) void putAll('notesMetaStore', [{ key: `${place}:${Date.now()} ${line.id}`, line }]);
 }
 
-export async function readHeard(noteId: Id): Promise<HeardLine[]> {
+/** What is still being heard of a source, which may never be finished; null once it is. It stands behind all sentences. */
+export function keepUnfinished(noteId: Id, source: SoundSource, line: RecordedSegment | null): void {
+  const place = placeOf('heard', String(noteId));
+  const key = `${place}:~${source}`;
+  if (place) void (line ? putAll('notesMetaStore', [{ key, line }]) : deleteKeys('notesMetaStore', [key]));
+}
+
+export async function readHeard(noteId: Id, { isFinished = false } = {}): Promise<HeardLine[]> {
   const place = placeOf('heard', String(noteId));
   const rows: Row[] = place ? await getRange('notesMetaStore', below(place)) : [];
-  return rows.map(({ line }) => line as HeardLine);
+  return rows.filter(({ key }) => !isFinished || !key.includes(':~')).map(({ line }) => line as HeardLine);
 }

@@ -63,8 +63,8 @@ export const dismissSecondCallWarning = (): AppThunk => (dispatch) => {
 export const addCaptureBarLine =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const { noteId, phase } = selectRecording(getState());
-    if (noteId === null || (phase !== 'recording' && phase !== 'paused')) {
+    const { noteId } = selectRecording(getState());
+    if (noteId === null) {
       log.warn(`${TAG} a line from the bar, but no meeting is being recorded`);
       return false;
     }

@@ -56,7 +56,8 @@ test('pauses, resumes and stops once', async () => {
     'stopping',
     'saving',
   ]);
-  expect(await dispatch(addCaptureBarLine('late'))).toBe(false);
+  // What the person was writing when it ended belongs to it.
+  expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
 });
 
 test('a line of spaces, or one that nobody records, goes nowhere', async () => {

@@ -39,7 +39,7 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
   const { noteId } = selectRecording(getState());
   if (noteId === null) return;
   dispatch(showNotesList());
-  dispatch(meetingSelected({ meetingId: noteId }));
+  dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
 };
 
@@ -98,11 +98,7 @@ export const startRecordingNote =
       dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));
       dispatch(recordingDraftKept({ meetingId: noteId }));
     }
-    if (!start.isQuiet) {
-      dispatch(showNotesList());
-      dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
-      dispatch(navigationSliceActions.toggleNotepadPanel(true));
-    }
+    if (!start.isQuiet) dispatch(showRecordingNote());
     keepRecording(recording);
     stopRecordingTicker();
     dispatch(tick());

@@ -1,5 +1,5 @@
 import { MapPin } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode, useEffect } from 'react';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { Icon } from '../../foundation/controls/Icon';
 import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
@@ -131,38 +131,54 @@ function drawerBody(props: CalendarDrawerProps): ReactNode {
   return <EventInDrawer {...props} />;
 }
 
-/** The event, the list or the form beside the calendar. */
-export function CalendarDrawer(props: CalendarDrawerProps) {
-  const { active, model, drawer, leaving, openPage } = props;
-  const { mode, back, row, detail, hasReplied } = drawer;
-  const isOpen = active && model.config !== null && mode !== null && mode !== 'settings';
-  // It slides away with what it showed.
-  const title = useLast(isOpen ? drawerTitle(drawer) : null);
-  const body = useLast(isOpen ? drawerBody(props) : null);
+const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boolean =>
+  active && model.config !== null && mode !== null && mode !== 'settings';
 
-  const goBack = () =>
-    leaving(() => {
-      if (back === 'invites' && hasReplied) drawer.openPendingInvites('', true);
-      else drawer.show({ mode: back });
-    });
-  const page = mode === 'detail' ? asPage(detail?.web_path, row?.web_path, row?.external_url) : '';
-  const pageLabel = row?.event_id
-    ? translator.__('calendar_open_event_browser')
-    : translateFormat('calendar_open_source_browser', {
-        source: row?.source_label || translator.__('calendar_source'),
-      });
-  return (
-    <DesktopDrawer
-      open={isOpen}
-      title={title ?? ''}
-      close={() => leaving()}
-      back={mode === 'detail' && back ? goBack : undefined}
-      browser={page ? { label: pageLabel, open: () => openPage(page) } : undefined}
-      bodyRef={drawer.body}
-    >
-      <div inert={!isOpen}>{body}</div>
-    </DesktopDrawer>
-  );
+/** What was pressed in the drawer goes with what it showed: the focus stays in the drawer, on its title. */
+function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again whenever the drawer shows something else
+  useEffect(() => {
+    if (document.activeElement !== document.body) return;
+    body.current?.closest('[role="dialog"]')?.querySelector('h2')?.focus();
+  }, [body, mode, opening, detail]);
 }
+
+/** The event, the list or the form beside the calendar. While it is closed nothing of it is worked out. */
+export const CalendarDrawer = memo(
+  function EventDrawer(props: CalendarDrawerProps) {
+    const { drawer, leaving, openPage } = props;
+    const { mode, back, row, detail, hasReplied } = drawer;
+    const isOpen = isOpenIn(props);
+    useFocusInside(drawer);
+    // It slides away with what it showed.
+    const title = useLast(isOpen ? drawerTitle(drawer) : null);
+    const body = useLast(isOpen ? drawerBody(props) : null);
+
+    const goBack = () =>
+      leaving(() => {
+        if (back === 'invites' && hasReplied) drawer.openPendingInvites('', true);
+        else drawer.show({ mode: back });
+      });
+    const page = mode === 'detail' ? asPage(detail?.web_path, row?.web_path, row?.external_url) : '';
+    const pageLabel = row?.event_id
+      ? translator.__('calendar_open_event_browser')
+      : translateFormat('calendar_open_source_browser', {
+          source: row?.source_label || translator.__('calendar_source'),
+        });
+    return (
+      <DesktopDrawer
+        open={isOpen}
+        title={title ?? ''}
+        close={() => leaving()}
+        back={mode === 'detail' && back ? goBack : undefined}
+        browser={page ? { label: pageLabel, open: () => openPage(page) } : undefined}
+        bodyRef={drawer.body}
+      >
+        <div inert={!isOpen}>{body}</div>
+      </DesktopDrawer>
+    );
+  },
+  (before, after) => !isOpenIn(before) && !isOpenIn(after),
+);
 
 const asPage = (...paths: (string | null | undefined)[]): string => paths.find(Boolean) ?? '';

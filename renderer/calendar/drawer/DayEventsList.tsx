@@ -17,7 +17,7 @@ export function DayEventsList({ drawer, model }: { drawer: CalendarDrawerModel; 
         <button
           key={event.key}
           type="button"
-          style={sourceTone(sources, event.source)}
+          className={sourceTone(sources, event.source)}
           onClick={() => drawer.openCalendarEvent(event)}
         >
           <span>{event.title}</span>

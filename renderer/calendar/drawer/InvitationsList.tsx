@@ -50,7 +50,7 @@ export function InvitationsList({ drawer, model }: { drawer: CalendarDrawerModel
           <button
             key={asText(invitation.id)}
             type="button"
-            style={sourceTone(model.sources, 'native')}
+            className={sourceTone(model.sources, 'native')}
             onClick={() => openCalendarEvent(rowOfInvitation(invitation))}
           >
             <span>{asText(invitation.title)}</span>

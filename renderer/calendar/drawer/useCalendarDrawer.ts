@@ -93,6 +93,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
     setState((current) => ({
       ...current,
       ...closedDrawer,
+      notice: '',
       mode: 'detail',
       back: isFromList ? mode : isFromEvent ? current.back : null,
       row,
@@ -117,7 +118,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
   function openPendingInvites(cursor = '', keepScroll = false): void {
     if (!config?.pending_invites_enabled) return;
     if (!cursor && !keepScroll) listScroll.current = 0;
-    patch({ mode: 'invites', loading: true, error: null });
+    patch({ mode: 'invites', notice: '', loading: true, error: null });
     void read(
       fetchPendingInvites(token(), cursor),
       (page: Payload) =>
@@ -137,7 +138,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
   function edit(draft: EventDraft, part: Partial<DrawerState>): void {
     latest.current += 1;
     saving.current = new EventSaving();
-    patch({ ...closedDrawer, draft, untouched: draft, chosen: [], ...part });
+    patch({ ...closedDrawer, notice: '', draft, untouched: draft, chosen: [], ...part });
   }
 
   function openNewEvent(event: ProposedEvent): void {

@@ -56,9 +56,14 @@ function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
         </div>
       )}
       {meeting && (
-        <Button className={styles.join} disabled={busy} onClick={() => open(meeting)}>
-          <Icon icon={Video} size={16} /> {translator.__('calendar_join')}{' '}
-          <Icon icon={SquareArrowOutUpRight} size={14} />
+        <Button
+          className={styles.join}
+          disabled={busy}
+          leftSection={<Icon icon={Video} size={16} />}
+          rightSection={<Icon icon={SquareArrowOutUpRight} size={14} />}
+          onClick={() => open(meeting)}
+        >
+          {translator.__('calendar_join')}
         </Button>
       )}
       {description && <p className={styles.description}>{description}</p>}

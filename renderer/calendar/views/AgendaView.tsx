@@ -51,10 +51,9 @@ export function AgendaView(props: CalendarRangeViewProps & { now: number }) {
               <button
                 key={event.key}
                 type="button"
-                className={styles.event}
+                className={`${styles.event} ${sourceTone(sources, event.source)}`}
                 data-arrow-row={`${date} ${event.key}`}
                 tabIndex={isTabStop(`${date} ${event.key}`) ? 0 : -1}
-                style={sourceTone(sources, event.source)}
                 onClick={() => select(event)}
               >
                 <span className={styles.time}>{eventTimeLabel(event, zone)}</span>

@@ -46,15 +46,16 @@ export interface CalendarPanelProps {
 
 /** Why what is shown may be old, or is not there at all. */
 function PanelStatus({ config, error, online, refresh }: CalendarPanelProps) {
+  const className = config ? styles.status : styles.only;
   if (!online) {
     return (
-      <p className={styles.status} role="status">
+      <p className={className} role="status">
         {translator.__(config ? 'calendar_offline_old' : 'calendar_offline_empty')}
       </p>
     );
   }
   return error === null ? null : (
-    <p className={styles.status} role="status">
+    <p className={className} role="status">
       {error}
       <button type="button" className={controls.link} onClick={refresh}>
         {translator.__('drive_retry')}

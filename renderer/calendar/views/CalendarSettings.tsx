@@ -1,5 +1,6 @@
 import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
 import { SquareArrowOutUpRight } from 'lucide-react';
+import { memo } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { Icon } from '../../foundation/controls/Icon';
@@ -26,67 +27,72 @@ function SourceState({ source, online, retry }: { source: SourceRow } & Pick<Cal
   return source.loading ? <p className={styles.note}>{translator.__('calendar_updating')}</p> : null;
 }
 
-/** Which calendars are shown, and the other choices of the panel. */
-export function CalendarSettings(props: CalendarPanelProps) {
-  const { config, sources, busy, online, view, anchor, settingsOpen, settingsError, settings, open, changeDate } =
-    props;
-  const selected = sources.filter((source) => source.selected).length;
-  const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
-  return (
-    <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>
-      <div className={styles.settings}>
-        <TextInput
-          type="date"
-          label={translator.__('calendar_go_to_date')}
-          value={anchor}
-          onChange={({ currentTarget }) => isDate(currentTarget.value) && changeDate(currentTarget.value)}
-        />
-        <Button variant="default" disabled={busy || !online || !config?.can_create} onClick={props.saveDefault}>
-          {busy ? translator.__('calendar_saving') : translateFormat('calendar_use_default', { view: viewName })}
-        </Button>
-        {settingsError && (
-          <Alert color="red" role="alert">
-            {settingsError}
-          </Alert>
-        )}
-        <section className={styles.sources}>
-          <div className={styles.heading}>
-            <h3>{translator.__('calendar_sources')}</h3>
-            <button type="button" className={controls.link} disabled={selected === 0} onClick={props.clearSources}>
-              {translator.__('calendar_clear_all')}
-            </button>
-            <button
-              type="button"
-              className={controls.link}
-              disabled={selected === sources.length}
-              onClick={props.resetSources}
-            >
-              {translator.__('calendar_reset')}
-            </button>
-          </div>
-          {sources.map((source) => (
-            <div key={source.id} className={styles.source} style={sourceTone(sources, source.id)}>
-              <Checkbox
-                color="var(--tone)"
-                label={source.label}
-                checked={source.selected}
-                onChange={() => props.toggleSource(source.id)}
-              />
-              <SourceState source={source} online={online} retry={props.retry} />
+const isClosed = ({ settingsOpen }: CalendarPanelProps) => !settingsOpen;
+
+/** Which calendars are shown, and the other choices of the panel. While it is closed nothing of it is worked out. */
+export const CalendarSettings = memo(
+  function Settings(props: CalendarPanelProps) {
+    const { config, sources, busy, online, view, anchor, settingsOpen, settingsError, settings, open, changeDate } =
+      props;
+    const selected = sources.filter((source) => source.selected).length;
+    const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
+    return (
+      <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>
+        <div className={styles.settings}>
+          <TextInput
+            type="date"
+            label={translator.__('calendar_go_to_date')}
+            value={anchor}
+            onChange={({ currentTarget }) => isDate(currentTarget.value) && changeDate(currentTarget.value)}
+          />
+          <Button variant="default" disabled={busy || !online || !config?.can_create} onClick={props.saveDefault}>
+            {busy ? translator.__('calendar_saving') : translateFormat('calendar_use_default', { view: viewName })}
+          </Button>
+          {settingsError && (
+            <Alert color="red" role="alert">
+              {settingsError}
+            </Alert>
+          )}
+          <section className={styles.sources}>
+            <div className={styles.heading}>
+              <h3>{translator.__('calendar_sources')}</h3>
+              <button type="button" className={controls.link} disabled={selected === 0} onClick={props.clearSources}>
+                {translator.__('calendar_clear_all')}
+              </button>
+              <button
+                type="button"
+                className={controls.link}
+                disabled={selected === sources.length}
+                onClick={props.resetSources}
+              >
+                {translator.__('calendar_reset')}
+              </button>
             </div>
-          ))}
-        </section>
-        {config && (
-          <div className={styles.links}>
-            <button type="button" className={controls.link} onClick={() => open(config.integrations_path)}>
-              {translator.__('calendar_connected')} <Icon icon={SquareArrowOutUpRight} size={14} />
-            </button>
-            <button type="button" className={controls.link} onClick={() => open(config.web_path)}>
-              {translator.__('calendar_open_browser')} <Icon icon={SquareArrowOutUpRight} size={14} />
-            </button>
-          </div>
-        )}
-      </div>
-    </DesktopDrawer>
-  );
-}
+            {sources.map((source) => (
+              <div key={source.id} className={sourceTone(sources, source.id)}>
+                <Checkbox
+                  color="var(--tone)"
+                  label={source.label}
+                  checked={source.selected}
+                  onChange={() => props.toggleSource(source.id)}
+                />
+                <SourceState source={source} online={online} retry={props.retry} />
+              </div>
+            ))}
+          </section>
+          {config && (
+            <div className={styles.links}>
+              <button type="button" className={controls.link} onClick={() => open(config.integrations_path)}>
+                {translator.__('calendar_connected')} <Icon icon={SquareArrowOutUpRight} size={14} />
+              </button>
+              <button type="button" className={controls.link} onClick={() => open(config.web_path)}>
+                {translator.__('calendar_open_browser')} <Icon icon={SquareArrowOutUpRight} size={14} />
+              </button>
+            </div>
+          )}
+        </div>
+      </DesktopDrawer>
+    );
+  },
+  (before, after) => isClosed(before) && isClosed(after),
+);

@@ -11,6 +11,7 @@ import { useDayKeys } from './useDayKeys';
 
 /** A day names so many of its events; the others are in its list. */
 const MOST_NAMED = 3;
+const PLACES = Array.from({ length: 42 }, (_, place) => `day ${place}`);
 
 interface DayCellProps
   extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create' | 'day' | 'dayAgenda'> {
@@ -52,22 +53,16 @@ const DayCell = memo(function Cell(props: DayCellProps) {
       </div>
       {events.slice(0, MOST_NAMED).map((event) => {
         const time = eventTimeLabel(event, zone);
-        const [start, ...end] = time.split(/(?= – )/);
         return (
           <button
             key={event.key}
             type="button"
-            className={event.all_day ? styles.allDay : styles.event}
-            style={sourceTone(sources, event.source)}
+            className={`${event.all_day ? styles.allDay : styles.event} ${sourceTone(sources, event.source)}`}
             title={`${event.title} · ${time}`}
             tabIndex={tabIndex}
             onClick={() => select(event)}
           >
-            <span>{event.title}</span>{' '}
-            <small>
-              {start}
-              {end.length > 0 && <span>{end}</span>}
-            </small>
+            <span>{event.title}</span> {!event.all_day && <small>{time.split(' – ')[0]}</small>}
           </button>
         );
       })}
@@ -93,9 +88,10 @@ export function MonthView(props: CalendarRangeViewProps & { now: number }) {
         ))}
       </div>
       <div className={styles.days} {...gridProps}>
-        {days.map((date) => (
+        {days.map((date, place) => (
           <DayCell
-            key={date}
+            // Another month fills the same cells: to make them anew takes longer.
+            key={PLACES[place]}
             {...{ date, sources, zone, canCreate, select, create, day, dayAgenda }}
             events={byDay.get(date) ?? []}
             isToday={date === today}

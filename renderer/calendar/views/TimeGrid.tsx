@@ -62,9 +62,8 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
           <button
             key={event.key}
             type="button"
-            className={height < TWO_LINES ? `${styles.event} ${styles.short}` : styles.event}
+            className={`${styles.event} ${height < TWO_LINES ? styles.short : ''} ${sourceTone(sources, event.source)}`}
             style={{
-              ...sourceTone(sources, event.source),
               top,
               height,
               left: `${(column / columns) * 100}%`,
@@ -148,7 +147,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
                 <button
                   key={event.key}
                   type="button"
-                  style={sourceTone(sources, event.source)}
+                  className={sourceTone(sources, event.source)}
                   title={event.title}
                   onClick={() => select(event)}
                 >

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventRow } from '../calendarSchemas';
@@ -15,21 +16,15 @@ import {
 
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** A month shows hundreds of times, and few different ones. */
-const knownTimes = new Map<number, string>();
-let knownIn = '';
+/** A month shows hundreds of times, and few different ones. By the language and the minute of the day. */
+const knownTimes = new Map<string, string>();
 
 function shortTime(clock: number): string {
-  const minute = clock % DAY;
-  const language = timeLabel(0);
-  if (knownIn !== language) {
-    knownTimes.clear();
-    knownIn = language;
-  }
-  let label = knownTimes.get(minute);
+  const key = `${dayjs.locale()} ${clock % DAY}`;
+  let label = knownTimes.get(key);
   if (label === undefined) {
-    label = timeLabel(minute);
-    knownTimes.set(minute, label);
+    label = timeLabel(clock % DAY);
+    knownTimes.set(key, label);
   }
   return label;
 }

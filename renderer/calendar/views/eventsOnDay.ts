@@ -1,30 +1,31 @@
+import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { CalendarEventRow } from '../calendarSchemas';
-import { dateAt, plusDays } from './calendarDates';
+import { clockOfDate, DAY } from './calendarDates';
 
 type Times = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** The first and the last date that an event touches. One that ends at midnight doesn't touch the day that begins then. */
-function datesOf({ start, end, all_day: allDay }: Times, zone: string): [first: string, last: string] | null {
-  if (allDay) return [start.slice(0, 10), plusDays(end.slice(0, 10), -1)];
-  const [startsAt, endsAt] = [Date.parse(start), Date.parse(end)];
-  if (Number.isNaN(startsAt) || Number.isNaN(endsAt)) return null;
-  return [dateAt(startsAt, zone), dateAt(endsAt - 1, zone)];
-}
+const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY;
+const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY);
 
-/** The events that touch each of the dates, in the given order. */
+/** The first and the last day that an event touches. One that ends at midnight doesn't touch the day that begins then. */
+const daysOf = ({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] =>
+  allDay ? [dayNumber(start), dayNumber(end) - 1] : [dayAt(Date.parse(start), zone), dayAt(Date.parse(end) - 1, zone)];
+
+/** The events that touch each of the dates, in the given order. The dates follow each other. */
 export function eventsByDay(
   events: readonly CalendarEventRow[],
   dates: readonly string[],
   zone: string,
 ): Map<string, CalendarEventRow[]> {
-  const byDay = new Map(dates.map((date) => [date, [] as CalendarEventRow[]]));
+  const byDay = dates.map((): CalendarEventRow[] => []);
+  const begin = dayNumber(dates[0] ?? '');
   for (const event of events) {
-    const [first, last] = datesOf(event, zone) ?? ['', ''];
-    // A month holds many events of one day each: those need no look at every date.
-    if (first === last) byDay.get(first)?.push(event);
-    else for (const date of dates) if (first <= date && date <= last) byDay.get(date)?.push(event);
+    const [first, last] = daysOf(event, zone);
+    for (let day = Math.max(first - begin, 0); day <= Math.min(last - begin, dates.length - 1); day += 1) {
+      byDay[day]?.push(event);
+    }
   }
-  return byDay;
+  return new Map(dates.map((date, day) => [date, byDay[day] ?? []]));
 }
 
 /** The events that touch a date, in the given order. */

@@ -1,15 +1,10 @@
-import type { CSSProperties } from 'react';
 import type { SourceRow } from '../calendarModel';
+import styles from './sourceTone.module.css';
 
-const TONES = 6;
+const tones = [styles.first, styles.second, styles.third, styles.fourth, styles.fifth, styles.sixth];
 
-const tones = Array.from(
-  { length: TONES },
-  (_, index) => ({ '--tone': `var(--source-${index + 1})` }) as CSSProperties,
-);
-
-/** The colour by which the events of a source are known. */
-export function sourceTone(sources: readonly Pick<SourceRow, 'id'>[], id: string): CSSProperties | undefined {
+/** The class that gives what it is set on the colour by which the events of a source are known, as `--tone`. */
+export function sourceTone(sources: readonly Pick<SourceRow, 'id'>[], id: string): string {
   const place = sources.findIndex((source) => source.id === id);
-  return tones[Math.max(place, 0) % TONES];
+  return tones[Math.max(place, 0) % tones.length] ?? '';
 }

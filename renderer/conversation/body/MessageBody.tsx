@@ -4,6 +4,7 @@ import type { MessageMatches } from '../../foundation/messageText/messageClassif
 import type { LinkPreview, Message } from '../../server/chatAdapters/records';
 import { TaskNoticeCard } from '../../tasks/TaskNoticeCard';
 import { previewForShared } from '../text/messageLinkPatterns';
+import { messagePlainText } from '../text/messageText';
 import { parseDriveShare } from '../text/parseDriveShare';
 import { parseRecordingMessage } from '../text/parseRecordingMessage';
 import { parseSharedBy, type SharedRecord } from '../text/parseSharedBy';
@@ -69,7 +70,7 @@ export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
   const text = desanitize(message.message);
   if (message.isSystemMsg) return <div className={styles.system}>{text}</div>;
   const { mentionTagsObj, mentionNamer, currentUser, linkPreview } = props;
-  const detected = { domain, sentAt: message.createdAt, openUrl };
+  const detected = { domain, sentAt: message.createdAt, openUrl, messageText: () => messagePlainText(message) };
   const { mentionChannels, sharedRecordTag: tag } = message;
   const context = { mentionTagsObj, mentionNamer, domain, currentUser, openUrl, mentionChannels, detected };
   if (message.attachment.id) {

@@ -1,5 +1,6 @@
 import { openNoteInApp } from '../../aiNotepad/links/openNoteInApp';
 import { selectDomain } from '../../auth/authSelectors';
+import { openInCalendar } from '../../calendar/openInCalendar';
 import { channelsActions } from '../../channels/channelsSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
@@ -15,6 +16,7 @@ import {
   parseNotepadMeetingLink,
   parseRecordingLink,
 } from '../../links/inAppLinks';
+import { calendarIntentOf, inAppLinkTarget } from '../../links/inAppLinkTarget';
 import { whileAwaited } from '../../navigation/whileAwaited';
 import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
@@ -140,6 +142,9 @@ export const openAppLinkAsync =
     if (noteId !== null) return dispatch(openNoteInApp(noteId));
     const driveTarget = parseDriveLink(url, domain);
     if (driveTarget) return dispatch(openInDrive(driveTarget));
+    const address = URL.parse(url);
+    const calendarIntent = address && calendarIntentOf(inAppLinkTarget(address, { domain }));
+    if (calendarIntent) return dispatch(openInCalendar(calendarIntent));
     const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;
   };

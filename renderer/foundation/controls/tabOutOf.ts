@@ -1,19 +1,35 @@
+import type { KeyboardEvent } from 'react';
+
 const CONTROLS =
   'a[href], button, input, select, textarea, audio[controls], video[controls], [tabindex], [contenteditable="true"]';
 
 const isStop = (element: HTMLElement) => element.tabIndex >= 0 && !element.matches(':disabled');
 
+const stopsIn = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop);
+
+/** The next control of the list that belongs to no row. */
+function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTMLElement | undefined {
+  const side = isBack ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  const others = stopsIn(list).filter(
+    (control) => !control.closest('[data-roving-row]') && row.compareDocumentPosition(control) & side,
+  );
+  return others.at(isBack ? -1 : 0);
+}
+
 /**
  * For a press of Tab in a row. Where it leaves the row, the browser goes on from the edge of the whole list, past the
- * controls of the other rows.
+ * controls of the other rows; or from what stands between the rows, where a list has such `stopsBetween`.
  */
-export function tabOutOf(
-  list: HTMLElement,
-  row: HTMLElement,
-  { target, shiftKey }: { target: EventTarget; shiftKey: boolean },
-): void {
-  const last = [...row.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop).at(-1) ?? row;
+export function tabOutOf(list: HTMLElement, row: HTMLElement, event: KeyboardEvent, stopsBetween: boolean): void {
+  const { target, shiftKey } = event;
+  const last = stopsIn(row).at(-1) ?? row;
   if (target !== (shiftKey ? row : last)) return;
+  const between = stopsBetween ? nextBetween(list, row, shiftKey) : undefined;
+  if (between) {
+    event.preventDefault();
+    between.focus();
+    return;
+  }
   const edge = document.createElement('span');
   edge.tabIndex = -1;
   list[shiftKey ? 'before' : 'after'](edge);

@@ -31,8 +31,11 @@ function openMenuOf(row: HTMLElement): boolean {
 }
 
 interface RovingRows {
-  /** The last key is the default row. */
   keys: readonly string[];
+  /** Which row is the tab stop before one was chosen: the last, as in a chat, or the first. */
+  startsAtTop?: boolean;
+  /** Tab stops at what stands between the rows, such as a way to all of them. */
+  stopsBetween?: boolean;
   onReachTop?: () => void;
   /** Tells a row that was taken away from one that isn't drawn at the moment. */
   isGone?: (key: string) => boolean;
@@ -43,12 +46,12 @@ interface RovingRows {
  * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it, Tab goes through
  * the row's own controls and then on behind the list.
  */
-export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
+export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
   const isPointer = useRef(false);
   const lastMenu = useRef<{ row: HTMLElement; at: number } | null>(null);
   const goneRow = useGoneRow({ keys, rowOf: rowWith, isGone });
-  const current = activeKey !== null && keys.includes(activeKey) ? activeKey : keys.at(-1);
+  const current = activeKey !== null && keys.includes(activeKey) ? activeKey : keys.at(startsAtTop ? 0 : -1);
 
   function openContextMenu(row: HTMLElement): void {
     const last = lastMenu.current;
@@ -71,7 +74,7 @@ export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
     const row = rowOf(list, event.target);
     if (!row) return;
     if (event.key === 'Tab' && !event.defaultPrevented) {
-      tabOutOf(list, row, event);
+      tabOutOf(list, row, event, stopsBetween === true);
       return;
     }
     if (event.target !== row) {

@@ -48,6 +48,10 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
   return id;
 }
 
+export function hideToast(id: string): void {
+  notifications.hide(id);
+}
+
 export function dismissToasts(): void {
   notifications.clean();
 }

@@ -1,5 +1,6 @@
 import type { NotepadActionItem } from '../../aiNotepad/records/actionItemRecords';
 import type { RemindPreset } from '../../conversation/menu/remindPresets';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import type {
   DecisionRequest,
@@ -16,7 +17,10 @@ import type { TodayRunner } from '../useTodayRunner';
 export type Verdict = 'approve' | 'reject';
 
 /** What a dialog is told that has sent something; without words of the server it has its own. */
-export type DialogAnswer = { ok: true } | { ok: false; error: string };
+export type DialogAnswer =
+  | { ok: true }
+  /** `isUnsure`: the answer was lost, and the server may have it all the same. */
+  | { ok: false; error: string; isUnsure?: boolean };
 
 /** What one can do with an event of the day. */
 export interface EventActions {
@@ -69,4 +73,9 @@ export interface TodayPieces {
   now: number;
   /** Opens a link in the window, or else in the browser. */
   open: (link: string) => void;
+}
+
+export interface ActionTools extends TodayPieces {
+  dispatch: AppDispatch;
+  getState: () => RootState;
 }

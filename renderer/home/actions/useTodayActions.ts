@@ -1,22 +1,53 @@
-import type { TodayActions, TodayPieces } from './todayActions';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { clearOwnStatusAsync, setOwnStatusUntilAsync } from '../../people/status/ownStatus';
+import { selectOwnStatus, selectStatusDialog } from '../../people/status/statusSelectors';
+import { meetingActions } from './meetingActions';
+import { peopleActions } from './peopleActions';
+import { reminderActions } from './reminderActions';
+import { rowActions } from './rowActions';
+import { type SuggestedStatus, suggestStatus } from './statusSuggestion';
+import type { ActionTools, StatusSuggestion, TodayActions, TodayPieces } from './todayActions';
 
-const nothing = () => undefined;
-const refused = async () => ({ ok: false as const, error: '' });
+const LEAVE_EMOJI = '🌴';
 
-export function useTodayActions(_pieces: TodayPieces): TodayActions {
+function offer(
+  suggested: SuggestedStatus | null,
+  { runner, dispatch, getState }: ActionTools,
+): StatusSuggestion | null {
+  if (!suggested) return null;
+  const { text } = suggested;
+  const [action, change, done] =
+    suggested.kind === 'leave'
+      ? ([
+          'home_status_leave_set',
+          () => {
+            const { expiresAt, dndUntil } = suggested;
+            const name = translator.__('chat_status_preset_leave');
+            return setOwnStatusUntilAsync({ emoji: LEAVE_EMOJI, text: name, expiresAt, dndUntil });
+          },
+          'home_status_leave_saved',
+        ] as const)
+      : (['home_status_clear', clearOwnStatusAsync, 'home_status_cleared'] as const);
+  const run = async () => {
+    if (selectStatusDialog(getState()).saving) return;
+    if (await dispatch(change())) runner.tell(translator.__(done));
+  };
+  return { text, action: translator.__(action), run: () => void run() };
+}
+
+/** What the person can do on Today, a file for each group of it. */
+export function useTodayActions(pieces: TodayPieces): TodayActions {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const own = useSelector(selectOwnStatus);
+  const tools: ActionTools = { ...pieces, dispatch, getState };
   return {
-    decide: nothing,
-    snooze: nothing,
-    dismiss: nothing,
-    answer: nothing,
-    takeNotes: nothing,
-    onActionDone: nothing,
-    onOpenMeeting: nothing,
-    reminderActions: { onOpen: nothing, onSnooze: nothing, onSnoozeCustom: nothing, onDone: nothing },
-    onRequestLeave: refused,
-    onRecognize: refused,
-    onMessage: nothing,
-    onStillAccurate: nothing,
-    statusSuggestion: null,
+    ...rowActions(tools),
+    ...meetingActions(tools),
+    reminderActions: reminderActions(tools),
+    ...peopleActions(tools),
+    statusSuggestion: offer(suggestStatus({ ...pieces, own }), tools),
   };
 }

@@ -1,4 +1,14 @@
+import { Button } from '@mantine/core';
+import { reviewChangedLabel } from '../../foundation/labels/scheduleRules';
+import { translator } from '../../foundation/text/translator';
 import type { ReviewAnswer, ReviewItem } from '../homeSchemas';
+import { reviewRowKey } from '../rules/rowKeys';
+import { joinParts, reviewDueLabel } from '../rules/todayLabels';
+import { RowLead } from './RowLead';
+import { ShowingCount } from './rowPieces';
+import styles from './rows.module.css';
+import { TodayCard } from './TodayCard';
+import { TodayRow } from './TodayRow';
 
 interface ReviewProps {
   zone: string | null;
@@ -14,8 +24,40 @@ interface ReviewRowProps extends ReviewProps {
   onStillAccurate: () => void;
 }
 
-export function ReviewRow(_props: ReviewRowProps) {
-  return null;
+/** A document whose owner is to say whether it still holds. */
+export function ReviewRow(props: ReviewRowProps) {
+  const { item, tabIndex, zone, now, online, busy, onStillAccurate, onOpenBrowser } = props;
+  const { url, due_at: dueAt, changed_at: changedAt } = item;
+  const changed = changedAt && reviewChangedLabel(changedAt, zone, now);
+  return (
+    <TodayRow
+      rowKey={reviewRowKey(item)}
+      name={item.title}
+      tabIndex={tabIndex}
+      lead={<RowLead icon="file-check" />}
+      buttons={
+        (url || item.can_mark) && (
+          <>
+            {url && (
+              <Button size="xs" variant="default" onClick={() => onOpenBrowser(url)}>
+                {translator.__('home_review_open')}
+              </Button>
+            )}
+            {item.can_mark && (
+              <Button size="xs" variant="default" disabled={!online || busy} onClick={onStillAccurate}>
+                {translator.__('home_review_still_accurate')}
+              </Button>
+            )}
+          </>
+        )
+      }
+    >
+      <span className={styles.title}>{item.title}</span>
+      <p className={styles.note}>
+        {joinParts([item.app_name, item.container_name, reviewDueLabel(dueAt, zone, now), changed])}
+      </p>
+    </TodayRow>
+  );
 }
 
 interface ReviewCardProps extends ReviewProps {
@@ -24,6 +66,21 @@ interface ReviewCardProps extends ReviewProps {
   onStillAccurate: (item: ReviewItem) => void;
 }
 
-export function ReviewCard(_props: ReviewCardProps) {
-  return null;
+export function ReviewCard({ review, tabIndexFor, onStillAccurate, ...common }: ReviewCardProps) {
+  const { items, total, web_path: webPath } = review;
+  if (items.length === 0) return null;
+  return (
+    <TodayCard title={translator.__('home_to_review')}>
+      {items.map((item) => (
+        <ReviewRow
+          key={reviewRowKey(item)}
+          {...common}
+          item={item}
+          tabIndex={tabIndexFor(reviewRowKey(item))}
+          onStillAccurate={() => onStillAccurate(item)}
+        />
+      ))}
+      {webPath && <ShowingCount shown={items.length} total={total} onSeeAll={() => common.onOpenBrowser(webPath)} />}
+    </TodayCard>
+  );
 }

@@ -1,9 +1,16 @@
+import { translator } from '../../foundation/text/translator';
 import type { Verdict } from '../actions/todayActions';
 import type { DecisionRequest, WaitingOnYou } from '../homeSchemas';
+import { acknowledgeRowKey, requestRowKey } from '../rules/rowKeys';
+import { AcknowledgeRow } from './AcknowledgeRow';
+import { RequestRow } from './RequestRow';
+import { ShowingCount } from './rowPieces';
+import { TodayCard } from './TodayCard';
 
 interface WaitingCardsProps {
   waiting: WaitingOnYou;
   zone: string | null;
+  now: number;
   webPath: string;
   online: boolean;
   busy: boolean;
@@ -14,6 +21,40 @@ interface WaitingCardsProps {
   onOpenBrowser: (address: string) => void;
 }
 
-export function WaitingCards(_props: WaitingCardsProps) {
-  return null;
+/** What others wait for. The cards follow the server's counts, which may be more than it lists. */
+export function WaitingCards(props: WaitingCardsProps) {
+  const { waiting, zone, now, webPath, online, busy, tabIndexFor, onDetails, onDecide, onOpen, onOpenBrowser } = props;
+  const { to_decide: toDecide, to_acknowledge_count: acknowledgeCount, items } = waiting;
+  const onSeeAll = () => onOpenBrowser(webPath);
+  return (
+    <>
+      {toDecide.count > 0 && (
+        <TodayCard title={translator.__('home_to_decide')}>
+          {toDecide.items.map((row) => (
+            <RequestRow
+              key={requestRowKey(row)}
+              {...{ row, zone, now, online, busy }}
+              tabIndex={tabIndexFor(requestRowKey(row))}
+              onDetails={() => onDetails(row)}
+              onDecide={(verdict) => onDecide(row, verdict)}
+              onOpen={() => row.url && onOpen(row.url)}
+            />
+          ))}
+          <ShowingCount shown={toDecide.items.length} total={toDecide.count} onSeeAll={onSeeAll} />
+        </TodayCard>
+      )}
+      {acknowledgeCount > 0 && (
+        <TodayCard title={translator.__('home_to_acknowledge')}>
+          {items.map((row) => (
+            <AcknowledgeRow
+              key={acknowledgeRowKey(row)}
+              {...{ row, zone, now, onOpen }}
+              tabIndex={tabIndexFor(acknowledgeRowKey(row))}
+            />
+          ))}
+          <ShowingCount shown={items.length} total={acknowledgeCount} onSeeAll={onSeeAll} />
+        </TodayCard>
+      )}
+    </>
+  );
 }

@@ -1,12 +1,35 @@
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import styles from './rows.module.css';
+
 /** Opens the row's drawer. */
-export function RowTitleButton(_props: { row: { title: string }; onDetails: () => void }) {
-  return null;
+export function RowTitleButton({ row, onDetails }: { row: { title: string }; onDetails: () => void }) {
+  return (
+    <button type="button" className={styles.title} data-row-menu-toggle="" onClick={onDetails}>
+      {row.title}
+    </button>
+  );
 }
 
-export function SampleBadge(_props: { row: { sample_data: boolean } }) {
-  return null;
+export function SampleBadge({ row }: { row: { sample_data: boolean } }) {
+  return row.sample_data ? <span className={styles.badge}>{translator.__('home_sample')}</span> : null;
 }
 
-export function ShowingCount(_props: { shown: number; total: number; onSeeAll: () => void }) {
-  return null;
+export function SeeAllButton({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.link} onClick={onClick}>
+      {translator.__('home_see_all')}
+    </button>
+  );
+}
+
+/** Tells that there is more than is listed. */
+export function ShowingCount({ shown, total, onSeeAll }: { shown: number; total: number; onSeeAll: () => void }) {
+  if (total <= shown) return null;
+  return (
+    <p className={styles.showing}>
+      <span>{translateFormat('home_showing', { shown, total })}</span>
+      <SeeAllButton onClick={onSeeAll} />
+    </p>
+  );
 }

@@ -1,3 +1,7 @@
+import { Button, Textarea } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
+import styles from './drawers.module.css';
+
 interface DrawerConfirmButtonsProps {
   canConfirm: boolean;
   busy: boolean;
@@ -5,13 +9,28 @@ interface DrawerConfirmButtonsProps {
   onCancel: () => void;
 }
 
-export function DrawerConfirmButtons(_props: DrawerConfirmButtonsProps) {
-  return null;
+export function DrawerConfirmButtons({ canConfirm, busy, onConfirm, onCancel }: DrawerConfirmButtonsProps) {
+  return (
+    <div className={styles.confirm}>
+      <Button disabled={!canConfirm || busy} onClick={onConfirm}>
+        {translator.__('confirm')}
+      </Button>
+      <Button variant="default" disabled={busy} onClick={onCancel}>
+        {translator.__('cancel_word')}
+      </Button>
+    </div>
+  );
 }
 
 /** Left out when there is no value. */
-export function DetailRow(_props: { term: string; value: string | null | undefined }) {
-  return null;
+export function DetailRow({ term, value }: { term: string; value: string | null | undefined }) {
+  if (!value) return null;
+  return (
+    <div>
+      <dt>{term}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
 }
 
 interface ReasonFieldProps {
@@ -21,6 +40,16 @@ interface ReasonFieldProps {
   onChange: (reason: string) => void;
 }
 
-export function ReasonField(_props: ReasonFieldProps) {
-  return null;
+export function ReasonField({ required, value, disabled, onChange }: ReasonFieldProps) {
+  return (
+    <Textarea
+      id="home-reason"
+      data-autofocus
+      label={translator.__(required ? 'home_reason_required' : 'home_reason_optional')}
+      rows={4}
+      disabled={disabled}
+      value={value}
+      onChange={({ currentTarget }) => onChange(currentTarget.value)}
+    />
+  );
 }

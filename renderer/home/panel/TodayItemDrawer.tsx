@@ -1,5 +1,14 @@
+import { Button } from '@mantine/core';
+import { useLayoutEffect, useRef } from 'react';
+import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
+import { useLast } from '../../foundation/controls/useLast';
+import { translator } from '../../foundation/text/translator';
 import type { Verdict } from '../actions/todayActions';
+import { FocusDrawerBody } from '../drawers/FocusDrawerBody';
+import { RequestDrawerBody } from '../drawers/RequestDrawerBody';
+import type { DecisionRequest } from '../homeSchemas';
 import type { TodaySelection } from '../todayModel';
+import styles from './TodayItemDrawer.module.css';
 import type { TodayPanelProps } from './TodayPanel';
 
 /** What the open drawer waits to be confirmed. */
@@ -12,9 +21,87 @@ interface TodayItemDrawerProps extends TodayPanelProps {
   setReason: (reason: string) => void;
   /** Opens the drawer of a row. */
   openRow: (selection: TodaySelection, step?: DrawerStep) => void;
+  decideOrAsk: (request: DecisionRequest, verdict: Verdict, isFromDrawer: boolean) => void;
   close: () => void;
 }
 
-export function TodayItemDrawer(_props: TodayItemDrawerProps) {
-  return null;
+/** After a decision: what it came to, and the way to the next one. */
+function Outcome({ notice, state, openRow }: TodayItemDrawerProps & { notice: string }) {
+  const next = state.attention.data?.waiting_on_you?.to_decide.items[0];
+  return (
+    <div className={styles.outcome}>
+      <p>{notice}</p>
+      {next && (
+        <Button disabled={state.attention.loading} onClick={() => openRow({ kind: 'request', row: next })}>
+          {translator.__('home_review_next')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function SelectedBody(props: TodayItemDrawerProps & { selection: TodaySelection }) {
+  const { selection, step, setStep, reason, setReason, online, busy, error } = props;
+  const onCancel = () => {
+    setStep(null);
+    setReason('');
+  };
+  const common = { reason, online, busy, error, onReason: setReason, onCancel };
+  if (selection.kind === 'request') {
+    const { row } = selection;
+    return (
+      <RequestDrawerBody
+        {...common}
+        row={row}
+        step={step === 'dismiss' ? null : step}
+        onPress={(verdict) => props.decideOrAsk(row, verdict, true)}
+        onConfirm={(verdict) => props.decide(row, verdict, reason, true)}
+      />
+    );
+  }
+  const { row } = selection;
+  return (
+    <FocusDrawerBody
+      {...common}
+      row={row}
+      dismissing={step === 'dismiss'}
+      onOpen={props.open}
+      onSnooze={(hours) => props.snooze(row, hours)}
+      onStartDismiss={() => setStep('dismiss')}
+      onConfirmDismiss={() => props.dismiss(row, reason)}
+    />
+  );
+}
+
+function browserButton(selection: TodaySelection | null, openBrowser: (link: string) => void) {
+  if (!selection) return undefined;
+  const [link, label] =
+    selection.kind === 'request'
+      ? [selection.row.url, 'home_view_request']
+      : [selection.row.ai_home_path, 'home_open_ai_home'];
+  return link ? { label: translator.__(label), open: () => openBrowser(link) } : undefined;
+}
+
+/** One request or focus item, beside the page. */
+export function TodayItemDrawer(props: TodayItemDrawerProps) {
+  const { active, selected, notice, close, openBrowser } = props;
+  const isOpen = active && (selected !== null || notice !== null);
+  const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
+  const body = useRef<HTMLDivElement>(null);
+  // The button that was pressed may be gone: the keys go on with what took its place.
+  useLayoutEffect(() => {
+    if (!isOpen || document.activeElement !== document.body) return;
+    body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled')?.focus();
+  });
+  return (
+    <DesktopDrawer
+      open={isOpen}
+      title={selection?.row.title ?? translator.__('home_title')}
+      close={close}
+      browser={browserButton(selection ?? null, openBrowser)}
+      bodyRef={body}
+    >
+      {selection ? <SelectedBody {...props} selection={selection} /> : told && <Outcome {...props} notice={told} />}
+    </DesktopDrawer>
+  );
 }

@@ -1,9 +1,28 @@
+import { Alert, VisuallyHidden } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
 import type { NotepadActionItem } from '../../aiNotepad/records/actionItemRecords';
 import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
-import type { TodayActions } from '../actions/todayActions';
-import type { YouAnswer } from '../homeSchemas';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
+import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
+import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
+import { translator } from '../../foundation/text/translator';
+import type { TodayActions, Verdict } from '../actions/todayActions';
+import type { DecisionRequest, YouAnswer } from '../homeSchemas';
 import type { HomePart, HomeState } from '../homeSlice';
-import type { ScheduleView, TodayReminderEntry, TodaySelection, WeekView } from '../todayModel';
+import { NextEventLine } from '../schedule/NextEventLine';
+import {
+  type ScheduleView,
+  selectionKey,
+  type TodayReminderEntry,
+  type TodaySelection,
+  type WeekView,
+} from '../todayModel';
+import { TodayHeader } from './TodayHeader';
+import { type DrawerStep, TodayItemDrawer } from './TodayItemDrawer';
+import { TodayMainColumn } from './TodayMainColumn';
+import styles from './TodayPanel.module.css';
+import { TodaySideColumn } from './TodaySideColumn';
+import { useTodayKeys } from './useTodayKeys';
 
 export interface TodayPanelProps extends TodayActions {
   state: HomeState;
@@ -16,6 +35,8 @@ export interface TodayPanelProps extends TodayActions {
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
   select: (selection: TodaySelection | null) => void;
+  /** Another row stands where one was. */
+  rowsHaveMoved: () => void;
   notice: string | null;
   clearNotice: () => void;
   status: string | null;
@@ -32,6 +53,112 @@ export interface TodayPanelProps extends TodayActions {
   onCloseWeek: () => void;
 }
 
-export function TodayPanel(_props: TodayPanelProps) {
-  return null;
+/** The step of the open drawer and what is typed there, and the way in and out. */
+function useItemDrawer({ state, active, busy, selected, select, decide }: TodayPanelProps) {
+  const [step, setStep] = useState<DrawerStep>(null);
+  const [reason, setReason] = useState('');
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(selected !== null && reason !== '', {
+    title: translator.__('home_discard_title'),
+    message: translator.__('home_discard_message'),
+    resetKey: `${state.account} ${active}`,
+  });
+
+  const show = (selection: TodaySelection | null, nextStep: DrawerStep = null) => {
+    setReason('');
+    setStep(nextStep);
+    select(selection);
+  };
+  const close = () => {
+    if (!busy) requestDiscard(() => show(null));
+  };
+  /** Decides at once, or asks first where the request wants a confirmation or a reason. */
+  const decideOrAsk = (row: DecisionRequest, verdict: Verdict, isFromDrawer = false) => {
+    const isAsked = verdict === 'approve' ? row.approve_question : row.decline_question || row.decline_needs_reason;
+    if (isAsked) show({ kind: 'request', row }, verdict);
+    else decide(row, verdict, '', isFromDrawer);
+  };
+  return { drawer: { step, setStep, reason, setReason, openRow: show, close, decideOrAsk }, discardDialogProps };
+}
+
+/** A click that was on its way to a row must not reach the one that takes its place. */
+function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: () => void): void {
+  const before = useRef(rowKeys);
+  useEffect(() => {
+    const haveMoved = before.current.some((key, place) => rowKeys[place] !== key);
+    before.current = rowKeys;
+    if (haveMoved) rowsHaveMoved();
+  }, [rowKeys, rowsHaveMoved]);
+}
+
+/** When the drawer closes whose row is gone, the keys go on with the row that took its place. */
+function useFocusAfterDrawer(selected: TodaySelection | null, isOpen: boolean, rowKeys: readonly string[]) {
+  const list = useRef<HTMLDivElement>(null);
+  const place = useRef(-1);
+  useEffect(() => {
+    const selectedPlace = selected ? rowKeys.indexOf(selectionKey(selected)) : -1;
+    if (selectedPlace >= 0) place.current = selectedPlace;
+    if (isOpen || place.current < 0) return;
+    const rows = [...(list.current?.querySelectorAll<HTMLElement>('[data-roving-row]') ?? [])];
+    const row = rows[place.current] ?? rows.at(-1);
+    place.current = -1;
+    const { activeElement } = document;
+    if (activeElement === document.body || activeElement?.closest('[role="dialog"]')) row?.focus();
+  }, [selected, isOpen, rowKeys]);
+  return list;
+}
+
+function OfflineLine({ state }: Pick<TodayPanelProps, 'state'>) {
+  const isKnown = Boolean(state.attention.data?.waiting_on_you || state.focus.data);
+  return (
+    <p className={styles.offline} role="status">
+      {translator.__(isKnown ? 'home_offline_stale' : 'home_offline_empty')}
+    </p>
+  );
+}
+
+/** Today as it is seen. Of its own it has the drawer's step, what is typed there, and the keys of its rows. */
+export function TodayPanel(props: TodayPanelProps) {
+  const { state, active, online, selected, notice, schedule, now, open, openBrowser } = props;
+  const { drawer, discardDialogProps } = useItemDrawer(props);
+  const keys = useTodayKeys({ ...props, decideOrAsk: drawer.decideOrAsk });
+  useMovedRows(keys.rowKeys, props.rowsHaveMoved);
+  const list = useFocusAfterDrawer(selected, selected !== null || notice !== null, keys.rowKeys);
+  const side = useRef<HTMLDivElement>(null);
+  const sideFocus = useKeptFocus(side, side);
+  const eventActions = { onOpen: open, onJoin: openBrowser, onAnswer: props.answer, onNotes: props.takeNotes };
+  return (
+    <section className={styles.panel} aria-label={translator.__('home_title')}>
+      <div className={styles.page}>
+        <TodayHeader {...props} />
+        {!online && <OfflineLine state={state} />}
+        <VisuallyHidden role="status">{props.status}</VisuallyHidden>
+        {schedule && (
+          <div className={styles.narrowOnly}>
+            <NextEventLine events={schedule.events} zone={schedule.zone} now={now} actions={eventActions} />
+          </div>
+        )}
+        <div className={schedule ? styles.columns : undefined}>
+          <div ref={list} className={styles.column} {...keys.listProps}>
+            {props.error && !selected && (
+              <Alert color="red" role="alert">
+                {props.error}
+              </Alert>
+            )}
+            <TodayMainColumn {...props} {...keys} {...drawer} />
+          </div>
+          {schedule && (
+            <div
+              ref={side}
+              className={`${styles.column} ${props.you || props.week ? '' : styles.steady}`}
+              {...sideFocus}
+            >
+              <TodaySideColumn {...props} schedule={schedule} />
+            </div>
+          )}
+        </div>
+      </div>
+      <TodayItemDrawer {...props} {...drawer} />
+      {active && <DiscardChangesDialog {...discardDialogProps} />}
+    </section>
+  );
 }

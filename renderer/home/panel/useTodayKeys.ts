@@ -1,20 +1,45 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useMemo, useState } from 'react';
+import { useRovingRows } from '../../foundation/controls/useRovingRows';
+import { rowKeysOf } from '../actions/takeRowAway';
 import type { Verdict } from '../actions/todayActions';
 import type { DecisionRequest } from '../homeSchemas';
+import { focusRowKey, requestRowKey } from '../rules/rowKeys';
 import type { TodayPanelProps } from './TodayPanel';
 
+const SNOOZE_HOURS = 4;
+const FIELDS = 'input, textarea, select, [contenteditable="true"]';
+
 interface TodayKeysOptions extends Pick<TodayPanelProps, 'state' | 'online' | 'busy' | 'snooze'> {
-  /** In the order in which they are shown. */
-  rowKeys: readonly string[];
   decideOrAsk: (request: DecisionRequest, verdict: Verdict) => void;
 }
 
 /** The keys of Today's rows: one tab stop, arrows between the rows, and letters for what is done most. */
-export function useTodayKeys(_options: TodayKeysOptions) {
-  return {
-    isHintShown: false,
-    toggleHint: () => undefined,
-    tabIndexFor: (_key: string): 0 | -1 => -1,
-    listProps: { onKeyDown: (_event: KeyboardEvent<HTMLElement>) => undefined },
-  };
+export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: TodayKeysOptions) {
+  const [isHintShown, setHintShown] = useState(false);
+  const toggleHint = () => setHintShown((isShown) => !isShown);
+  const { focus, attention, review } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows are those of these three parts
+  const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
+  const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
+
+  function act(rowKey: string, letter: string): void {
+    const request = attention.data?.waiting_on_you?.to_decide.items.find((row) => requestRowKey(row) === rowKey);
+    const item = focus.data?.items.find((row) => focusRowKey(row) === rowKey);
+    if (letter === 'a' && request?.can_approve) decideOrAsk(request, 'approve');
+    if (letter === 'd' && request?.can_decline) decideOrAsk(request, 'reject');
+    if (letter === 's' && item?.can_snooze) snooze(item, SNOOZE_HOURS);
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+    listProps.onKeyDown(event);
+    const target = event.target as HTMLElement;
+    const isOther = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || target.matches(FIELDS);
+    // A held key would go on with the row that takes the place.
+    if (isOther || event.repeat) return;
+    if (event.key === '?') toggleHint();
+    const rowKey = target.getAttribute('data-roving-row');
+    if (rowKey && online && !busy) act(rowKey, event.key.toLowerCase());
+  }
+
+  return { rowKeys, isHintShown, toggleHint, tabIndexFor, listProps: { ...listProps, onKeyDown } };
 }

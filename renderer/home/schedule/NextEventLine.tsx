@@ -1,5 +1,11 @@
+import { Button } from '@mantine/core';
+import { joinableUrl, splitDayEvents } from '../../foundation/labels/scheduleRules';
+import { translator } from '../../foundation/text/translator';
 import type { EventActions } from '../actions/todayActions';
 import type { ScheduleEvent } from '../homeSchemas';
+import { EventTitle } from './EventTitle';
+import styles from './schedule.module.css';
+import { scheduleTimeLabel } from './scheduleTimeLabel';
 
 interface NextEventLineProps {
   events: readonly ScheduleEvent[];
@@ -9,6 +15,19 @@ interface NextEventLineProps {
 }
 
 /** The next event, where the schedule stands far below. */
-export function NextEventLine(_props: NextEventLineProps) {
-  return null;
+export function NextEventLine({ events, zone, now, actions }: NextEventLineProps) {
+  const { focal } = splitDayEvents(events, now);
+  if (!focal) return null;
+  const joinUrl = joinableUrl(focal, now);
+  return (
+    <div className={styles.next}>
+      <span>{scheduleTimeLabel(focal, zone, now)}</span>
+      <EventTitle title={focal.title} link={focal.web_path} onOpen={actions.onOpen} />
+      {joinUrl && (
+        <Button size="compact-sm" fz="xs" onClick={() => actions.onJoin(joinUrl)}>
+          {translator.__('home_join')}
+        </Button>
+      )}
+    </div>
+  );
 }

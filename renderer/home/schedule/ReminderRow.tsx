@@ -1,5 +1,13 @@
+import { Button, Menu } from '@mantine/core';
+import { Bell, ChevronDown } from 'lucide-react';
+import { remindPresets } from '../../conversation/menu/remindPresets';
+import { Icon } from '../../foundation/controls/Icon';
+import { formatClockTime } from '../../foundation/labels/scheduleRules';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
 import type { ReminderActions } from '../actions/todayActions';
 import type { TodayReminderEntry } from '../todayModel';
+import styles from './schedule.module.css';
 
 interface ReminderRowProps {
   item: TodayReminderEntry;
@@ -9,6 +17,56 @@ interface ReminderRowProps {
   actions: ReminderActions;
 }
 
-export function ReminderRow(_props: ReminderRowProps) {
-  return null;
+/** A message that the person wants to be reminded of today, or was. */
+export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowProps) {
+  const time = formatClockTime(item.at, zone);
+  const isHeld = !online || busy;
+  return (
+    <div className={styles.row}>
+      <span className={styles.time}>{item.delivered ? translateFormat('home_reminder_reminded', { time }) : time}</span>
+      <div className={styles.text}>
+        <p>
+          <Icon icon={Bell} size={13} /> {translator.__('home_reminder')}
+        </p>
+        <button type="button" className={styles.title} onClick={() => actions.onOpen(item)}>
+          {item.text}
+        </button>
+        <div className={styles.buttons}>
+          <Menu position="bottom-end">
+            <Menu.Target>
+              <Button
+                size="compact-sm"
+                fz="xs"
+                variant="default"
+                disabled={isHeld}
+                rightSection={<Icon icon={ChevronDown} size={14} />}
+              >
+                {translator.__('home_reminder_snooze')}
+              </Button>
+            </Menu.Target>
+            <Menu.Dropdown>
+              {remindPresets.map(({ preset, labelKey }) => (
+                <Menu.Item key={preset} onClick={() => actions.onSnooze(item, preset)}>
+                  {translator.__(labelKey)}
+                </Menu.Item>
+              ))}
+              <Menu.Item onClick={() => actions.onSnoozeCustom(item)}>
+                {translator.__('chat_remind_pick_time')}
+              </Menu.Item>
+            </Menu.Dropdown>
+          </Menu>
+          <Button
+            size="compact-sm"
+            fz="xs"
+            variant="default"
+            // What was delivered is put away on this device alone.
+            disabled={isHeld && !item.delivered}
+            onClick={() => actions.onDone(item)}
+          >
+            {translator.__('home_reminder_done')}
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
 }

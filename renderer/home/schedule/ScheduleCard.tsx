@@ -1,7 +1,21 @@
+import { useState } from 'react';
+import { formatClockTime, splitDayEvents } from '../../foundation/labels/scheduleRules';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
 import type { EventActions, ReminderActions } from '../actions/todayActions';
+import rowStyles from '../cards/rows.module.css';
+import { TodayCard } from '../cards/TodayCard';
+import type { ScheduleEvent } from '../homeSchemas';
 import type { ScheduleView, TodayReminderEntry } from '../todayModel';
+import { FocalEvent } from './FocalEvent';
+import { InviteRows } from './InviteRows';
+import { ReminderRow } from './ReminderRow';
+import { ScheduleEventRow } from './ScheduleEventRow';
+import styles from './schedule.module.css';
+import { scheduleList } from './scheduleList';
+import { TeamOutLine } from './TeamOutLine';
 
-interface ScheduleCardProps
+export interface ScheduleCardProps
   extends Pick<
     ScheduleView,
     'events' | 'zone' | 'nextDayFirst' | 'invites' | 'states' | 'failed' | 'someFailed' | 'hasConnected' | 'teamOut'
@@ -20,6 +34,86 @@ interface ScheduleCardProps
   onMessage: (userId: number) => void;
 }
 
-export function ScheduleCard(_props: ScheduleCardProps) {
-  return null;
+function FailedLine({ failed, onRetry }: Pick<ScheduleCardProps, 'failed' | 'onRetry'>) {
+  return (
+    <p className={styles.line} role="status">
+      {translator.__(failed ? 'home_schedule_failed' : 'home_schedule_some_failed')}{' '}
+      <button type="button" className={rowStyles.link} onClick={onRetry}>
+        {translator.__('drive_retry')}
+      </button>
+    </p>
+  );
+}
+
+/** What is over, folded away. */
+function EarlierEvents({ events, ...common }: Pick<ScheduleCardProps, 'events' | 'zone' | 'now' | 'actions'>) {
+  const [isOpen, setOpen] = useState(false);
+  if (events.length === 0) return null;
+  return (
+    <>
+      <p className={styles.line}>
+        <button type="button" className={rowStyles.link} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          {isOpen
+            ? translator.__('home_schedule_hide_earlier')
+            : translateFormat('home_schedule_earlier', { count: events.length })}
+        </button>
+      </p>
+      {isOpen && events.map((event) => <ScheduleEventRow key={event.key} {...common} event={event} muted />)}
+    </>
+  );
+}
+
+function NothingElse({ next, zone }: { next: ScheduleEvent | null; zone: string }) {
+  return (
+    <div className={styles.line}>
+      <p>{translator.__('home_schedule_clear')}</p>
+      {next && (
+        <p>
+          {translateFormat('home_schedule_tomorrow', { time: formatClockTime(next.start, zone), title: next.title })}
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** The day: what runs now stands out, the rest follows in its order. */
+export function ScheduleCard(props: ScheduleCardProps) {
+  const { events, zone, now, failed, someFailed, actions, online, busy, reminders = [], reminderActions } = props;
+  const { allDay, earlier, focal, later } = splitDayEvents(events, now);
+  const common = { zone, now, actions };
+  return (
+    <TodayCard title={translator.__('home_schedule')}>
+      {(failed || someFailed) && <FailedLine failed={failed} onRetry={props.onRetry} />}
+      {allDay.map((event) => (
+        <ScheduleEventRow key={event.key} {...common} event={event} />
+      ))}
+      <EarlierEvents {...common} events={earlier} />
+      {focal && <FocalEvent key={focal.key} {...common} {...props} event={focal} />}
+      {/* What failed may hold the next event. */}
+      {!focal && !failed && !someFailed && <NothingElse next={props.nextDayFirst} zone={zone} />}
+      {scheduleList(later, reminderActions ? reminders : []).map((entry) =>
+        'event' in entry ? (
+          <ScheduleEventRow key={entry.event.key} {...common} event={entry.event} />
+        ) : (
+          reminderActions && (
+            <ReminderRow
+              key={`reminder ${entry.reminder.reminder.id}`}
+              item={entry.reminder}
+              {...{ zone, online, busy }}
+              actions={reminderActions}
+            />
+          )
+        ),
+      )}
+      <TeamOutLine teamOut={props.teamOut} onMessage={props.onMessage} />
+      <InviteRows {...props} />
+      {!props.hasConnected && (
+        <p className={styles.line}>
+          <button type="button" className={rowStyles.link} onClick={props.onConnect}>
+            {translator.__('home_schedule_connect')}
+          </button>
+        </p>
+      )}
+    </TodayCard>
+  );
 }

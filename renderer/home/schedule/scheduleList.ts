@@ -3,10 +3,18 @@ import type { TodayReminderEntry } from '../todayModel';
 
 export type ScheduleListEntry = { event: ScheduleEvent } | { reminder: TodayReminderEntry };
 
-/** The rest of the day in its order. */
+const timeOf = (entry: ScheduleListEntry): number =>
+  Date.parse('event' in entry ? entry.event.start : entry.reminder.at);
+
+/** The rest of the day in its order: what the person was reminded of, then all that is to come. */
 export function scheduleList(
-  _later: readonly ScheduleEvent[],
-  _reminders: readonly TodayReminderEntry[],
+  later: readonly ScheduleEvent[],
+  reminders: readonly TodayReminderEntry[],
 ): ScheduleListEntry[] {
-  return [];
+  const [came, toCome] = [true, false].map((delivered) =>
+    reminders.filter((entry) => entry.delivered === delivered).map((reminder) => ({ reminder })),
+  );
+  // At the same time the event goes first: the order of equals stays.
+  const coming = [...later.map((event) => ({ event })), ...(toCome ?? [])].sort((a, b) => timeOf(a) - timeOf(b));
+  return [...(came ?? []), ...coming];
 }

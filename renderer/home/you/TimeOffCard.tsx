@@ -1,5 +1,14 @@
+import { Button } from '@mantine/core';
+import { useState } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
 import type { TodayActions } from '../actions/todayActions';
+import { TodayCard } from '../cards/TodayCard';
 import type { TimeOff } from '../homeSchemas';
+import { joinParts } from '../rules/todayLabels';
+import { formatDateRange } from './formatDateRange';
+import { LeaveRequestDialog } from './LeaveRequestDialog';
+import styles from './you.module.css';
 
 interface TimeOffCardProps {
   timeOff: TimeOff;
@@ -10,6 +19,57 @@ interface TimeOffCardProps {
   onOpenLeave: (address: string) => void;
 }
 
-export function TimeOffCard(_props: TimeOffCardProps) {
-  return null;
+const SHOWN_BALANCES = 2;
+
+function balanceLabel({ name, available, unit }: TimeOff['balances'][number]): string {
+  const count = Math.round(available * 10) / 10;
+  return `${name} ${translateFormat(unit === 'hours' ? 'home_you_hours' : 'home_you_days', { count })}`;
+}
+
+function pendingLabel({ start_date: start, end_date: end, approver_name: name }: TimeOff['pending'][number]): string {
+  const dates = formatDateRange(start, end);
+  return name
+    ? translateFormat('home_you_pending', { dates, name })
+    : translateFormat('home_you_pending_any', { dates });
+}
+
+/** What the person has left, has asked for, and has before them. */
+export function TimeOffCard({ timeOff, today, online, onRequest, onOpenLeave }: TimeOffCardProps) {
+  const [isOpen, setOpen] = useState(false);
+  const { balances, pending, next_approved: next, types, web_path: webPath } = timeOff;
+  const [waiting] = pending;
+  const close = () => setOpen(false);
+  return (
+    <TodayCard
+      title={translator.__('home_you_time_off')}
+      action={
+        types.length > 0 && (
+          <Button size="compact-sm" fz="xs" variant="default" disabled={!online} onClick={() => setOpen(true)}>
+            {translator.__('home_leave_request')}
+          </Button>
+        )
+      }
+    >
+      <p className={styles.line}>{joinParts(balances.slice(0, SHOWN_BALANCES).map(balanceLabel))}</p>
+      {waiting && <p className={styles.line}>{pendingLabel(waiting)}</p>}
+      {next && (
+        <p className={styles.line}>
+          {translateFormat('home_you_next', { dates: formatDateRange(next.start_date, next.end_date) })}
+        </p>
+      )}
+      {isOpen && (
+        <LeaveRequestDialog
+          open
+          {...{ types, today }}
+          onClose={close}
+          onSubmit={async (request, key) => {
+            const answer = await onRequest(request, key);
+            if (answer.ok) close();
+            return answer;
+          }}
+          onOpenLeave={webPath ? () => onOpenLeave(webPath) : undefined}
+        />
+      )}
+    </TodayCard>
+  );
 }

@@ -1,8 +1,17 @@
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
 
+const DAY_MS = 86_400_000;
+
 /** Both days count; 0 when a date is missing. */
-export const leaveDays = (_start: string, _end: string): number => 0;
+export function leaveDays(start: string, end: string): number {
+  const [from, to] = [start, end].map((date) => Date.parse(`${date}T00:00:00Z`)) as [number, number];
+  return Math.round((to - from) / DAY_MS) + 1 || 0;
+}
 
-export const needsDocument = (_type: LeaveType | undefined, _days: number): boolean => false;
+export const needsDocument = (type: LeaveType | undefined, days: number): boolean =>
+  type?.documentation_required === true && days > (type.documentation_threshold_days ?? 0);
 
-export const isValidLeave = (_request: LeaveRequest): boolean => false;
+/** Only a single day can be halved, and only of some types. */
+export const mayBeHalf = (type: LeaveType | undefined, days: number): boolean => type?.half_day === true && days === 1;
+
+export const isValidLeave = ({ start_date: start, end_date: end }: LeaveRequest): boolean => leaveDays(start, end) >= 1;

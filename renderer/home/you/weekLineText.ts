@@ -1,13 +1,69 @@
 import type { PlaceholderValues } from '../../../common/fillPlaceholders';
+import { appLanguageLocale } from '../../foundation/dates/formatInZone';
+import { joinPhrases } from '../../foundation/text/phrases';
+import { translateFormat } from '../../foundation/text/translateFormat';
 import type { WeekLine } from '../homeSchemas';
 
 /** As people say it: "A, B and C". */
-export const formatNameList = (_names: readonly string[]): string => '';
+export const formatNameList = (names: readonly string[]): string =>
+  new Intl.ListFormat(appLanguageLocale(), { type: 'conjunction' }).format(names);
 
 /** The text for one, or the text for any other number. */
-export const pluralKey = (_key: string, _count: number, _values: PlaceholderValues = {}): string => '';
+export const pluralKey = (key: string, count: number, values: PlaceholderValues = {}): string =>
+  translateFormat(count === 1 ? `${key}_one` : key, { count, ...values });
+
+function recognizedBy({ names, count }: WeekLine): string | null {
+  if (!names?.length) return null;
+  const more = (count ?? 0) - names.length;
+  const values = { names: formatNameList(names), count: more };
+  return translateFormat(more > 0 ? 'home_week_recognized_more' : 'home_week_recognized', values);
+}
+
+function messages({ sent, received, conversations, top }: WeekLine): string | null {
+  const total = (sent ?? 0) + (received ?? 0);
+  if (total <= 0) return null;
+  const values = { total, sent: sent ?? 0, received: received ?? 0, conversations: conversations ?? 0 };
+  const names = (top ?? []).map(({ type, name }) => (type === 'room' ? `#${name}` : name));
+  return joinPhrases(
+    pluralKey('home_week_messages', values.conversations, values),
+    names.length > 0 && translateFormat('home_week_most_with', { names: formatNameList(names) }),
+  );
+}
+
+function postAcknowledged({ acknowledged, of, room_name: room }: WeekLine): string | null {
+  return acknowledged && acknowledged > 0 && room
+    ? translateFormat('home_week_acknowledged', { acknowledged, of: of ?? 0, room })
+    : null;
+}
+
+function clipWatched({ views, viewers, title }: WeekLine): string | null {
+  if (!views || views < 0 || !title) return null;
+  if (views === 1) return translateFormat('home_week_clip_once', { title });
+  const key = viewers === 1 ? 'home_week_clip_one_viewer' : 'home_week_clip';
+  return translateFormat(key, { title, views, viewers: viewers ?? 0 });
+}
+
+function meetings({ meetings: count, noted, action_items: items }: WeekLine): string | null {
+  if (!count || count < 0) return null;
+  const notes = items && items > 0 ? 'home_week_notes' : 'home_week_notes_no_items';
+  return joinPhrases(
+    pluralKey('home_week_meetings', count),
+    noted && noted > 0 && translateFormat(notes, { noted, items: items ?? 0 }),
+  );
+}
+
+const counted = (key: string, count: number | null | undefined) => (count && count > 0 ? pluralKey(key, count) : null);
+
+const sentences = new Map<string, (line: WeekLine) => string | null>([
+  ['recognized_by', recognizedBy],
+  ['messages', messages],
+  ['post_acknowledged', postAcknowledged],
+  ['clip_watched', clipWatched],
+  ['meetings', meetings],
+  ['first_conversations', ({ count }) => counted('home_week_first', count)],
+  ['mentions', ({ count }) => counted('home_week_mentions', count)],
+  ['reactions', ({ received }) => counted('home_week_reactions', received)],
+]);
 
 /** The sentence of a line; null when it has nothing to say. */
-export function weekLineText(_line: WeekLine): string | null {
-  return null;
-}
+export const weekLineText = (line: WeekLine): string | null => sentences.get(line.kind)?.(line) ?? null;

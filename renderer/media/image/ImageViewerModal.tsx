@@ -1,14 +1,12 @@
-import { ChevronLeft, ChevronRight, ImageOff, type LucideIcon, Minus, Plus, X } from 'lucide-react';
-import { useEffect, useEffectEvent, useState } from 'react';
-import { Icon } from '../../foundation/controls/Icon';
-import { Spinner } from '../../foundation/controls/Spinner';
+import { ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { useEffect, useEffectEvent } from 'react';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
-import { translator } from '../../foundation/text/translator';
 import { DownloadButton } from '../DownloadButton';
 import type { ViewerDownload } from '../useViewerDownload';
 import styles from './ImageViewerModal.module.css';
-import { useImageZoom } from './useImageZoom';
+import { ViewerTool } from './ViewerTool';
+import { ZoomablePicture } from './ZoomablePicture';
 
 export interface ImageViewerModalProps {
   /** Undefined while it is fetched, empty when it can't be had. */
@@ -20,32 +18,6 @@ export interface ImageViewerModalProps {
   download: ViewerDownload | null;
   onShow: (index: number) => void;
   onClose: () => void;
-}
-
-interface ToolProps {
-  icon: LucideIcon;
-  textKey: string;
-  onClick: () => void;
-  className?: string;
-  disabled?: boolean;
-  testId?: string;
-}
-
-function Tool({ icon, textKey, onClick, className = '', disabled, testId }: ToolProps) {
-  const label = translator.__(textKey);
-  return (
-    <button
-      type="button"
-      className={`${styles.tool} ${className}`}
-      title={label}
-      aria-label={label}
-      disabled={disabled}
-      data-testid={testId}
-      onClick={onClick}
-    >
-      <Icon icon={icon} size={20} />
-    </button>
-  );
 }
 
 function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageViewerModalProps) {
@@ -63,7 +35,7 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
   }, []);
   return (
     <>
-      <Tool
+      <ViewerTool
         icon={ChevronLeft}
         textKey="image_viewer_previous"
         testId="image-viewer-previous"
@@ -71,7 +43,7 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
         disabled={index <= 0}
         onClick={() => step(index - 1)}
       />
-      <Tool
+      <ViewerTool
         icon={ChevronRight}
         textKey="image_viewer_next"
         testId="image-viewer-next"
@@ -83,60 +55,9 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
   );
 }
 
-type Zoom = ReturnType<typeof useImageZoom>;
-
-function Picture({ picture, name, zoom }: Pick<ImageViewerModalProps, 'picture' | 'name'> & { zoom: Zoom }) {
-  const [broken, setBroken] = useState<string>();
-  if (picture === undefined) return <Spinner size={32} label={translator.__('please_wait')} />;
-  if (!picture || picture === broken) {
-    return (
-      <p className={styles.failed} role="alert">
-        <Icon icon={ImageOff} size={32} strokeWidth={1.5} />
-        {translator.__('image_viewer_failed')}
-      </p>
-    );
-  }
-  return (
-    <img
-      key={picture}
-      src={picture}
-      alt={name}
-      draggable={false}
-      className={`${styles.picture} ${zoom.isDragging ? styles.isDragging : ''}`}
-      style={{ transform: zoom.transform }}
-      data-zoomed={zoom.zoom > 0 || undefined}
-      onError={() => setBroken(picture)}
-      {...zoom.dragging}
-    />
-  );
-}
-
-function ZoomBar({ zoom, setZoom, zoomIn, zoomOut, fit }: Zoom) {
-  return (
-    <div className={styles.zoom}>
-      <Tool icon={Minus} textKey="image_viewer_zoom_out" onClick={zoomOut} />
-      <input
-        type="range"
-        min={0}
-        max={1}
-        step={0.01}
-        value={zoom}
-        aria-label={translator.__('image_viewer_zoom')}
-        aria-valuetext={`${Math.round((1 + zoom) * 100)}%`}
-        onChange={({ target }) => setZoom(Number(target.value))}
-      />
-      <Tool icon={Plus} textKey="image_viewer_zoom_in" onClick={zoomIn} />
-      <button type="button" className={`${styles.tool} ${styles.fit}`} onClick={fit}>
-        {translator.__('image_viewer_fit')}
-      </button>
-    </div>
-  );
-}
-
 /** In the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
 function Viewer(props: ImageViewerModalProps) {
   const { picture, pictureId, name, galleryCount, galleryIndex, download, onClose } = props;
-  const zoom = useImageZoom(pictureId);
   return (
     <>
       <header className={styles.head}>
@@ -149,14 +70,11 @@ function Viewer(props: ImageViewerModalProps) {
           </span>
         )}
         <DownloadButton light download={download} />
-        <Tool icon={X} textKey="close_word" onClick={onClose} />
+        <ViewerTool icon={X} textKey="close_word" onClick={onClose} />
       </header>
-      {/* The focus starts where no key does anything by mistake. */}
-      <div className={styles.stage} tabIndex={-1} data-autofocus>
-        <Picture picture={picture} name={name} zoom={zoom} />
+      <ZoomablePicture picture={picture} pictureId={pictureId} name={name}>
         {galleryCount > 1 && <Gallery {...props} />}
-      </div>
-      <ZoomBar {...zoom} />
+      </ZoomablePicture>
     </>
   );
 }

@@ -96,6 +96,11 @@ const saveStatus =
 export const setOwnStatusAsync = ({ emoji, text, clearAfter }: Record<'emoji' | 'text' | 'clearAfter', string>) =>
   saveStatus({ emoji: emoji.trim(), text: text.trim(), clearAfter });
 
+/** With an end of its own, and perhaps a pause of notifications; times are ISO texts. */
+export const setOwnStatusUntilAsync = (
+  status: Record<'emoji' | 'text' | 'expiresAt', string> & { dndUntil?: string },
+) => saveStatus(status);
+
 export const clearOwnStatusAsync = () => saveStatus({ emoji: '', text: '' });
 
 export const pauseNotificationsAsync =

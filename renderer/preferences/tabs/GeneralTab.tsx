@@ -7,6 +7,7 @@ import { getEditionField, isDesktopBuild } from '../../foundation/identity/appId
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { appearanceOptions } from '../../foundation/utils/choices';
+import { TodayPreferencesTab } from '../../home/TodayPreferencesTab';
 import type { AppearanceChoice } from '../../modals/settingsPreferenceModal';
 import { CapturePreferencesTab } from '../../screencapture/CapturePreferencesTab';
 import { toggleAppearance } from '../preferenceActions';
@@ -114,6 +115,7 @@ export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
           onChange={(value) => dispatch(toggleAppearance(value as AppearanceChoice))}
         />
       </PreferenceSection>
+      <TodayPreferencesTab />
       {isDesktopBuild && <CapturePreferencesTab />}
       <NotepadPreferencesTab />
       {isDesktopBuild && mayChooseStart && <Startup {...handlers} />}

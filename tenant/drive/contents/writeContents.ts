@@ -25,8 +25,8 @@ const seedOf = (content: string) => crc32(content);
 export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'size'> & { size?: number }): number {
   if (size !== undefined) return size;
   const { shows, sizes } = kindOf(name);
-  if (text !== undefined && shows === 'text') return Buffer.byteLength(text);
   if (text !== undefined && isPacked(endingOf(name))) return writeOffice(endingOf(name), text).length;
+  if (text !== undefined && (shows === 'text' || shows === 'web')) return Buffer.byteLength(text);
   const [least, most] = sizes;
   // Small ones are far more frequent than large ones.
   const share = (seedOf(`size of ${content}`) / 2 ** 32) ** 3;
@@ -71,7 +71,7 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
     // Readers look for the way in at the end; empty bytes before it count as space.
     return { start: pdf, end: pdf.subarray(pdf.lastIndexOf('startxref')) };
   }
-  if (shows === 'web') return { start: Buffer.from(`${contents.text ?? content}\n`) };
+  if (shows === 'web') return { start: Buffer.from(contents.text ?? `${content}\n`) };
   const sample = await mediaSample(ending, seedOf(content) % SAMPLE_LOOKS);
   const rest = size - sample.length;
   const isFilm = shows === 'video' || ending === 'm4a';

@@ -113,6 +113,7 @@ function openDocument(type: string, body: string): Zippable {
   const spaces = ['office', 'text', 'table', 'drawing', 'manifest'].map(
     (name) => `xmlns:${name === 'drawing' ? 'draw' : name}="${OPEN}:${name}:1.0"`,
   );
+  spaces.push(`xmlns:svg="${OPEN}:svg-compatible:1.0"`);
   const mime = `application/vnd.oasis.opendocument.${type}`;
   const entry = (path: string, kind: string) =>
     `<manifest:file-entry manifest:full-path="${path}" manifest:media-type="${kind}"/>`;
@@ -122,7 +123,7 @@ function openDocument(type: string, body: string): Zippable {
       `<office:document-content ${spaces.join(' ')} office:version="1.3"><office:body>${body}</office:body></office:document-content>`,
     ),
     'META-INF/manifest.xml': xml(
-      `<manifest:manifest ${spaces.at(-1)} manifest:version="1.3">${entry('/', mime)}${entry('content.xml', 'text/xml')}${entry(FILLER, '')}</manifest:manifest>`,
+      `<manifest:manifest ${spaces.join(' ')} manifest:version="1.3">${entry('/', mime)}${entry('content.xml', 'text/xml')}${entry(FILLER, '')}</manifest:manifest>`,
     ),
   };
 }
@@ -142,7 +143,8 @@ const writers: Record<string, (lines: string[]) => Zippable> = {
     return openDocument('spreadsheet', `<office:spreadsheet>${table}</office:spreadsheet>`);
   },
   odp: (lines) => {
-    const box = `<draw:frame><draw:text-box>${paragraphs(lines)}</draw:text-box></draw:frame>`;
+    const place = 'svg:x="2cm" svg:y="2cm" svg:width="24cm" svg:height="14cm"';
+    const box = `<draw:frame ${place}><draw:text-box>${paragraphs(lines)}</draw:text-box></draw:frame>`;
     return openDocument('presentation', `<office:presentation><draw:page>${box}</draw:page></office:presentation>`);
   },
   zip: (lines) => ({ 'Read me.txt': strToU8(lines.join('\n')), 'Notes/First.txt': strToU8(lines[0] ?? '') }),

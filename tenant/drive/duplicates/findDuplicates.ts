@@ -46,13 +46,16 @@ export async function* findDuplicates(
   company: Company,
   all: readonly DriveItem[],
   scope: ReadonlySet<DriveItem>,
-): AsyncGenerator<{ checked: number; groups: DuplicateGroup[] }> {
+): AsyncGenerator<{ checked: number; isCapped?: boolean; groups: DuplicateGroup[] }> {
   const readable = all.filter(({ versions: [version] }) => version && scanStatus(company, version) === 'clean');
   const isWanted = (group: DriveItem[]) => group.some((file) => scope.has(file));
   let checked = 0;
 
   for (const sameSize of gather(readable, ({ versions }) => versions[0]?.size).filter(isWanted)) {
-    if (checked + sameSize.length > MOST_READ) break;
+    if (checked + sameSize.length > MOST_READ) {
+      yield { checked, isCapped: true, groups: [] };
+      break;
+    }
     const digests = new Map<DriveItem, string>();
     for (const file of sameSize) {
       const [version] = file.versions;

@@ -19,6 +19,8 @@ export interface DuplicateScan {
   status: 'preparing' | 'ready' | 'failed' | 'cancelled';
   scope: Set<DriveItem>;
   checked: number;
+  /** There were too many files to read them all. */
+  isCapped: boolean;
   groups: DuplicateGroup[];
   /** The versions that were compared: a file that has changed since is left alone. */
   compared: Map<DriveItem, number | undefined>;
@@ -46,6 +48,7 @@ export function startScan(company: Company, owner: Person, folder: DriveItem): D
     status: 'preparing',
     scope: new Set(filesBelow(folder)),
     checked: 0,
+    isCapped: false,
     groups: [],
     compared: new Map(),
     createdAt: company.now(),
@@ -61,9 +64,10 @@ export function startScan(company: Company, owner: Person, folder: DriveItem): D
 async function look(company: Company, scan: DuplicateScan): Promise<void> {
   const all = [...filesBelow(scan.folder.drive.root)];
   scan.compared = new Map(all.map((file) => [file, file.versions[0]?.id]));
-  for await (const { checked, groups } of findDuplicates(company, all, scan.scope)) {
+  for await (const { checked, isCapped, groups } of findDuplicates(company, all, scan.scope)) {
     if (scan.status !== 'preparing') return;
     scan.checked = Math.min(checked, scan.scope.size);
+    scan.isCapped ||= isCapped === true;
     scan.groups.push(...groups.filter((group) => !dismissedBy(company).has(markOfGroup(scan.owner, group))));
   }
   scan.checked = scan.scope.size;
@@ -102,7 +106,7 @@ export function scanPayload(scan: DuplicateScan) {
     uses_contents: true,
     files_total: scan.scope.size,
     files_checked: scan.checked,
-    capped: false,
+    capped: scan.isCapped,
     expires_at: isoTime(scan.createdAt + DAY),
     groups: groups.map(({ key, kind, similarity, files }) => {
       const kept = kind === 'identical' ? (files[0] ?? null) : null;

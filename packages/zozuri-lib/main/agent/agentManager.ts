@@ -1,7 +1,9 @@
-import { ipcMain } from 'electron';
+import { join } from 'node:path';
+import { app, ipcMain } from 'electron';
 import { zozuriChannels as ownChannels } from '../../../../common/zozuri/zozuriChannels';
 import { answerCalendarRequest } from '../calendar/getCalendarEvents';
 import { createHeadlessCaptureSession } from '../capture/createHeadlessCaptureSession';
+import { createNoteHandlers } from '../notes/createNoteHandlers';
 import { createMeetingToast } from '../toast/createMeetingToast';
 import { createZozuriPanelManager } from '../windows/createZozuriPanelManager';
 import { createCallEndDetector } from './callEnd/createCallEndDetector';
@@ -43,6 +45,7 @@ const usualParts: ManagerParts = {
 /** Notices calls, offers to take notes and runs the capture. It serves one start: after `stop` the host makes a new one. */
 export function createCallSignalAgentManager(options: AgentManagerOptions, parts = usualParts) {
   const channels = new Set<string>();
+  const requests = new Set<string>();
 
   const context = {
     options,
@@ -63,6 +66,12 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
       channels.add(channel);
       ipcMain.on(channel, listener);
     },
+    answer(channel, handler) {
+      requests.add(channel);
+      ipcMain.removeHandler(channel);
+      ipcMain.handle(channel, (_event, payload) => handler(payload));
+    },
+    settingsPath: () => options.settingsPath ?? join(app.getPath('userData'), 'zozuri-settings.json'),
     autoCaptureMode() {
       try {
         const mode = options.getAutoCaptureMode?.();
@@ -77,6 +86,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
   context.surface = parts.createSurface(context);
   context.capture = parts.createCapture(context);
   context.toast = parts.createToast(context);
+  context.notes = createNoteHandlers(context);
   context.callEnd = createCallEndDetector(context);
   context.gate = createDetectionGate(context);
   context.process = createAgentProcess(context);
@@ -90,8 +100,10 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
       toast.closeZozuriNotification();
       capture.stopZozuriCapture({ reason: 'shutdown' });
       for (const channel of channels) ipcMain.removeAllListeners(channel);
+      for (const channel of requests) ipcMain.removeHandler(channel);
       surface.allowNextClose();
       surface.close();
+      context.notes.close();
       context.process.stop();
     },
     getStatus() {

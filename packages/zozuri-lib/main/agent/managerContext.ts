@@ -1,6 +1,11 @@
 import type { BrowserWindow, IpcMainEvent } from 'electron';
 import type { Branding } from '../../../../common/zozuri/branding';
-import type { MeetingContext, SoundSource, TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
+import type {
+  MeetingContext,
+  SoundSource,
+  TranscriptEvent,
+  TranscriptLine,
+} from '../../../../common/zozuri/zozuriRecords';
 import type { ZozuriEventBus, ZozuriEvents } from '../ZozuriEventBus';
 import type { AgentUpdate } from './callSignal';
 
@@ -111,8 +116,36 @@ export interface FinishedCapture {
   templateId: string | null;
 }
 
+/** What is kept of a meeting in the person's own documents. */
+export interface LocalNote {
+  folder: string | null;
+  /** Of its transcript. */
+  lines: string[];
+}
+
+/** Keeps meetings in the person's own documents, where the host wants that. */
+export interface NoteKeeper {
+  keepLine(note: LocalNote, line: TranscriptLine): void;
+  /** In the panel. */
+  show(note: LocalNote): void;
+  /** That of the calendar's meeting that begins now. */
+  findCurrentNote(): Promise<LocalNote | null>;
+  /** The window that lists them. */
+  close(): void;
+}
+
 export interface CaptureControl {
-  triggerZozuriCapture(options: { inactive?: boolean; force?: boolean; preserveCurrentNoteDir?: boolean }): unknown;
+  /** `note` opens what the capture is to write into, once it is certain that it begins. */
+  triggerZozuriCapture(options: {
+    inactive?: boolean;
+    force?: boolean;
+    preserveCurrentNoteDir?: boolean;
+    note?: () => LocalNote;
+  }): unknown;
+  /** Goes on with an earlier note. Not while a capture writes into another. */
+  openNote(note: LocalNote): boolean;
+  /** Of the meeting that runs, or has run last. */
+  note(): LocalNote;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
   startCapture(options?: { inactive?: boolean }): boolean;
   pauseCapture(): boolean;
@@ -187,6 +220,10 @@ export interface ManagerContext {
   sendToAgent(command: string, payload: object): boolean;
   /** Until the manager stops. */
   listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
+  /** Until the manager stops. */
+  answer(channel: string, handler: (payload: unknown) => unknown): void;
+  /** Where the library keeps the person's choices. */
+  settingsPath(): string;
   autoCaptureMode(): AutoCaptureMode;
   previous: AgentUpdate;
   current: AgentUpdate;
@@ -196,4 +233,5 @@ export interface ManagerContext {
   callEnd: CallEndDetector;
   capture: CaptureControl;
   toast: MeetingToast;
+  notes: NoteKeeper;
 }

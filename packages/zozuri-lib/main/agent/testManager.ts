@@ -43,6 +43,11 @@ export function startTestManager({ platform = 'linux', ...options }: Settings = 
       createCapture: () =>
         ({
           triggerZozuriCapture: beginCapture,
+          startCapture() {
+            context.toast.closeZozuriNotification();
+            beginCapture();
+            return true;
+          },
           stopZozuriCapture({ reason }) {
             if (!stats.active) return;
             stats.active = false;

@@ -8,7 +8,9 @@ import { UnfinishedLines } from './UnfinishedLines';
 import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
+/** Since its last line: one that has fallen behind still writes. */
 const STOP_GRACE_MS = 3000;
+const LONGEST_STOP_MS = 30_000;
 const MOST_RESTARTS = 2;
 const KEPT_ERROR_LINES = 20;
 const MOST_ERROR_CHARACTERS = 300;
@@ -204,11 +206,15 @@ export function createWhisperEngine({
     const program = current;
     loseProgram();
     if (!program) return;
-    const tooLate = setTimeout(() => program.kill('SIGKILL'), STOP_GRACE_MS);
+    const kill = () => program.kill('SIGKILL');
+    const tooLate = setTimeout(kill, STOP_GRACE_MS);
+    const muchTooLate = setTimeout(kill, LONGEST_STOP_MS);
+    program.stdout.on('data', () => tooLate.refresh());
     const ended = new Promise<void>((resolve) => program.once('close', () => resolve()));
     program.stdin.end(encodeCommand({ cmd: 'stop' }));
     await ended;
     clearTimeout(tooLate);
+    clearTimeout(muchTooLate);
   }
 
   return {

@@ -115,7 +115,7 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // What were typed there now would go nowhere.
+  // Its note is on its way: what is typed there from now on would not get into it.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };

@@ -20,7 +20,8 @@ export const recordingsToCome = (): AppThunk<string[]> => (_dispatch, getState) 
   const { phase } = selectRecording(getState());
   const isRunning = captureActive && (phase === 'recording' || phase === 'paused');
   return keptRecordings()
-    .filter(({ noteId, pending }) => !pending && !(isRunning && selectIsRecordingNote(getState(), noteId)))
+    .filter(({ pending, isAbandoned }) => !pending && !isAbandoned)
+    .filter(({ noteId }) => !(isRunning && selectIsRecordingNote(getState(), noteId)))
     .map(({ noteId }) => noteId);
 };
 

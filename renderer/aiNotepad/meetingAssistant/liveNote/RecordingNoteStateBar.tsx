@@ -37,7 +37,8 @@ function RecordedNote({ noteId }: { noteId: Id }) {
   useRecordingNoteKeys({ isLive, onPauseToggle, onStop });
 
   function mend(fix: RecordingFix): void {
-    if (fix === 'download') void dispatch(downloadTranscriptionModelAsync());
+    if (fix === 'transcribe') void platform.zozuri.retryTranscription();
+    else if (fix === 'download') void dispatch(downloadTranscriptionModelAsync());
     else platform.zozuri.openCaptureSettings(fix);
   }
 

@@ -8,7 +8,7 @@ import { callEndedReasonText, recordingTimeLeftLabel, secondCallText } from '../
 import type { RecordingState, TranscriptionModel } from '../../state/captureState';
 import { modelProgressText } from '../readiness/readinessTexts';
 
-export type RecordingFix = 'download' | 'microphone' | 'screen';
+export type RecordingFix = 'download' | 'transcribe' | 'microphone' | 'screen';
 
 /** Something that keeps the recording from hearing or writing down everything. */
 export interface RecordingIssue {
@@ -32,13 +32,14 @@ const say = (key: string) => translator.__(key);
 
 const fixKeys: Record<RecordingFix, string> = {
   download: 'ai_notepad_ready_download',
+  transcribe: 'ai_notepad_retry',
   microphone: 'ai_notepad_ready_open_settings',
   screen: 'ai_notepad_ready_open_settings',
 };
 
-const problems: ReadonlyArray<[CaptureProblem, RecordingFix | null]> = [
+const problems: ReadonlyArray<[CaptureProblem, RecordingFix]> = [
   ['model-missing', 'download'],
-  ['engine-missing', null],
+  ['engine-missing', 'transcribe'],
   ['mic-blocked', 'microphone'],
   ['screen-blocked', 'screen'],
   ['screen-refused', 'screen'],
@@ -60,7 +61,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const text = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    const action = fix && { fix, label: say(fixKeys[fix]) };
+    const action = { fix, label: say(fixKeys[fix]) };
     return { key: problem, tone: 'warning', text, progress: null, action };
   });
   return download ? [download, ...issues] : issues;

@@ -1,8 +1,7 @@
 import type { TranscriptEvent, TranscriptGap, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import type { AppThunk } from '../../../foundation/store/store';
 import { recordingGapReceived, zozuriTranscriptReceived } from '../../aiNotepadSlice';
-import { keepHeard } from '../../recording/keptRecordings';
-import { recordingElapsedMs } from '../../recording/recordingFacts';
+import { keepHeard, keepUnfinished } from '../../recording/keptRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
 import type { RecordingGap } from '../../state/captureState';
 
@@ -43,9 +42,12 @@ const takeLine =
         ...(speaker && { speaker }),
       }),
     );
-    const { noteId, segments } = selectRecording(getState());
+    const { noteId, segments, interim } = selectRecording(getState());
+    if (noteId === null || isError) return;
     const last = segments.at(-1);
-    if (noteId !== null && last?.id === id) keepHeard(noteId, last);
+    if (last?.id === id) keepHeard(noteId, last);
+    const unfinished = interim[source];
+    keepUnfinished(noteId, source, unfinished ? { id, source, text: unfinished, atMs: atMs ?? null } : null);
   };
 
 /** Something was said, or could not be heard. */
@@ -55,15 +57,3 @@ export const takeTranscript =
     count += 1;
     dispatch(event.gap ? takeGap(event, count) : takeLine(event, count));
   };
-
-/** Nobody will hear how the last sentences end: they stay as far as they were heard. */
-export const keepUnfinishedLines = (): AppThunk => (_dispatch, getState) => {
-  const recording = selectRecording(getState());
-  const { noteId, interim } = recording;
-  if (noteId === null) return;
-  const atMs = recordingElapsedMs(recording);
-  for (const source of ['system', 'mic'] as const) {
-    const text = interim[source];
-    if (text) keepHeard(noteId, { id: `${source}-unfinished`, source, text, atMs });
-  }
-};

@@ -1,4 +1,5 @@
 import { installZozuriRenderer } from '../../../../packages/zozuri-lib/renderer';
+import { captureWorkletUrl } from '../../../../packages/zozuri-lib/renderer/captureWorkletUrl';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 
@@ -12,7 +13,7 @@ const install = () =>
     on: (channel: string, listener: Listener) => void platform.ipc.on(channel, (payload) => listener(null, payload)),
     invoke: (channel) => platform.ipc.invoke(channel),
     enableLoopback: true,
-    workletModuleUrl: new URL('renderer/zozuriCaptureWorklet.js', location.href).href,
+    workletModuleUrl: captureWorkletUrl(),
     log: {
       info: (...values) => log.info(TAG, ...values),
       error: (...values) => log.error(TAG, ...values),

@@ -11,7 +11,13 @@ import {
 } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/noteHtml';
-import { forgetKeptRecording, type KeptRecording, keptRecordings, readHeard } from '../../recording/keptRecordings';
+import {
+  changeKeptRecording,
+  forgetKeptRecording,
+  type KeptRecording,
+  keptRecordings,
+  readHeard,
+} from '../../recording/keptRecordings';
 import { startRecordingNote } from '../../recording/recordingNote';
 import { selectRecording } from '../../selectors/captureSelectors';
 import { fileRecording } from '../handover/fileRecording';
@@ -32,13 +38,14 @@ const goOnRecording =
   (host: CaptureState): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     log.info('[zozuri/restore] a recording is running — opening its note');
-    const kept = keptRecordings().findLast(({ pending }) => !pending);
+    const kept = keptRecordings().findLast(({ pending, isAbandoned }) => !pending && !isAbandoned);
     const startedAt = host.startedAt ?? kept?.startedAt ?? Date.now();
     dispatch(zozuriCaptureStarted());
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
-    const heard = await readHeard(noteId);
+    // What is still being heard comes once more.
+    const heard = await readHeard(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };
 
@@ -93,12 +100,8 @@ export const restoreRecordingAsync =
     if (host?.recording && selectRecording(getState()).noteId === null) await dispatch(goOnRecording(host));
     await dispatch(offerUnsaved());
     if (!stillSignedIn()) return;
-    if (hostWasRunning) {
-      dispatch(watchHandOver());
-      return;
-    }
-    for (const noteId of dispatch(recordingsToCome())) {
-      const recording = keptRecordings().find((kept) => kept.noteId === noteId);
-      if (recording && stillSignedIn()) await dispatch(fileEnded(recording));
-    }
+    if (hostWasRunning) dispatch(watchHandOver());
+    else for (const noteId of dispatch(recordingsToCome())) changeKeptRecording(noteId, { isAbandoned: true });
+    for (const recording of keptRecordings())
+      if (recording.isAbandoned && !recording.pending && stillSignedIn()) await dispatch(fileEnded(recording));
   };

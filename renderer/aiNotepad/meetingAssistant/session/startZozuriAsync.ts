@@ -1,4 +1,3 @@
-import { lateBound } from '../../../foundation/lateBound';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
@@ -10,7 +9,6 @@ import { readKeptRecordings } from '../../recording/keptRecordings';
 import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPolling';
 import { buildZozuriBranding } from './buildZozuriBranding';
 import { submitMissing } from './handOverWatch';
-import { keepUnfinishedLines } from './heardLines';
 import { meetingSound } from './meetingSound';
 import { pushAutoCaptureAsync } from './pushAutoCaptureAsync';
 import { pushVocabulary } from './pushVocabulary';
@@ -26,17 +24,18 @@ function stopListening(): void {
   for (const stop of listening) stop();
   listening = [];
 }
-/** The host has taken its part. */
-let isHostRunning = false;
 
 export const isZozuriArmed = (): boolean => listening.length > 0;
+
+let isHostRunning = false;
+/** The host answers as well: a start that it has refused can be tried again. */
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 
 /** The host ends what it does for the person; what was said until now stays on this device for their return. */
 atSessionEnd(() => {
   if (!isZozuriArmed()) return;
-  lateBound.getStore().dispatch(keepUnfinishedLines());
   stopListening();
+  meetingSound().stopCapture();
   platform.zozuri.notifyUserLoggedOut();
   platform.zozuri.stop().catch((failure) => log.error('[zozuri/stop]', failure));
 });
@@ -73,8 +72,8 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
   listening = dispatch(zozuriListeners());
-  const sound = meetingSound();
-  listening.push(() => sound.stopCapture());
+  // From here on the host can ask this page for its sound.
+  meetingSound();
   const own = listening;
   const branding = buildZozuriBranding();
   log.info(`${TAG} invoking bridge zozuri.start (branding built)`);
@@ -97,8 +96,8 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
 /** The person doesn't want calls to be noticed any more. A meeting that is being recorded ends here, and is saved. */
 export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
-  dispatch(keepUnfinishedLines());
   stopListening();
+  meetingSound().stopCapture();
   dispatch(stopUpcomingPolling());
   await platform.zozuri.stop();
   if (!stillSignedIn()) return;

@@ -19,7 +19,7 @@ import {
 } from '../../aiNotepadSlice';
 import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
 import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
-import { selectRecording } from '../../selectors/captureSelectors';
+import { selectNotepadPreferences, selectRecording } from '../../selectors/captureSelectors';
 import { requestTranscriptionTicket } from '../../service/operations/captures';
 import { setRecordingAside } from '../handover/recordingEnds';
 import { submitMeeting } from '../handover/submitMeeting';
@@ -39,7 +39,14 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet: isWriting() }));
+  // It may have begun by itself; when the person has asked for it, the host says so next.
+  const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
+  dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
+};
+
+/** The person wants to see the running recording, unless they have gone on writing elsewhere. */
+const onCaptureFocus = (): AppThunk => (dispatch) => {
+  if (!isWriting()) dispatch(showRecordingNote());
 };
 
 const onHint =
@@ -109,7 +116,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       host = state;
       mirror();
     }),
-    zozuri.onCaptureFocus(() => dispatch(showRecordingNote())),
+    zozuri.onCaptureFocus(() => dispatch(onCaptureFocus())),
     zozuri.onCaptureHint((hint) => dispatch(onHint(hint?.kind))),
     zozuri.onCaptureEngine((notice) =>
       dispatch(recordingEngineChanged(notice?.engine === 'cloud' ? 'cloud' : 'on_device')),

@@ -11,6 +11,8 @@ import { DetectedTimeChip } from './DetectedTimeChip';
 export interface DetectionContext {
   domain: string;
   sentAt: number | string | null;
+  /** All of its text, without formatting. */
+  messageText?: () => string;
   openUrl?: OpenUrl;
 }
 
@@ -30,7 +32,7 @@ export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
     return <DetectedPhoneChip text={text} href={phoneHref(text)} onCopy={() => void copyNumber(text)} />;
   }
-  if (kind === 'datetime') return <DetectedTimeChip text={text} sentAt={context.sentAt} />;
+  if (kind === 'datetime') return <DetectedTimeChip text={text} {...context} />;
   const { domain, openUrl } = context;
   const path = referencePath(text);
   if (!path || !domain) return text;

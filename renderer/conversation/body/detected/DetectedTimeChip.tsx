@@ -1,19 +1,43 @@
 import { Menu } from '@mantine/core';
+import { CalendarPlus } from 'lucide-react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectAppAccessible } from '../../../bootstrap/bootstrapSelectors';
+import { openInCalendar } from '../../../calendar/openInCalendar';
+import { ActionsDropdownItem } from '../../../foundation/controls/ActionsDropdown';
+import { Icon } from '../../../foundation/controls/Icon';
 import { getUserTimeZone } from '../../../foundation/dates/timeZones';
+import type { AppDispatch } from '../../../foundation/store/store';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
 import { ChipMenu } from './ChipMenu';
 import { detectedTimeFor, formatDetectedTime } from './detectedTimeFor';
+import { eventOfTime } from './eventOfTime';
 
 interface DetectedTimeChipProps {
   text: string;
   sentAt?: number | string | null;
+  messageText?: () => string;
 }
 
 /** A leap day and a distance from UTC may be written that don't exist; any other time is sure to be one. */
 const MAY_NOT_EXIST = /feb|[+-]/i;
 
+/** For those who have the calendar. */
+function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChipProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const hasCalendar = useSelector(selectAppAccessible('calendar')) === true;
+  if (!hasCalendar) return null;
+  const add = () => {
+    const time = detectedTimeFor(text, sentAt, getUserTimeZone());
+    if (time) dispatch(openInCalendar({ newEvent: eventOfTime(time, text, messageText()) }));
+  };
+  const icon = <Icon icon={CalendarPlus} size={16} />;
+  return <ActionsDropdownItem icon={icon} label={translator.__('chat_detected_add_to_calendar')} onClick={add} />;
+}
+
 /** Tells when a written time is for the reader. What can be done with a time gets its entry here. */
-export function DetectedTimeChip({ text, sentAt }: DetectedTimeChipProps) {
+export function DetectedTimeChip(props: DetectedTimeChipProps) {
+  const { text, sentAt } = props;
   if (MAY_NOT_EXIST.test(text) && !detectedTimeFor(text, sentAt, getUserTimeZone())) return text;
   // Worked out once somebody looks: calendars are slow, and most people never do.
   const hint = () => {
@@ -21,5 +45,11 @@ export function DetectedTimeChip({ text, sentAt }: DetectedTimeChipProps) {
     const time = detectedTimeFor(text, sentAt, zone);
     return time ? fillTemplate('chat_detected_your_time', { time: formatDetectedTime(time, zone) }) : '';
   };
-  return <ChipMenu text={text} kind="datetime" hint={hint} menu={() => <Menu.Label>{hint()}</Menu.Label>} />;
+  const menu = () => (
+    <>
+      <Menu.Label>{hint()}</Menu.Label>
+      <AddToCalendar {...props} />
+    </>
+  );
+  return <ChipMenu text={text} kind="datetime" hint={hint} menu={menu} />;
 }

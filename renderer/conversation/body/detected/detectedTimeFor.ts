@@ -13,7 +13,7 @@ const FARTHEST_OFFSET = 14 * 60;
 /** A date without its year is the one nearest to the message. */
 const HALF_YEAR = 183 * DAY;
 
-interface ResolvedTime {
+export interface ResolvedTime {
   start: number;
   end: number | null;
   allDay: boolean;

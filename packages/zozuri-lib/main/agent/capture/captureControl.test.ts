@@ -39,6 +39,7 @@ function start(options: AgentManagerOptions = {}) {
     settingsPath,
     onSummarizeRequested,
     panelEnabled: false,
+    localSaveEnabled: false,
     callEndFlushWaitMs: 0,
   };
   return createCallSignalAgentManager({ ...given, ...options });
@@ -69,7 +70,7 @@ const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(c
 
 test('a capture hands over what was said, once and to its last word', async () => {
   expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
-  expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus']);
+  expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus', 'focus']);
   vi.advanceTimersByTime(12_000);
   say('we have to decide today');
   manager.handleTranscript({ gap: true, startAt: Date.now(), endAt: Date.now() + 4000, reason: 'engine' });

@@ -1,5 +1,3 @@
-import { join } from 'node:path';
-import { app } from 'electron';
 import { isPlainObject } from '../../../../../common/zozuri/branding';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type { PageAudioStart, TranscriptEvent, TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
@@ -25,14 +23,13 @@ const textOf = (value: unknown): string => (typeof value === 'string' ? value : 
 export function createCaptureControl(context: ManagerContext): CaptureControl {
   const { log, options, surface } = context;
   const service = options.deepgramService;
-  const settingsPath = () => options.settingsPath ?? join(app.getPath('userData'), 'zozuri-settings.json');
-  const microphone = createMicrophoneChoice(context, settingsPath);
-  const finalizer = createNoteFinalizer(context, settingsPath);
+  const microphone = createMicrophoneChoice(context);
+  const finalizer = createNoteFinalizer(context);
 
   const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
   let meeting = newMeeting();
-  /** The one before: its last words may still come. */
-  let previous: MeetingRecord | null = null;
+  /** The one that was stopped last: its last words may still come. */
+  let ended: MeetingRecord | null = null;
   let isPaused = false;
   let lastFinalAt: number | null = null;
   let echoes = 0;
@@ -95,6 +92,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     inactive = false,
     force = false,
     preserveCurrentNoteDir: isSameNote = false,
+    note,
   }: Parameters<CaptureControl['triggerZozuriCapture']>[0]): boolean {
     const { confidence } = context.current;
     const audioActive = isAudioActive(context.current);
@@ -110,17 +108,26 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     const { mainWindow } = options;
     const wasMinimized = !!mainWindow && !mainWindow.isDestroyed() && mainWindow.isMinimized();
     echoes = 0;
-    if (!isSameNote) {
-      previous = meeting;
-      meeting = newMeeting();
-    }
+    if (!isSameNote) meeting = newMeeting(note?.());
     surface.open({ inactive });
-    if (!isSameNote) surface.sendLoadNote({ transcript: '', notes: '', aiNotes: '' });
+    if (!isSameNote && options.panelEnabled !== false) {
+      context.notes.show(meeting.note);
+      if (!note) void goOnWithCurrentNote(meeting);
+    }
     beginCapture();
     surface.setListeningState(true);
     // Raising one window of an application can bring back its others.
     if (inactive && wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
     return true;
+  }
+
+  /** The calendar knows what this is, and the person may have prepared a note for it. */
+  async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
+    const found = await context.notes.findCurrentNote().catch(() => null);
+    // What was said meanwhile has begun a note of its own.
+    if (!found || of !== meeting || of.note.folder) return;
+    of.note = found;
+    context.notes.show(found);
   }
 
   function minimizeMainWindowAgain(): void {
@@ -161,7 +168,10 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.sendToMain(channels.stopPageAudio);
     const ending = Promise.resolve(service?.stopCapture?.()).catch(() => {});
     // A second stop finds nothing to wait for, while the first still does.
-    if (wasActive) meeting.drain = ending;
+    if (wasActive) {
+      meeting.drain = ending;
+      ended = meeting;
+    }
     if (wasActive) logSummary(reason);
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
@@ -199,7 +209,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function handleTranscript(chunk: TranscriptEvent): void {
-    const of = chunk.late && state.stats.active && previous ? previous : meeting;
+    const of = (chunk.late && ended) || meeting;
     if (chunk.gap) {
       const turn = gapTurn(chunk, Date.now());
       if (turn) {
@@ -223,6 +233,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       if (chunk.echoDropped) countEcho();
       if (length > 0) keepLine(chunk, of);
     }
+    if (!chunk.isError) context.notes.keepLine(of.note, chunk);
     surface.sendTranscript(chunk);
   }
 
@@ -232,7 +243,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       context.callEnd.state.isHandled = true;
       stopZozuriCapture({ callEndAutoGenerate: true, reason: 'user-finish' });
     }
-    return meeting.finalizing ?? previous?.finalizing ?? Promise.resolve();
+    return meeting.finalizing ?? ended?.finalizing ?? Promise.resolve();
   }
 
   surface.setCloseGuard(createCloseGuard(context, finalizer, { meeting: () => meeting, stop: stopZozuriCapture }));
@@ -252,6 +263,11 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     const content = { transcript: textOf(transcript), notes: textOf(notes), promptType: textOf(promptType) };
     void finalizer.generateNotes(meeting, { ...content, templateId });
   });
+  context.listen(channels.panelTemplateSelected, (_event, choice) => {
+    const { templateId } = isPlainObject(choice) ? choice : {};
+    meeting.templateId = String(templateId ?? '') || null;
+    log('log', `[zozuri] panel template selected: ${meeting.templateId ?? '(none)'}`);
+  });
   context.listen(channels.panelClose, () => {
     log('log', '[zozuri] panel close requested by user (gate stays armed to prevent reopen in same call)');
   });
@@ -261,7 +277,10 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     stopZozuriCapture,
     startCapture({ inactive = true } = {}) {
       context.toast.closeZozuriNotification();
-      return triggerZozuriCapture({ inactive, force: true });
+      const isBegun = triggerZozuriCapture({ inactive, force: true });
+      // Who has asked for it wants to see it; what begins by itself leaves them where they are.
+      if (isBegun) context.emit('capture:focus-requested');
+      return isBegun;
     },
     pauseCapture() {
       if (!state.stats.active) return false;
@@ -281,6 +300,16 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       return true;
     },
     finishCapture,
+    openNote(note) {
+      if (state.stats.active) {
+        context.emit('capture:focus-requested');
+        return false;
+      }
+      meeting = newMeeting(note);
+      surface.open();
+      return true;
+    },
+    note: () => meeting.note,
     /** The page has filed a meeting: what runs by then is another, which goes on. */
     endCaptureSession() {
       if (state.stats.active) return;

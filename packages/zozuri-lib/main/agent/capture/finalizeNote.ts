@@ -2,8 +2,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isPlainObject } from '../../../../../common/zozuri/branding';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import { messageOf } from '../../libraryLog';
+import { newLocalNote } from '../../notes/createNoteHandlers';
 import { readZozuriSettings } from '../../zozuriSettings';
-import type { ManagerContext } from '../managerContext';
+import type { LocalNote, ManagerContext } from '../managerContext';
 import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 
 const FLUSH_WAIT_MS = 1500;
@@ -23,6 +24,7 @@ export interface MeetingRecord {
   templateId: string | null;
   finals: number;
   errors: number;
+  note: LocalNote;
 }
 
 export interface PanelContent {
@@ -30,9 +32,9 @@ export interface PanelContent {
   notes: string;
 }
 
-export const newMeeting = (): MeetingRecord => ({
+export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
   ...{ startedAt: null, endedAt: null, turns: [], drain: null, finalizing: null },
-  ...{ hasNote: false, templateId: null, finals: 0, errors: 0 },
+  ...{ hasNote: false, templateId: null, finals: 0, errors: 0, note },
 });
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
@@ -44,8 +46,8 @@ const meetingTranscript = (meeting: MeetingRecord): string =>
   transcriptOf(meeting.turns, meeting.endedAt ?? Date.now());
 
 /** Turns a capture into what the host files as a note. */
-export function createNoteFinalizer(context: ManagerContext, settingsPath: () => string) {
-  const { log, options } = context;
+export function createNoteFinalizer(context: ManagerContext) {
+  const { log, options, settingsPath } = context;
   const hasPanel = options.panelEnabled !== false;
   let answerSave: ((content: unknown) => void) | null = null;
 

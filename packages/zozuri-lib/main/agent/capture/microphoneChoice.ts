@@ -5,8 +5,8 @@ import { readZozuriSettings, writeZozuriSettings } from '../../zozuriSettings';
 import type { ManagerContext } from '../managerContext';
 
 /** Which microphone the person wants: kept here, found and opened by the main page, chosen in the panel. */
-export function createMicrophoneChoice(context: ManagerContext, settingsPath: () => string) {
-  const { log, listen } = context;
+export function createMicrophoneChoice(context: ManagerContext) {
+  const { log, listen, settingsPath } = context;
   /** As the main page has last told. */
   let devices: unknown = null;
 

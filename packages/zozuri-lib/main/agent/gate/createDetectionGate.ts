@@ -272,8 +272,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
   context.listen(zozuriChannels.toastClicked, () => {
     keepToastUntil = 0;
     log('log', '[zozuri] toast window clicked by user, opening panel immediately');
-    context.toast.closeZozuriNotification();
-    context.capture.triggerZozuriCapture({ inactive: true, force: true });
+    context.capture.startCapture();
   });
 
   function dismissToast() {

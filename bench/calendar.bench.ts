@@ -1,0 +1,11 @@
+import { it, onTestFinished } from 'vitest';
+import { openBuiltPage } from './openBuiltPage';
+
+it('calendar', async () => {
+  // Waiting for the screen's next turn would hide what the month took.
+  const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
+  const { page, close } = await openBuiltPage('./calendar/page.tsx', () => '{}', { switches });
+  onTestFinished(close);
+  const lines = await page.evaluate(() => measureCalendar(15));
+  for (const line of lines) console.log(line);
+});

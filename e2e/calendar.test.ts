@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const standUp = { from: 'lena', with: ['robin'], title: 'Launch stand-up', at: '09:30', minutes: 15 };
+const company = { ...acme, apps: { ...acme.apps, calendar: true }, calendar: [standUp] };
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const events = (page: Page, title: string) => page.getByTestId('calendar').getByRole('button', { name: title });
+
+/** Writes a new event for the slot that "Create event" proposes. */
+async function writeEvent(page: Page, title: string): Promise<void> {
+  await page.getByTestId('calendar').getByRole('button', { name: 'Create event', exact: true }).click();
+  await page.getByLabel('Title').fill(title);
+  await page.getByLabel('Location').fill('Room 1');
+}
+
+const save = (page: Page, name = 'Create event') => page.locator('form').getByRole('button', { name }).click();
+
+it('makes one event of it when the answer was lost, and tells who was slower than somebody else', async () => {
+  const tenant = await newTenant([company]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+
+  await writeEvent(page, 'Picnic');
+  const lost = { status: 502, isCarriedOut: true };
+  tenant.control.answerNext({ path: '/api/v1/calendar/events', method: 'POST', ...lost });
+  await save(page);
+  await page.locator('form [role="alert"]').waitFor();
+  await page.getByLabel('Title').fill('Picnic at the lake');
+  await save(page);
+  await page.getByText('Event created.').waitFor();
+  await expect.poll(() => events(page, 'Picnic').count()).toBe(1);
+
+  await events(page, 'Picnic at the lake').click();
+  await button(page, 'Edit event').click();
+  await page.getByLabel('Title').fill('Picnic with cake');
+  tenant.control.changeEvent({ title: 'Picnic at the lake', to: { location: 'Room 2' } });
+  await save(page, 'Save changes');
+  await page.getByText('Somebody has changed this event meanwhile.').waitFor();
+  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
+
+  // Another app of the rail: the question comes first, and the click is not lost.
+  await page.getByTestId('nav-people').click();
+  await button(page, 'Keep editing').click();
+  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
+  await page.getByTestId('nav-people').click();
+  await button(page, 'Discard changes').click();
+  await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);
+});
+
+it('keeps the events of a calendar that fails, until it can be read again', async () => {
+  const tenant = await newTenant([company]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+  const standUps = events(page, 'Launch stand-up');
+  await standUps.first().waitFor();
+  tenant.control.setCalendar({ failing: ['native'] });
+  await button(page, 'Refresh Calendar').click();
+  await button(page, 'Some sources need attention').click();
+  await page.getByText('This source could not be refreshed.').waitFor();
+  expect(await standUps.count()).toBeGreaterThan(0);
+  tenant.control.setCalendar({ failing: [] });
+  await button(page, 'Retry').click();
+  await expect.poll(() => button(page, 'Retry').count()).toBe(0);
+});

@@ -1,0 +1,56 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { newSoundCard, say } from './call';
+import { newInstallation, startClient } from './client';
+import { enterPassword, signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
+
+/** Records what is said and typed, until both are there. */
+async function record(page: Page, card: Record<string, string>, typed: string): Promise<void> {
+  await page.getByTestId('nav-notepad').click();
+  await page.getByRole('button', { name: 'Capture & import' }).click();
+  await page.getByRole('menuitem', { name: 'Record meeting' }).click();
+  await page.getByTestId('notepad-recording').getByRole('textbox', { name: 'Note' }).click();
+  await page.keyboard.type(typed);
+  await page.getByRole('button', { name: 'Transcript' }).click();
+  const heard = async () => {
+    say(card, 'We have to decide about the budget.');
+    await expect
+      .poll(() => page.getByTestId('notepad-transcript').innerText(), { timeout: 10_000 })
+      .toMatch(/You[\s\S]*budget/i);
+  };
+  // The microphone takes a moment to open.
+  await heard().catch(heard);
+}
+
+/** The newest meeting has become a note with what was typed and said. */
+async function findMeeting(page: Page, typed: string): Promise<void> {
+  await page.getByTestId('nav-notepad').click();
+  const rows = page.locator('[data-note-row]');
+  await expect.poll(() => rows.first().innerText()).toMatch(/budget/i);
+  await rows.first().click();
+  await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain(typed);
+}
+
+it('a meeting outlives the client that recorded it, and a sign-out in its middle', async () => {
+  const [tenant, card, computer] = [await newTenant([withNotepad]), await newSoundCard(), newInstallation()];
+  const first = await startClient(tenant, computer, card);
+  await signIn(first.page, tenant);
+  await record(first.page, card, 'Typed before the end');
+  const ended = new Promise((resolve) => first.program.once('exit', resolve));
+  first.program.kill('SIGKILL');
+  await ended;
+
+  const { page } = await startClient(tenant, computer, card);
+  await findMeeting(page, 'Typed before the end');
+  await record(page, card, 'Typed before the sign-out');
+  await page.getByTestId('nav-account').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await enterPassword(page, tenant.accounts[0]);
+  await findMeeting(page, 'Typed before the sign-out');
+  await expect.poll(() => page.locator('[data-note-row]').count()).toBe(2);
+});

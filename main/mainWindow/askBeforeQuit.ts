@@ -1,0 +1,66 @@
+import { app, type BrowserWindow, dialog } from 'electron';
+import { guarded } from '../guarded';
+import { hostTranslator, translateFormat } from '../hostTranslator';
+import { getMainWindow } from '../startup/hostState';
+import { relaunchApp, takeRelaunchRequest } from '../startup/relaunchApp';
+import { showMainWindow } from './showMainWindow';
+
+/** Texts are named by their keys. */
+export interface QuitQuestion {
+  /** Whether a quit would lose something now. */
+  isNeeded: () => boolean;
+  title: string;
+  detail: string;
+  stay: string;
+}
+
+async function agreesToQuit(win: BrowserWindow, { title, detail, stay }: QuitQuestion): Promise<boolean> {
+  // The question stands over it.
+  if (!win.isVisible() || win.isMinimized()) showMainWindow('quit question');
+  const { response } = await dialog.showMessageBox(win, {
+    type: 'warning',
+    message: hostTranslator.__(title),
+    detail: hostTranslator.__(detail),
+    buttons: [hostTranslator.__(stay), translateFormat('quit_app_named', { app: 'Dadizi Desktop' })],
+    defaultId: 0,
+    cancelId: 0,
+  });
+  return response === 1;
+}
+
+async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[]): Promise<boolean> {
+  for (const question of questions) {
+    if (question.isNeeded() && !(await agreesToQuit(win, question))) return false;
+  }
+  return true;
+}
+
+/** Asks before a quit loses something. All goes on meanwhile: the quit is stopped, and begun again once the person agrees. */
+export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
+  let isAsking = false;
+  let hasAgreed = false;
+
+  async function ask(win: BrowserWindow, quit: () => void): Promise<void> {
+    isAsking = true;
+    try {
+      hasAgreed = await agreesToAll(win, questions);
+      if (hasAgreed) quit();
+    } finally {
+      isAsking = false;
+      hasAgreed = false;
+    }
+  }
+
+  app.on(
+    'before-quit',
+    guarded('[before-quit question]', (event: Electron.Event) => {
+      const win = getMainWindow();
+      const isDue = questions.some(({ isNeeded }) => isNeeded());
+      if (hasAgreed || !isDue || !win || win.isDestroyed()) return;
+      event.preventDefault();
+      const quit = takeRelaunchRequest() ? relaunchApp : () => app.quit();
+      if (isAsking) showMainWindow('quit question');
+      else return ask(win, quit);
+    }),
+  );
+}

@@ -1,0 +1,92 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { isPlainObject } from '../../../../common/zozuri/branding';
+
+/** What a note's folder holds, each as plain text in a file of its own. */
+export interface NoteTexts {
+  transcript: string;
+  notes: string;
+  aiNotes: string;
+}
+
+const files: Record<keyof NoteTexts, string> = {
+  transcript: 'transcript.txt',
+  notes: 'notes.txt',
+  aiNotes: 'ai_notes.txt',
+};
+const EVENT_FILE = 'event.json';
+
+export const noteRootIn = (documentsPath: string): string => join(documentsPath, 'zozuri');
+
+function readText(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+export const readNoteTexts = (folder: string): NoteTexts => ({
+  transcript: readText(join(folder, files.transcript)),
+  notes: readText(join(folder, files.notes)),
+  aiNotes: readText(join(folder, files.aiNotes)),
+});
+
+export function writeNoteTexts(folder: string, texts: Partial<NoteTexts>): void {
+  for (const [name, text] of Object.entries(texts)) writeFileSync(join(folder, files[name as keyof NoteTexts]), text);
+}
+
+/** Of the calendar's event that the note belongs to. */
+export function readNoteEvent(folder: string): Record<string, unknown> {
+  try {
+    const event: unknown = JSON.parse(readText(join(folder, EVENT_FILE)));
+    return isPlainObject(event) ? event : {};
+  } catch {
+    return {};
+  }
+}
+
+export const writeNoteEvent = (folder: string, event: object): void =>
+  writeFileSync(join(folder, EVENT_FILE), JSON.stringify(event));
+
+export const eventTitleOf = (folder: string): string => {
+  const { eventTitle } = readNoteEvent(folder);
+  return typeof eventTitle === 'string' ? eventTitle : '';
+};
+
+/** A path below the folder that nothing has yet: no note takes the place of another. */
+export function freePath(folder: string, name: string): string {
+  let path = join(folder, name);
+  for (let count = 2; existsSync(path); count++) path = join(folder, `${name}_${count}`);
+  return path;
+}
+
+export function makeNoteFolder(root: string, name: string): string {
+  mkdirSync(root, { recursive: true });
+  const folder = freePath(root, name);
+  mkdirSync(folder);
+  return folder;
+}
+
+/** In the order of the directory. Without a root there are none. */
+export function noteFolders(root: string): string[] {
+  try {
+    const entries = readdirSync(root, { withFileTypes: true });
+    return entries.filter((entry) => entry.isDirectory()).map(({ name }) => join(root, name));
+  } catch {
+    return [];
+  }
+}
+
+/** The folder that a page means; null unless it is a note's: a page may name no others. */
+export function noteFolderAt(root: string, given: unknown): string | null {
+  if (typeof given !== 'string' || !given) return null;
+  const folder = resolve(root, given);
+  return dirname(folder) === resolve(root) && noteFolders(root).includes(folder) ? folder : null;
+}
+
+/** When a text was last changed, or the folder where none has been written. */
+export function changedAt(folder: string): number {
+  const timeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  return Math.max(...Object.values(files).map((file) => timeOf(join(folder, file)))) || timeOf(folder);
+}

@@ -1,0 +1,18 @@
+const LONGEST_NAME = 80;
+
+/** A source's mark before a line of a transcript. */
+export const withoutSource = (line: string): string => line.replace(/^\[[LR]\]\s*/, '');
+export const withoutSpeaker = (line: string): string => line.replace(/^(?:Me|Them):\s*/, '');
+export const withoutHeading = (line: string): string => line.replace(/^#+\s*/, '');
+
+/** A text's first line as the name of a folder, or null when nothing is left of it. */
+export function sanitizeFolderName(text: unknown): string | null {
+  if (typeof text !== 'string') return null;
+  const [line = ''] = text.split(/\r?\n/);
+  const title = withoutSpeaker(withoutSource(withoutHeading(line.trim()))).trim();
+  const name = title.replace(/[/\\:*?"<>|]/g, '_').trim();
+  return name.slice(0, LONGEST_NAME).trim() || null;
+}
+
+export const getNoteFolderName = (aiNotes: unknown, notes: unknown, transcript: unknown): string =>
+  sanitizeFolderName(aiNotes) ?? sanitizeFolderName(notes) ?? sanitizeFolderName(transcript) ?? `note_${Date.now()}`;

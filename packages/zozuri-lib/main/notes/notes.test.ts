@@ -1,0 +1,149 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
+import { app, BrowserWindow, ipcMain, resetShell, shell } from '../../../../main/testing/fakeElectron';
+import { createCallSignalAgentManager } from '../agent/agentManager';
+import { getNoteFolderName, sanitizeFolderName } from './noteFolderName';
+import { renameFolderToAiTitle, resolveNoteDirForAiSave, saveZozuriNotes } from './saveZozuriNotes';
+import { buildSnippetHtml, searchZozuriNotes } from './searchZozuriNotes';
+
+vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
+
+const quiet = { debug() {}, info() {}, warn() {}, error() {} };
+let documents: string;
+let root: string;
+let manager: ReturnType<typeof createCallSignalAgentManager>;
+/** What the library's pages are told. */
+let told: unknown[][];
+
+const text = (folder: string, file: string) => readFileSync(join(root, folder, file), 'utf8');
+const sender = { isDestroyed: () => false, send: (...message: unknown[]) => told.push(message) };
+const ask = (channel: string, payload?: object) => ipcMain.emit(channel, { sender }, payload);
+const say = (words: string, source: 'mic' | 'system' = 'mic', isFinal = true) =>
+  manager.handleTranscript({ text: words, source, isFinal });
+function folders(): string[] {
+  told = [];
+  ask(channels.getFolders);
+  const [[, list] = []] = told;
+  return (list as Array<{ name: string }>).map(({ name }) => name).toSorted();
+}
+
+beforeEach(() => {
+  resetShell();
+  for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  documents = mkdtempSync(join(tmpdir(), 'documents-'));
+  root = join(documents, 'zozuri');
+  vi.spyOn(app, 'getPath').mockReturnValue(documents);
+  told = [];
+  manager = createCallSignalAgentManager({ log: quiet, callEndFinalizeEnabled: false });
+});
+afterEach(() => {
+  manager.stop();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['## Weekly sync: Q3/Q4?\nmore', 'Weekly sync_ Q3_Q4_'],
+  ['[L] Me: Good morning', 'Good morning'],
+  [`${'x'.repeat(79)}  tail`, 'x'.repeat(79)],
+  [' \nsecond line', null],
+  [undefined, null],
+])('names a folder after %j', (line, name) => {
+  expect(sanitizeFolderName(line)).toBe(name);
+});
+
+test('a note never takes the folder of another, nor one outside of the notes', () => {
+  const save = (aiNotes: string) => saveZozuriNotes({ aiNotes, documentsPath: documents });
+  expect([save('Plan'), save('Plan'), save('..'), save('  ')]).toEqual([
+    { success: true, folderPath: join(root, 'Plan') },
+    { success: true, folderPath: join(root, 'Plan_2') },
+    { success: true, folderPath: join(root, '.._2') },
+    { success: false, error: 'Nothing to save' },
+  ]);
+  expect(renameFolderToAiTitle(join(root, '.._2'), 'Plan')).toEqual({ success: true, newPath: join(root, 'Plan_3') });
+  expect(resolveNoteDirForAiSave({ currentNoteDir: join(root, 'gone'), documentsPath: documents })).toMatchObject({
+    error: 'Nothing to save',
+  });
+  expect(getNoteFolderName('', null, '[R] Them: Hello')).toBe('Hello');
+});
+
+test('a capture is written down as it is spoken, and an event’s note goes on where it ended', () => {
+  const event = { eventTitle: 'Budget: Q3', eventStart: '2026-01-05T09:00:00Z' };
+  ask(channels.openEventNote, event);
+  say('what is', 'mic', false);
+  say('what is the plan');
+  say('we wait', 'system');
+  expect(text('Budget_ Q3', 'transcript.txt')).toBe('[L] what is the plan\n[R] we wait');
+  // What runs isn't left for another note, nor begun anew.
+  ask(channels.openCleanPanel);
+  ask(channels.openNoteInPanel, { folderName: 'Budget_ Q3' });
+  ask(channels.panelStop);
+  ask(channels.openEventNote, event);
+  say('a week later');
+  expect(text('Budget_ Q3', 'transcript.txt')).toBe('[L] what is the plan\n[R] we wait\n[L] a week later');
+  ask(channels.saveNotes, { notes: 'typed' });
+  expect(told).toEqual([[channels.saveResult, { success: true, folderPath: join(root, 'Budget_ Q3') }]]);
+  expect([text('Budget_ Q3', 'notes.txt'), text('Budget_ Q3', 'transcript.txt').split('\n').length]).toEqual([
+    'typed',
+    3,
+  ]);
+  ask(channels.panelStop);
+  ask(channels.openEventNote, { eventTitle: 'Budget_ Q3' });
+  ask(channels.panelStop);
+  ask(channels.openCleanPanel);
+  say('something else');
+  expect(folders()).toEqual(['Budget_ Q3', 'Budget_ Q3_2', 'something else']);
+});
+
+test('a page can open and throw away notes, and nothing else', async () => {
+  mkdirSync(join(documents, 'taxes'));
+  mkdirSync(join(root, 'Plan', 'inner'), { recursive: true });
+  writeFileSync(join(root, 'Plan', 'notes.txt'), 'typed');
+  for (const folderPath of [root, join(documents, 'taxes'), '../taxes', join(root, 'Plan', 'inner'), '', null]) {
+    ask(channels.trashNote, { folderPath });
+    ask(channels.openNoteInPanel, { folderPath });
+  }
+  expect([shell.trashItem.mock.calls, BrowserWindow.all]).toEqual([[], []]);
+  shell.trashItem.mockImplementationOnce(async (path) => rmSync(path, { recursive: true }));
+  ask(channels.openNoteInPanel, { folderName: 'Plan' });
+  ask(channels.panelReady);
+  expect(BrowserWindow.all[0]?.webContents.sent).toEqual([
+    [channels.panelLoadNote, expect.objectContaining({ notes: 'typed', folderPath: join(root, 'Plan') })],
+  ]);
+  ask(channels.trashNote, { folderPath: join(root, 'Plan') });
+  await vi.waitFor(() => expect(folders()).toEqual([]));
+});
+
+test('a search marks what it has found, and shows no markup of the note’s', () => {
+  const start = `${'a'.repeat(30)} <b>Plan</b> & `;
+  expect(buildSnippetHtml(start + 'z'.repeat(500), 'plan')).toBe(
+    `${'a'.repeat(30)} &lt;b&gt;<mark class="zozuri-search-hit">Plan</mark>&lt;/b&gt; &amp; ${'z'.repeat(93)}...`,
+  );
+  expect(buildSnippetHtml('salt & amp', 'amp')).toBe('salt &amp; <mark class="zozuri-search-hit">amp</mark>');
+  saveZozuriNotes({ transcript: '[L] Me: the plan (new)', documentsPath: documents });
+  expect(searchZozuriNotes(root, ' (NEW) ').results).toMatchObject([
+    { title: 'Me: the plan (new)', authorLabel: 'Me' },
+  ]);
+  expect([searchZozuriNotes(root, 'me:'), searchZozuriNotes(root, ' ')]).toEqual([{ results: [] }, { results: [] }]);
+});
+
+test('a template that is chosen for later becomes the default with the next empty note', async () => {
+  const menu = () => ipcMain.requests.get(channels.getTemplateMenu)?.({});
+  ask(channels.setPendingTemplate, { templateId: 'unknown' });
+  ask(channels.setPendingTemplate, { templateId: 'standup' });
+  expect(menu()).toMatchObject({ defaultPromptTemplateId: 'enhanced-notes', pendingPromptTemplateId: 'standup' });
+  ask(channels.openCleanPanel);
+  expect(menu()).toMatchObject({ defaultPromptTemplateId: 'standup', pendingPromptTemplateId: null });
+});
+
+test('a host that keeps no notes here gets none', () => {
+  manager.stop();
+  expect(ipcMain.requests.size).toBe(0);
+  manager = createCallSignalAgentManager({ log: quiet, localSaveEnabled: false, panelEnabled: false });
+  manager.startCapture();
+  say('said');
+  ask(channels.saveNotes, { notes: 'typed' });
+  expect([existsSync(root), readdirSync(documents), told]).toEqual([false, [], []]);
+});

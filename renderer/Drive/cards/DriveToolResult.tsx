@@ -1,0 +1,58 @@
+import { Button } from '@mantine/core';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveText } from '../text/driveText';
+import { DriveToolRows } from './DriveToolRows';
+import tool from './tool.module.css';
+
+interface LeftFile {
+  id: string;
+  name: string | null;
+  why: string;
+}
+
+export interface DriveToolResultProps {
+  label: string;
+  testId: string;
+  heading: string;
+  rows: LeftFile[];
+  canUndo: boolean;
+  undoing: boolean;
+  online: boolean;
+  onUndo: () => void;
+  onDone: () => void;
+}
+
+/** The files that one of the tools has left as they were, and why. */
+export function DriveToolResult(props: DriveToolResultProps) {
+  const { label, testId, heading, rows, canUndo, undoing, online, onUndo, onDone } = props;
+  return (
+    <section className={tool.tool} aria-label={label} data-testid={testId}>
+      <div className={tool.body}>
+        <h2 className={tool.heading}>{heading}</h2>
+        <DriveToolRows
+          className={tool.box}
+          rows={rows}
+          draw={({ id, name, why }) => (
+            <li key={id} className={tool.row}>
+              <DriveIcon name="file-lines" />
+              <div className={tool.about}>
+                <span className={tool.name} title={name ?? undefined} dir="auto">
+                  {name ?? driveText('tidy_file')}
+                </span>
+                <small>{why}</small>
+              </div>
+            </li>
+          )}
+        />
+      </div>
+      <footer className={tool.footer}>
+        {canUndo && (
+          <Button variant="default" disabled={undoing || !online} onClick={onUndo}>
+            {driveText('undo')}
+          </Button>
+        )}
+        <Button onClick={onDone}>{driveText('tidy_done')}</Button>
+      </footer>
+    </section>
+  );
+}

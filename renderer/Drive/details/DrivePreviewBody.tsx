@@ -1,0 +1,54 @@
+import { Button } from '@mantine/core';
+import { useState } from 'react';
+import type { DrivePreview } from '../../server/apiSchemas/drive';
+import { DriveIcon } from '../text/DriveIcon';
+import { driveIconName } from '../text/driveIconName';
+import { driveText } from '../text/driveText';
+import styles from './DrivePreviewBody.module.css';
+import { PreviewWarning } from './PreviewWarning';
+
+interface DrivePreviewBodyProps {
+  preview: DrivePreview;
+  name: string;
+  onOpenWeb: () => void;
+}
+
+/** A text, film or sound; or the way to the web, which shows what this client can't. */
+export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyProps) {
+  const { kind, url, text, truncated, content_type } = preview;
+  const [failed, setFailed] = useState<DrivePreview | null>(null);
+  if (failed === preview) {
+    return <PreviewWarning text={driveText('preview_failed')} action="open_web" onAction={onOpenWeb} />;
+  }
+  const media = { src: url, controls: true, preload: 'metadata', onError: () => setFailed(preview) } as const;
+  switch (kind) {
+    case 'web':
+      return (
+        <div className={styles.web}>
+          <DriveIcon name={driveIconName({ kind: 'file', content_type })} size={48} strokeWidth={1.25} />
+          <p>{driveText('web_preview')}</p>
+          <Button variant="default" onClick={onOpenWeb}>
+            {driveText('open_web')}
+          </Button>
+        </div>
+      );
+    case 'text':
+      return (
+        <div className={styles.page}>
+          {truncated && <p role="status">{driveText('preview_truncated')}</p>}
+          <pre dir="auto">{text}</pre>
+        </div>
+      );
+    case 'video':
+      return <video className={styles.video} aria-label={name} {...media} />;
+    case 'audio':
+      return (
+        <div className={styles.sound}>
+          <DriveIcon name="file-audio" size={48} strokeWidth={1.25} />
+          <audio aria-label={name} {...media} />
+        </div>
+      );
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,90 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { type DriveItem, type DriveState, initialDriveState } from '../state/driveState';
+import { testPanelModel } from '../testing/testPanelModel';
+import { aDriveItem } from '../testing/testRecords';
+import { DriveDetailsPane } from './DriveDetailsPane';
+import { DrivePreviewModal } from './DrivePreviewModal';
+
+const button = (label: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent, ariaLabel }) =>
+    [textContent, ariaLabel].includes(label),
+  );
+const press = (key: string, target: Element = document.body) =>
+  act(async () => void target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })));
+const shown = (item: Partial<DriveItem>, state: Partial<DriveState> = {}, changes: Partial<DrivePanelModel> = {}) =>
+  testPanelModel({
+    state: { ...initialDriveState(), detail: aDriveItem('5', item), detailVisible: true, ...state },
+    ...changes,
+  });
+
+it.each([
+  ['infected', 'did not pass'],
+  ['pending', 'is being checked'],
+  ['clean', 'Owner'],
+])('says of a file whose scan is %s: %s', async (scan_status, words) => {
+  await pageForTest()(<DriveDetailsPane model={shown({ scan_status })} />);
+  expect(document.body.textContent).toContain(words);
+  expect(document.querySelectorAll('[role="alert"]')).toHaveLength(scan_status === 'clean' ? 0 : 1);
+});
+
+it('closes the details by Escape, but not from under a preview', async () => {
+  const closeDetails = vi.fn();
+  const draw = pageForTest();
+  const pane = () => document.querySelector('aside section') as HTMLElement;
+  await draw(<DriveDetailsPane model={shown({}, { previewOpen: true }, { closeDetails })} />);
+  await press('Escape', pane());
+  expect(closeDetails).not.toHaveBeenCalled();
+  await draw(<DriveDetailsPane model={shown({}, {}, { closeDetails })} />);
+  await press('Escape', pane());
+  expect(closeDetails).toHaveBeenCalledOnce();
+});
+
+it('goes from file to file by the arrow keys, which a film keeps for itself', async () => {
+  const stepPreview = vi.fn();
+  const closePreview = vi.fn();
+  const preview = { kind: 'video', url: 'https://acme.example/film' } as const;
+  const previewFiles = [aDriveItem('5'), aDriveItem('6')];
+  const changes = { stepPreview, closePreview, previewFiles, previewIndex: 0 };
+  await pageForTest()(<DrivePreviewModal model={shown({}, { previewOpen: true, preview }, changes)} />);
+  const film = document.querySelector('video') as HTMLElement;
+  expect([button('Previous file')?.disabled, button('Next file')?.disabled]).toEqual([true, false]);
+  await press('ArrowRight', film);
+  expect(stepPreview).not.toHaveBeenCalled();
+  await press('ArrowRight');
+  expect(stepPreview).toHaveBeenCalledExactlyOnceWith(1);
+  await act(async () => void film.dispatchEvent(new Event('error')));
+  expect(document.querySelector('[role="alert"]')?.textContent).toContain('Open on web');
+  await press('Escape');
+  expect(closePreview).toHaveBeenCalledOnce();
+});
+
+it.each<[string, Partial<DriveItem>, Partial<DriveState>, Partial<DrivePanelModel>, string, boolean]>([
+  ['without a connection', {}, {}, { online: false }, 'Reconnect to preview', false],
+  ['that the scan holds', { scan_status: 'failed' }, {}, {}, 'did not pass', false],
+  ['in the trash', { deleted_at: '2026-03-01T20:05:00Z' }, {}, {}, 'could not be loaded', false],
+  ['whose preview failed', {}, { previewError: 'The server sleeps.' }, {}, 'The server sleeps. Retry', true],
+  ['that is there', {}, {}, {}, 'Only the first part of this file is shown.Hello', true],
+])('shows of a file %s no more than it may', async (_what, item, state, changes, words, canDownload) => {
+  const preview = { kind: 'text', text: 'Hello', truncated: true } as const;
+  await pageForTest()(<DrivePreviewModal model={shown(item, { previewOpen: true, preview, ...state }, changes)} />);
+  const text = document.querySelector('[data-autofocus]')?.textContent;
+  expect(text).toContain(words);
+  expect(text?.includes('Hello')).toBe(words.includes('Hello'));
+  expect(button('Download') !== undefined).toBe(canDownload);
+});
+
+it('offers to try a broken picture again', async () => {
+  const preview = { kind: 'image', url: 'https://acme.example/picture' } as const;
+  const retry = vi.fn(async () => {});
+  const draw = pageForTest();
+  await draw(<DrivePreviewModal model={shown({}, { previewOpen: true, preview }, { preview: retry })} />);
+  await act(async () => void document.querySelector('img')?.dispatchEvent(new Event('error')));
+  await act(async () => button('Retry')?.click());
+  expect(retry).toHaveBeenCalledOnce();
+  await draw(<DrivePreviewModal model={shown({}, { previewOpen: true, preview: { ...preview } })} />);
+  expect(document.querySelector('img')).not.toBeNull();
+});

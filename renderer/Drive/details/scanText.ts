@@ -1,0 +1,9 @@
+import { isScanBlocked } from '../state/driveRules';
+import type { DriveItem } from '../state/driveState';
+import { driveText } from '../text/driveText';
+
+/** Why the scan for malware holds a file; null when it doesn't. */
+export function scanText(item: DriveItem): string | null {
+  if (!isScanBlocked(item)) return null;
+  return driveText(['infected', 'failed'].includes(item.scan_status ?? '') ? 'scan_blocked' : 'scan_wait');
+}

@@ -1,0 +1,111 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import type { WorkingCopy } from '../../../common/driveHostRecords';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { type DriveState, initialDriveState } from '../state/driveState';
+import { testPanelModel } from '../testing/testPanelModel';
+import { aDriveItem } from '../testing/testRecords';
+import { DriveDialogHost } from './DriveDialogHost';
+
+const button = (label: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent, ariaLabel }) =>
+    [textContent, ariaLabel].includes(label),
+  );
+const click = (label: string) => act(async () => button(label)?.click());
+const field = () => document.querySelector<HTMLInputElement>('input');
+const type = (text: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field(), text);
+    field()?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+const press = (key: string) =>
+  act(async () => void document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+
+const detail = aDriveItem('5', { name: 'Plan.final.docx', role: 'editor', current_version_id: 'v2' });
+const canAll = { online: true, write: true, destructive: true, edit: true, chat: true, zip: true };
+
+const dialogs = (draw = pageForTest()) => ({
+  show: (state: Partial<DriveState>, changes: Partial<DrivePanelModel> = {}) => {
+    const model = testPanelModel({
+      state: { ...initialDriveState(), detail, ...state },
+      actionAccess: canAll,
+      editEnabled: true,
+      ...changes,
+    });
+    return draw(<DriveDialogHost model={model} />);
+  },
+});
+
+it('begins each dialog afresh, with all of the name but its ending selected', async () => {
+  const { show } = dialogs();
+  await show({ dialog: 'newFolder' });
+  await type('Draft');
+  await show({ dialog: 'rename' });
+  const name = field();
+  expect([name?.value, name?.selectionStart, name?.selectionEnd]).toEqual(['Plan.final.docx', 0, 10]);
+  expect(document.activeElement).toBe(name);
+});
+
+it('takes no name of blanks alone, and sends others without those around', async () => {
+  const manage = vi.fn(async () => true);
+  await dialogs().show({ dialog: 'rename' }, { manage });
+  await type('   ');
+  expect(button('Rename')?.disabled).toBe(true);
+  await act(async () => document.querySelector('form')?.requestSubmit());
+  expect(manage).not.toHaveBeenCalled();
+  await type(' Plan ');
+  await act(async () => document.querySelector('form')?.requestSubmit());
+  expect(manage).toHaveBeenCalledExactlyOnceWith('rename', { name: 'Plan' });
+});
+
+it('stays open while the change runs', async () => {
+  const dialog = vi.fn();
+  const { show } = dialogs();
+  await show({ dialog: 'trash', busy: true }, { dialog });
+  await act(() => new Promise((resolve) => setTimeout(resolve)));
+  await press('Escape');
+  await click('Cancel');
+  expect([dialog.mock.calls.length, button('Close')]).toEqual([0, undefined]);
+  await show({ dialog: 'trash' }, { dialog });
+  await press('Escape');
+  expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+it('brings back any version but the one that counts, and none whose contents are gone', async () => {
+  const versions = ['v3', 'v2', 'v1'].map((id, index) => ({
+    id,
+    version_number: 3 - index,
+    created_at: '2026-03-01T20:05:00Z',
+    can_restore: id !== 'v1',
+  }));
+  const manage = vi.fn(async () => true);
+  const { show } = dialogs();
+  await show({ dialog: 'versions', versions }, { manage });
+  const restoring = [...document.querySelectorAll('button')].filter((each) => each.textContent?.startsWith('Restore'));
+  expect(restoring.map(({ disabled }) => disabled)).toEqual([false, true]);
+  await act(async () => restoring[0]?.click());
+  expect(manage).toHaveBeenCalledWith('restoreVersion', { versionId: 'v3' });
+  await show({ dialog: 'versions', versions, detail: { ...detail, role: 'viewer' } });
+  expect(button('Restore this version')).toBeUndefined();
+});
+
+it('leaves it to the person which of two texts comes last', async () => {
+  const copy = { id: 'c', driveId: '1', itemId: '5', name: 'Plan.docx', changed: true } as WorkingCopy;
+  const uploadVersion = vi.fn(async () => {});
+  const { show } = dialogs();
+  const state: Partial<DriveState> = { dialog: 'uploadVersion', selected: ['c'] };
+  await show({ ...state, copies: [{ ...copy, status: 'ready' }] }, { uploadVersion });
+  await click('Upload new version');
+  expect(uploadVersion).toHaveBeenLastCalledWith('c', '', false, null);
+
+  const latestVersion = aDriveItem('5', { version_number: 4, updated_by_name: 'Priya' });
+  await show({ ...state, copies: [{ ...copy, status: 'conflict' }] }, { uploadVersion, latestVersion });
+  expect(button('Upload new version')).toBeUndefined();
+  expect(document.body.textContent).toContain('Version 4 · Priya · —');
+  await click('Upload anyway');
+  expect(uploadVersion).toHaveBeenLastCalledWith('c', '', true);
+  await click('Save as a new file');
+  expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
+});

@@ -1,0 +1,281 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TransferRow } from '../../../common/driveHostRecords';
+import { AppNav } from '../../foundation/session/AppNav';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { driveActions } from '../state/driveSlice';
+import { driveServer } from '../testing/driveServer';
+import { aGroup, aReceipt, aScan } from '../testing/duplicatesRecords';
+import { TEST_ACCOUNT as account, openTestDrive, slowAnswer } from '../testing/testDrive';
+import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
+import {
+  closeDriveDuplicatesAsync,
+  dismissDuplicateGroupAsync,
+  openDriveDuplicatesAsync,
+  trashDuplicatesAsync,
+} from './duplicatesActions';
+import {
+  forgetDuplicatesReceiptAsync,
+  loadLatestDuplicatesReceiptAsync,
+  undoDuplicatesAsync,
+} from './duplicatesReceipts';
+import { buildDuplicatesReview } from './duplicatesReview';
+import { removeUploadedCopyAsync, watchDriveUploads } from './uploadCopies';
+
+const { dispatch, getState } = store;
+const tool = () => getState().drive.duplicates;
+const groupKeys = () => buildDuplicatesReview(tool()).sections.flatMap(({ groups }) => groups.map(({ key }) => key));
+const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
+const undoOfToast = (at = -1) => vi.mocked(toast.showToast).mock.calls.at(at)?.[2]?.action?.onClick();
+const later = (ms = 1500) => vi.advanceTimersByTimeAsync(ms);
+const lost = () => Promise.reject(new Error('Network Error'));
+const refusal = (code: string, message: string) => () => Promise.reject({ error: { code, message }, status: 422 });
+
+const copies = aGroup('identical', { a: { suggested: 'keep' }, b: { suggested: 'trash' }, c: { suggested: 'trash' } });
+const drafts = aGroup('similar', { x: {}, y: {} });
+const scan = (status: string, ...groups: Array<typeof copies>) => ({ scan: { ...aScan(...groups), status } });
+const receipt = (status: string, more: object = {}) => ({
+  receipt: { ...aReceipt({ trashed: [{ id: 'b' }, { id: 'c' }] }), status, ...more },
+});
+const undone = (more: object = {}) => receipt('undone', { undo: { restored: 2, ...more } });
+
+let server: ReturnType<typeof driveServer>;
+let bodies: Array<Record<string, unknown>>;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  // What the device keeps of the listings needs the other timers.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  bodies = [];
+  const taking = (answer: () => unknown) => (body: Record<string, unknown>) => {
+    bodies.push(body);
+    return answer();
+  };
+  server = driveServer({
+    'get /drives/1/items': () => aDrivePage([]),
+    'post /duplicates/scans': () => scan('ready', copies, drafts),
+    'get /duplicates/scans/scan': () => scan('ready', copies, drafts),
+    'delete /duplicates/scans/scan': () => ({ ok: true }),
+    'post /duplicates/scans/scan/dismissals': () => ({ ok: true }),
+    'post /duplicates/scans/scan/trash': taking(() => receipt('done')),
+    'post /duplicates/receipts/receipt/undo': () => undone(),
+    'get /duplicates/receipts/latest': () => ({ receipt: null }),
+    'delete /duplicates/receipts/receipt': () => ({ ok: true }),
+    'delete /drives/1/items/u1': () => ({ ok: true }),
+  });
+  openTestDrive(aDriveConfig({ find_duplicates: true }));
+  dispatch(driveActions.myDriveLoaded({ account, drive: aDrive('1', { kind: 'personal' }) }));
+  const location = { kind: 'folder', driveId: '1', parentId: null, query: '', mode: 'names' } as const;
+  dispatch(driveActions.navigate({ location, crumbs: [] }));
+});
+afterEach(() => {
+  endSession();
+  vi.useRealTimers();
+});
+
+it('finds groups one after the other, over an outage, and keeps the choices when it is opened again', async () => {
+  server.answers['post /duplicates/scans'] = () => scan('preparing', copies);
+  server.answers['get /duplicates/scans/scan'] = lost;
+  await dispatch(openDriveDuplicatesAsync());
+  expect([getState().drive.view, groupKeys()]).toEqual(['duplicates', ['identical']]);
+  dispatch(driveActions.duplicateTicked({ id: 'b', ticked: false }));
+  await later();
+  server.answers['get /duplicates/scans/scan'] = () => scan('ready', copies, drafts);
+  await later();
+  expect(groupKeys()).toEqual(['identical', 'similar']);
+  dispatch(driveActions.viewChanged('library'));
+  await dispatch(openDriveDuplicatesAsync());
+  expect([tool().ticks, server.asked.filter((each) => each.startsWith('post'))]).toEqual([
+    { b: false },
+    ['post /duplicates/scans'],
+  ]);
+  await dispatch(openDriveDuplicatesAsync(true));
+  expect(server.asked.slice(-2)).toEqual(['delete /duplicates/scans/scan', 'post /duplicates/scans']);
+  expect(tool().ticks).toEqual({});
+});
+
+it('forgets a scan whose answer comes after the tool was closed', async () => {
+  const slow = slowAnswer();
+  server.answers['post /duplicates/scans'] = () => slow.promise;
+  const opening = dispatch(openDriveDuplicatesAsync());
+  await dispatch(openDriveDuplicatesAsync());
+  await dispatch(closeDriveDuplicatesAsync());
+  slow.resolve(scan('preparing', copies));
+  await opening;
+  expect(server.asked).toEqual(['post /duplicates/scans', 'delete /duplicates/scans/scan']);
+  expect([tool().scan, getState().drive.view]).toEqual([null, 'library']);
+});
+
+it('takes a group away at once, and brings it back when that is refused', async () => {
+  await dispatch(openDriveDuplicatesAsync());
+  server.answers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
+  const dismissing = dispatch(dismissDuplicateGroupAsync('similar'));
+  expect(groupKeys()).toEqual(['identical']);
+  await dismissing;
+  expect(groupKeys()).toEqual(['identical', 'similar']);
+  expect(toasts()).toEqual(['error: That could not be saved. Please try again.']);
+});
+
+it('moves the extra copies to the trash while the server works, and back', async () => {
+  server.answers['post /duplicates/scans/scan/trash'] = () => receipt('applying', { trashed: [] });
+  server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
+  await dispatch(openDriveDuplicatesAsync());
+  const moving = dispatch(trashDuplicatesAsync());
+  await dispatch(trashDuplicatesAsync());
+  await vi.advanceTimersByTimeAsync(0);
+  // Ticks belong to the next request, not to the one that runs.
+  dispatch(driveActions.duplicateTicked({ id: 'x', ticked: true }));
+  expect(tool()).toMatchObject({ trashing: true, sending: ['b', 'c'], trashReceiptId: 'receipt' });
+  await later();
+  await moving;
+  expect(tool()).toMatchObject({ trashing: false, sending: [], gone: ['b', 'c'] });
+  expect(groupKeys()).toEqual(['similar']);
+  expect(toasts()).toEqual(['info: Moving files to Trash…', 'success: Moved 2 files to Trash.']);
+  server.answers['post /duplicates/receipts/receipt/undo'] = () => receipt('undoing');
+  server.answers['get /duplicates/receipts/receipt'] = () => undone({ renamed: [{ id: 'b', name: 'b (1)' }] });
+  undoOfToast();
+  await later();
+  expect([groupKeys(), tool().receipt, tool().undoing]).toEqual([['identical', 'similar'], null, false]);
+  expect(toasts().at(-1)).toBe('success: Restored 2 files. 1 came back under a new name.');
+});
+
+it('sends the same request again after a lost answer, and another for another choice', async () => {
+  const [first, second] = [refusal('busy', 'Try later'), () => lost()];
+  const send = server.answers['post /duplicates/scans/scan/trash'];
+  let answers = [second, first, first, first];
+  server.answers['post /duplicates/scans/scan/trash'] = (body) => {
+    void send?.(body);
+    return answers.shift()?.() ?? receipt('done');
+  };
+  await dispatch(openDriveDuplicatesAsync());
+  const moving = dispatch(trashDuplicatesAsync());
+  await later();
+  await moving;
+  expect(tool()).toMatchObject({ trashing: false, trashError: 'Try later' });
+  await dispatch(trashDuplicatesAsync());
+  const ids = () => bodies.map(({ request_id }) => request_id);
+  expect(new Set(ids()).size).toBe(1);
+  // The same choice made anew is a new request, and it has an id.
+  dispatch(driveActions.duplicateTicked({ id: 'b', ticked: false }));
+  dispatch(driveActions.duplicateTicked({ id: 'b', ticked: true }));
+  answers = [];
+  await dispatch(trashDuplicatesAsync());
+  expect([new Set(ids()).size, ids().at(-1)]).toEqual([2, expect.any(String)]);
+});
+
+it('finds out what became of a request that got no answer at all', async () => {
+  server.answers['post /duplicates/scans/scan/trash'] = lost;
+  server.answers['get /duplicates/receipts/latest'] = () => receipt('done');
+  await dispatch(openDriveDuplicatesAsync());
+  const moving = dispatch(trashDuplicatesAsync());
+  await later(60_000);
+  await moving;
+  expect(tool()).toMatchObject({ gone: ['b', 'c'], trashError: null, trashing: false });
+});
+
+it('goes on with a move that an earlier run of the application began', async () => {
+  server.answers['get /duplicates/receipts/latest'] = () => receipt('applying', { trashed: [] });
+  server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
+  const loading = dispatch(loadLatestDuplicatesReceiptAsync());
+  await later();
+  await loading;
+  expect([toasts(), tool().receipt?.status]).toEqual([['success: Moved 2 files to Trash.'], 'done']);
+  await dispatch(forgetDuplicatesReceiptAsync());
+  expect([tool().receipt, server.asked.at(-1)]).toEqual([null, 'delete /duplicates/receipts/receipt']);
+});
+
+it('does not take an older answer for the last move', async () => {
+  const slow = slowAnswer();
+  server.answers['get /duplicates/receipts/latest'] = () => slow.promise;
+  const loading = dispatch(loadLatestDuplicatesReceiptAsync());
+  await dispatch(openDriveDuplicatesAsync());
+  await dispatch(trashDuplicatesAsync());
+  slow.resolve({ receipt: null });
+  await loading;
+  expect(tool().receipt?.id).toBe('receipt');
+});
+
+it('closes when nothing is left to look through', async () => {
+  server.answers['post /duplicates/scans'] = () => scan('ready', copies);
+  await dispatch(openDriveDuplicatesAsync());
+  await dispatch(trashDuplicatesAsync());
+  expect([getState().drive.view, tool().scope, tool().receipt?.id]).toEqual(['library', null, 'receipt']);
+});
+
+it.each([
+  ['undo_expired', null],
+  ['busy', 'receipt'],
+])('keeps what an undo was refused for, unless it is too late: %s', async (code, heldId) => {
+  await dispatch(openDriveDuplicatesAsync());
+  await dispatch(trashDuplicatesAsync());
+  server.answers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
+  await dispatch(undoDuplicatesAsync());
+  expect([tool().receipt?.id ?? null, tool().undoing, toasts().at(-1)]).toEqual([heldId, false, 'error: Not now']);
+});
+
+const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
+  id,
+  driveId: '1',
+  parentId: null,
+  name: `${id}.txt`,
+  relativePath: '',
+  size: 1,
+  loaded: 1,
+  status: 'complete',
+  error: null,
+  itemId: id,
+  newFile: true,
+  ...more,
+});
+
+it('looks new files up, two at a time, and removes one that the drive had before', async () => {
+  const asked: unknown[] = [];
+  const answer = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
+  server.answers['post /duplicates/lookup'] = ({ item_id }) => {
+    asked.push(item_id);
+    return { ...answer };
+  };
+  dispatch(watchDriveUploads([upload('u0')]));
+  dispatch(
+    watchDriveUploads([
+      upload('u0'),
+      ...['u1', 'u2', 'u3'].map((id) => upload(id)),
+      upload('version', { newFile: false }),
+      upload('elsewhere', { driveId: '2' }),
+    ]),
+  );
+  await later(0);
+  expect(asked).toEqual(['u1', 'u2']);
+  answer.status = 'ready';
+  await later();
+  expect(asked.toSorted()).toEqual(['u1', 'u1', 'u2', 'u2', 'u3']);
+  expect(tool().uploads.map(({ itemId, match }) => [itemId, match.path])).toContainEqual(['u1', 'Plans']);
+  await dispatch(removeUploadedCopyAsync('u1'));
+  expect([tool().uploads.length, toasts()]).toEqual([2, ['success: Moved u1.txt to Trash.']]);
+  server.answers['post /drives/1/items/u1/restore'] = () => ({ item: aDriveItem('u1') });
+  undoOfToast();
+  await later(0);
+  expect(toasts().at(-1)).toBe('success: Restored File u1.');
+});
+
+it('can be tried without a server', async () => {
+  AppNav.Set('driveDuplicatesFixture', 'true');
+  const opening = dispatch(openDriveDuplicatesAsync());
+  await later(10_000);
+  await opening;
+  expect(groupKeys()).toEqual(['identical-1', 'same-text-1', 'similar-1']);
+  for (const id of ['9013', '9032', '9033']) dispatch(driveActions.duplicateTicked({ id, ticked: true }));
+  const moving = dispatch(trashDuplicatesAsync());
+  await later();
+  await moving;
+  expect(tool().gone).toEqual(['9012', '9013', '9033']);
+  expect(tool().skipped).toMatchObject({ '9032': { reason: 'changed_since' } });
+  const undoing = dispatch(undoDuplicatesAsync());
+  await later();
+  await undoing;
+  expect([tool().gone, server.asked.filter((each) => each.includes('duplicates'))]).toEqual([[], []]);
+});

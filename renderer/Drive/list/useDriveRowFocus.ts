@@ -1,0 +1,97 @@
+import {
+  type FocusEvent as ReactFocusEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import type { DriveItem } from '../state/driveState';
+
+interface Reached {
+  id: string;
+  place: number;
+}
+
+/** The row that an element belongs to, and where it stands in its list, from 0. */
+export function rowOf(element: EventTarget): Reached | null {
+  const row = (element as Element).closest<HTMLElement>('[data-drive-row]');
+  return row && { id: row.dataset.driveRow ?? '', place: Number(row.ariaPosInSet) - 1 };
+}
+
+/** Where an item stands, which is mostly where it stood: a list of thousands isn't looked through for that. */
+const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
+  items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
+
+const isLost = () => document.activeElement === document.body;
+
+interface RowFocusOptions {
+  items: DriveItem[];
+  list: RefObject<HTMLElement | null>;
+  /** The item that had the focus when the place was last shown. */
+  focusedId: string | null;
+  /** Whether the keys were in the list before this place was opened. */
+  hadFocus: RefObject<boolean>;
+  rememberPosition: DrivePanelModel['rememberPosition'];
+}
+
+/** Which row has the focus, or is where the Tab key enters the list. */
+export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPosition }: RowFocusOptions) {
+  const [reached, setReached] = useState<Reached | null>(() => {
+    const place = focusedId === null ? -1 : items.findIndex(({ id }) => id === focusedId);
+    return focusedId === null || place < 0 ? null : { id: focusedId, place };
+  });
+  const tabStop = reached ? Math.max(placeOf(items, reached), 0) : 0;
+
+  const focusDrawn = (place: number, options?: FocusOptions): void => {
+    const id = items[place]?.id ?? '';
+    list.current?.querySelector<HTMLElement>(`[data-drive-name="${CSS.escape(id)}"]`)?.focus(options);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the place is opened
+  useLayoutEffect(() => {
+    if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
+  }, []);
+
+  /** The row with the focus: no event tells that it was taken away. */
+  const held = useRef<Reached | null>(null);
+  useEffect(() => {
+    const element = list.current;
+    // Nor does React tell of the focus that a dialog gives back as it goes.
+    const hold = ({ target }: FocusEvent) => {
+      held.current = target && rowOf(target);
+    };
+    element?.addEventListener('focusin', hold);
+    return () => element?.removeEventListener('focusin', hold);
+  }, [list]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are taken away by another list alone
+  useLayoutEffect(() => {
+    if (!held.current || !isLost()) return;
+    const place = placeOf(items, held.current);
+    // The one after it has come into its place.
+    focusDrawn(place < 0 ? Math.min(held.current.place, items.length - 1) : place, { preventScroll: true });
+  }, [items]);
+
+  return {
+    tabStop,
+    focusItem(place: number): void {
+      const item = items[place];
+      if (!item) return;
+      // The row may be far from those that are drawn.
+      flushSync(() => setReached({ id: item.id, place }));
+      focusDrawn(place);
+    },
+    onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
+      const row = rowOf(target);
+      // What has the focus in an open menu lies elsewhere.
+      if (!row) return;
+      setReached(row);
+      rememberPosition({ focusedId: row.id });
+    },
+    onBlur({ currentTarget, relatedTarget }: ReactFocusEvent<HTMLElement>): void {
+      if (!currentTarget.contains(relatedTarget)) held.current = null;
+    },
+  };
+}

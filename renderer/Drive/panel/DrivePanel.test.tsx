@@ -1,0 +1,135 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
+import { driveActions } from '../state/driveSlice';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive, signInForDrive, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
+import { DrivePanel } from './DrivePanel';
+
+const FILES = 3000;
+
+const drive = () => store.getState().drive;
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const button = (label: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')].find(({ textContent, ariaLabel, title }) =>
+    [textContent, ariaLabel, title].includes(label),
+  );
+const rowNames = () =>
+  [...document.querySelectorAll<HTMLElement>('[data-drive-name]')].map((row) => row.dataset.driveName);
+const focused = () => (document.activeElement as HTMLElement | null)?.dataset.driveName;
+
+const press = (key: string, more: KeyboardEventInit = {}) =>
+  act(async () => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
+    (document.activeElement ?? document.body).dispatchEvent(event);
+  });
+const click = (element: HTMLElement | null | undefined, more: MouseEventInit = {}) =>
+  act(async () => {
+    element?.focus();
+    element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...more }));
+  });
+const row = (id: string) => find(`[data-drive-name="${id}"]`);
+
+let listed: ReturnType<typeof aDriveItem>[];
+
+beforeEach(() => {
+  vi.stubGlobal('CSS', { escape: (text: string) => text });
+  const folder = aDriveItem('f', { kind: 'folder', name: 'Plans' });
+  listed = [folder, ...Array.from({ length: FILES }, (_, index) => aDriveItem(String(index)))];
+  driveServer({
+    'get /my_drive': () => ({ drive: aDrive('1', { kind: 'personal', name: 'My Drive' }) }),
+    'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
+    'get /drives/1/items': () => aDrivePage(listed),
+    'get /drives/1/items/2': () => ({ item: aDriveItem('2') }),
+  });
+});
+afterEach(() => vi.restoreAllMocks());
+
+async function showPanel() {
+  openTestDrive();
+  const draw = pageForTest();
+  await draw(<DrivePanel />);
+  await vi.waitFor(() => expect(row('f')).not.toBeNull());
+  return draw;
+}
+
+it('says why the drive is closed, and reads its settings again when asked', async () => {
+  signInForDrive();
+  store.dispatch(driveActions.bootStarted(TEST_ACCOUNT));
+  store.dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: 'No answer came.', denied: false }));
+  await pageForTest()(<DrivePanel />);
+  expect(document.body.textContent).toContain('No answer came.');
+  driveServer({ 'get /config': () => ({ drive: aDriveConfig() }) });
+  await click(button('Retry'));
+  await vi.waitFor(() => expect(drive().gate).toBe('ready'));
+});
+
+it('draws the rows near what is seen, and leads the keys through all of them', async () => {
+  await showPanel();
+  expect(rowNames().length).toBeLessThan(60);
+  await act(async () => row('f')?.focus());
+  await press('End');
+  expect(focused()).toBe(String(FILES - 1));
+  await press('ArrowUp');
+  expect(focused()).toBe(String(FILES - 2));
+  await press('Home');
+  expect(focused()).toBe('f');
+  // From another control of a row the arrows lead to the first name.
+  await act(async () => find('[data-drive-row="2"] input')?.focus());
+  await press('ArrowUp');
+  expect(focused()).toBe('f');
+});
+
+it('selects one by one, in ranges, and all', async () => {
+  await showPanel();
+  await act(async () => row('1')?.focus());
+  await press(' ');
+  expect(drive().selected).toEqual(['1']);
+  await click(row('3'), { shiftKey: true });
+  expect(drive().selected).toEqual(['1', '2', '3']);
+  await click(row('2'), { ctrlKey: true });
+  expect(drive().selected).toEqual(['1', '3']);
+  expect(document.body.textContent).toContain('2 selected');
+  await press('a', { ctrlKey: true });
+  expect(drive().selected.length).toBe(FILES + 1);
+});
+
+it('takes the keys along into a folder, and back to where they were', async () => {
+  await showPanel();
+  await act(async () => row('f')?.focus());
+  const top = listed;
+  listed = [aDriveItem('inner')];
+  await press('Enter');
+  await vi.waitFor(() => expect(focused()).toBe('inner'));
+  listed = top;
+  await press('ArrowLeft', { altKey: true });
+  await vi.waitFor(() => expect(focused()).toBe('f'));
+  expect(drive().selected).toEqual(['f']);
+});
+
+it('gives the focus to the next row when one is taken away', async () => {
+  await showPanel();
+  await act(async () => row('2')?.focus());
+  listed = listed.filter(({ id }) => id !== '2');
+  await act(() => store.dispatch(loadDriveLocationAsync()));
+  expect(focused()).toBe('3');
+});
+
+it('opens the menu of a row by key, whose keys are its own', async () => {
+  await showPanel();
+  await act(async () => row('1')?.focus());
+  await press('F10', { shiftKey: true });
+  const menu = find('[data-drive-menu-items="1"]');
+  expect(menu?.textContent).toContain('Move to Trash');
+  await vi.waitFor(() => expect(menu?.contains(document.activeElement)).toBe(true));
+  await press('End');
+  expect(menu?.contains(document.activeElement)).toBe(true);
+  await press('Escape');
+  expect(find('[data-drive-menu-items]')).toBeNull();
+  expect((document.activeElement as HTMLElement).dataset.driveMenu).toBe('1');
+});

@@ -1,0 +1,144 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { WorkingCopy } from '../../../common/driveHostRecords';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem } from '../state/driveState';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive } from '../testing/testDrive';
+import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
+import type { DrivePanelModel } from './drivePanelModel';
+import { useDrivePanelController } from './useDrivePanelController';
+
+const drive = () => store.getState().drive;
+let model: DrivePanelModel;
+let server: ReturnType<typeof driveServer>;
+
+function Panel() {
+  model = useDrivePanelController();
+  return (
+    <>
+      <button type="button" id="opener" />
+      <h2 id="drive-details-heading" tabIndex={-1}>
+        Details
+      </h2>
+    </>
+  );
+}
+
+const items = [
+  aDriveItem('1'),
+  aDriveItem('2', { can_preview: false }),
+  aDriveItem('f', { kind: 'folder' }),
+  aDriveItem('3', { scan_status: 'pending' }),
+  aDriveItem('4'),
+];
+const item = (id: string) => items.find((other) => other.id === id) as DriveItem;
+
+beforeEach(async () => {
+  vi.stubGlobal('CSS', { escape: (text: string) => text });
+  server = driveServer({
+    'get /my_drive': () => ({ drive: aDrive('1', { kind: 'personal', role: 'manager' }) }),
+    'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
+    'get /drives/1/items': () => aDrivePage(items),
+  });
+  for (const each of items) {
+    server.answers[`get /drives/1/items/${each.id}`] = () => ({ item: each });
+    server.answers[`get /drives/1/items/${each.id}/preview`] = () => ({ preview: { kind: 'text', text: each.name } });
+  }
+  openTestDrive();
+  await pageForTest()(<Panel />);
+  await vi.waitFor(() => expect(model.page?.items.length).toBe(items.length));
+});
+afterEach(() => vi.restoreAllMocks());
+
+it('opens previews, steps through those that there are, and gives the focus back', async () => {
+  const opener = document.getElementById('opener');
+  opener?.focus();
+  await act(() => model.openPreview(item('1')));
+  expect(drive().preview?.text).toBe('File 1');
+  expect(model.previewFiles.map(({ id }) => id)).toEqual(['1', '4']);
+  await act(async () => model.stepPreview(-1));
+  expect(drive().detail?.id).toBe('1');
+  await act(async () => model.stepPreview(1));
+  await vi.waitFor(() => expect(drive().preview?.text).toBe('File 4'));
+
+  document.getElementById('drive-details-heading')?.focus();
+  await act(async () => model.closePreview());
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+  expect([drive().previewOpen, drive().detailVisible]).toEqual([false, true]);
+});
+
+it('says that there is nothing to see of a file that came to be held back', async () => {
+  await act(() => model.openPreview(item('3')));
+  expect([drive().previewError, drive().preview]).toEqual(['This action is no longer available.', null]);
+  expect(server.asked).not.toContain('get /drives/1/items/3/preview');
+});
+
+it('takes dropped files where the person may write', async () => {
+  const folder = item('f');
+  const canDrop = () => [
+    model.canDropInto(),
+    model.canDropInto(folder),
+    model.canDropInto({ ...folder, role: 'viewer' }),
+  ];
+  expect(canDrop()).toEqual([true, true, false]);
+  expect(model.canDropInto({ ...folder, deleted_at: 'x' })).toBe(false);
+
+  vi.spyOn(platform.webUtils, 'getPathForFile').mockImplementation(({ name }) =>
+    name === 'text' ? '' : `/tmp/${name}`,
+  );
+  let finish = () => {};
+  const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  const files = ['a', 'text', 'b'].map((name) => new File(['x'], name));
+  let dropping = Promise.resolve();
+  await act(async () => {
+    dropping = model.drop(files, folder);
+  });
+  expect(invoke).toHaveBeenCalledWith('drive:drop', { driveId: '1', parentId: 'f', paths: ['/tmp/a', '/tmp/b'] });
+  expect(model.pendingDrops.map(({ id }) => id.slice(-2))).toEqual(['-0', '-2']);
+  await act(async () => {
+    finish();
+    await dropping;
+  });
+  expect(model.pendingDrops).toEqual([]);
+
+  await act(async () => store.dispatch(navigationSliceActions.setOnlineStatus(false)));
+  expect(canDrop()).toEqual([false, false, false]);
+});
+
+it('keeps the dialog of a working copy that could not be uploaded, and shows what the server has instead', async () => {
+  const copy: WorkingCopy = {
+    id: 'c',
+    driveId: '1',
+    itemId: '4',
+    name: 'Plan.odt',
+    baseVersionId: 'v',
+    changed: true,
+    status: 'conflict',
+    error: null,
+  };
+  await act(async () => {
+    store.dispatch(driveActions.nativeChanged({ transfers: [], copies: [copy] }));
+    model.selection(['c']);
+    model.dialog('uploadVersion');
+  });
+  await vi.waitFor(() => expect(model.latestVersion?.id).toBe('4'));
+
+  const invoke = vi.spyOn(platform.ipc, 'invoke').mockRejectedValueOnce(new Error('The account changed.'));
+  await act(() => model.uploadVersion('c', 'My changes', true));
+  expect([drive().dialog, drive().actionError]).toEqual(['uploadVersion', 'The account changed.']);
+  invoke.mockResolvedValue(undefined);
+  await act(() => model.uploadVersion('c', 'My changes', true));
+  expect([drive().dialog, model.latestVersion]).toEqual([null, null]);
+});

@@ -1,0 +1,99 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
+import { driveActions } from '../state/driveSlice';
+import type { DriveItem } from '../state/driveState';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive, slowAnswer } from '../testing/testDrive';
+import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
+import type { DriveActionId } from './driveItemActions';
+import type { PendingDrop } from './drivePanelModel';
+import { openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { runRowAction } from './runRowAction';
+import { pendingDropsOf } from './useDriveDrops';
+
+const { dispatch, getState } = store;
+const drive = () => getState().drive;
+let server: ReturnType<typeof driveServer>;
+/** The row's item as the server has it by now. */
+let fresh: DriveItem;
+
+const run = (action: DriveActionId, item: Partial<DriveItem> = {}, isWanted = () => true) =>
+  dispatch(runRowAction(aDriveItem('1', item), action, true, isWanted));
+
+beforeEach(() => {
+  openTestDrive();
+  fresh = aDriveItem('1', { name: 'As it is now' });
+  server = driveServer({
+    'get /drives/1/items/1': () => ({ item: fresh }),
+    'get /drives/1/items': () => aDrivePage([aDriveItem('1')]),
+    'get /my_drive': () => ({ drive: aDrive('1', { kind: 'personal' }) }),
+    'get /drives': () => ({ drives: [], pagination: { page: 1, total_pages: 1, total_count: 0 } }),
+  });
+});
+afterEach(() => vi.restoreAllMocks());
+
+it('opens a dialog for the item as it is by now, without showing its details', async () => {
+  await run('rename');
+  expect([drive().dialog, drive().detail?.name, drive().detailVisible]).toEqual(['rename', 'As it is now', false]);
+});
+
+it('refuses what the person may no longer do', async () => {
+  fresh = { ...fresh, role: 'viewer' };
+  await run('rename');
+  expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
+});
+
+it.each<[string, () => void]>([
+  ['opened another place', () => dispatch(driveActions.viewChanged('transfers'))],
+  ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
+])('opens nothing for somebody who has meanwhile %s', async (_what, change) => {
+  const slow = slowAnswer();
+  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  const running = run('rename');
+  change();
+  slow.resolve({ item: fresh });
+  await running;
+  expect([drive().dialog, drive().actionError]).toEqual([null, null]);
+});
+
+it('copies a link offline, where no item can be read anew', async () => {
+  const write = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue(undefined as never);
+  dispatch(navigationSliceActions.setOnlineStatus(false));
+  await run('copy_link', { url: 'https://acme.example/f/1' });
+  expect(write).toHaveBeenCalledWith('https://acme.example/f/1');
+  expect(server.asked).toEqual([]);
+});
+
+it('shows the own drive at first, but takes nobody away from where a link leads', async () => {
+  const slow = slowAnswer();
+  fresh = aDriveItem('1', { kind: 'folder', name: 'Linked' });
+  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  const link = dispatch(openDriveLinkAsync('1', '1'));
+  const first = dispatch(openFirstPlaceAsync());
+  await vi.waitFor(() => expect(drive().myDriveId).toBe('1'));
+  slow.resolve({ item: fresh });
+  await Promise.all([link, first]);
+  expect([drive().crumbs.map(({ name }) => name), drive().past]).toEqual([['Linked'], []]);
+
+  openTestDrive();
+  await dispatch(openFirstPlaceAsync());
+  expect(drive().location).toMatchObject({ kind: 'folder', driveId: '1', parentId: null });
+});
+
+it('shows a dropped file until the host has an upload of it', () => {
+  const row = { relativePath: 'a', loaded: 0, status: 'queued', error: null, driveId: '1', parentId: null } as const;
+  const previousIds = ['old'];
+  const drop = (name: string): PendingDrop => ({ ...row, id: name, name, size: 5, previousIds });
+  const drops = [drop('a'), drop('b'), drop('c')];
+  const transfers = [
+    { ...row, id: 'old', name: 'a', size: 5 },
+    { ...row, id: 'new', name: 'b', size: 5 },
+    { ...row, id: 'newer', name: 'c', size: 5, parentId: '9' },
+  ];
+  expect(pendingDropsOf(drops, transfers).map(({ id }) => id)).toEqual(['a', 'c']);
+});

@@ -1,0 +1,219 @@
+import { Button, NativeSelect } from '@mantine/core';
+import { ChevronRight } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { driveName, loadDrivesAsync } from '../browsing/driveNavigation';
+import { SHARED_COLLECTION } from '../browsing/listPickerFolder';
+import type { Drive, DriveItem } from '../state/driveState';
+import { DriveIcon } from '../text/DriveIcon';
+import { DriveWarning } from '../text/DriveWarning';
+import { driveText } from '../text/driveText';
+import styles from './DriveFolderPickerList.module.css';
+import type { PickerPlace } from './folderChoice';
+import type { useFolderListing } from './useFolderListing';
+
+interface DriveFolderPickerListProps {
+  drives: Drive[];
+  place: PickerPlace;
+  listing: ReturnType<typeof useFolderListing>;
+  /** What of the listing is offered. */
+  items: DriveItem[];
+  /** The folder holds nothing, not even what isn't offered. */
+  isEmpty: boolean;
+  onDrive: (driveId: string) => void;
+  onSelect: (item: DriveItem) => void;
+  /** Null opens the drive's root. */
+  onOpen: (folder: DriveItem | null) => void;
+}
+
+function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps, 'drives' | 'place' | 'onDrive'>) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { myDriveId, drivesPage, drivesPages } = useSelector(({ drive }: RootState) => drive);
+  const options = [
+    { value: SHARED_COLLECTION, label: driveText('shared') },
+    ...drives.map((drive) => ({
+      value: drive.id,
+      label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
+    })),
+  ];
+  // A file may lie in a drive that isn't among those read so far.
+  if (!options.some(({ value }) => value === place.driveId)) {
+    options.push({ value: place.driveId, label: driveText('drive') });
+  }
+  const more = driveText('load_more');
+  return (
+    <div className={styles.drives}>
+      <NativeSelect
+        label={driveText('drive')}
+        data={options}
+        value={place.driveId}
+        onChange={({ currentTarget }) => onDrive(currentTarget.value)}
+      />
+      {drivesPage < drivesPages && (
+        <Button
+          variant="default"
+          aria-label={`${more} ${driveText('shared_drives')}`}
+          onClick={onSingleClick(() => void dispatch(loadDrivesAsync(drivesPage + 1)))}
+        >
+          {more}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function PathBar({ place: { driveId, folders }, onOpen }: Pick<DriveFolderPickerListProps, 'place' | 'onOpen'>) {
+  const root = driveText(driveId === SHARED_COLLECTION ? 'shared' : 'drive_root');
+  const steps = [null, ...folders];
+  return (
+    <nav className={styles.path} aria-label={driveText('location')}>
+      {steps.map((folder, index) => (
+        <span key={folder?.id ?? ''}>
+          {folder && <Icon icon={ChevronRight} size={14} />}
+          <button
+            type="button"
+            dir="auto"
+            title={folder?.name}
+            aria-current={index === steps.length - 1 ? 'location' : undefined}
+            onClick={() => onOpen(folder)}
+          >
+            {folder?.name ?? root}
+          </button>
+        </span>
+      ))}
+    </nav>
+  );
+}
+
+/** The focus goes along into a folder that was opened from the list, whose rows go. */
+function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => void) {
+  const frame = useRef<HTMLDivElement>(null);
+  const isFollowing = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a folder was opened, or its first rows came
+  useEffect(() => {
+    if (!isFollowing.current) return;
+    const isFree = document.activeElement === document.body || document.activeElement === frame.current;
+    if (isFree) frame.current?.focus({ preventScroll: true });
+    if (isLoading) return;
+    isFollowing.current = false;
+    if (isFree) focusFirst();
+  }, [place, isLoading]);
+  return {
+    frame,
+    follow: () => {
+      isFollowing.current = true;
+    },
+  };
+}
+
+/** What a folder picker shows: the drives, the way to the folder, and what lies in it. */
+export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
+  const { place, listing, items, isEmpty, onSelect, onOpen } = props;
+  const { isLoading, error, page, pages, loadMore } = listing;
+  const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLUListElement>({ keys: items.map(({ id }) => id) });
+  const above = place.folders.at(-1);
+  const { frame, follow } = useFocusInFolder(`${place.driveId} ${above?.id}`, isLoading, focusFirst);
+
+  const open = (folder: DriveItem | null) => {
+    follow();
+    onOpen(folder);
+  };
+  /** As in a tree: into the folder, and out of it. */
+  const onSideArrow = (event: KeyboardEvent) => {
+    const id = (event.target as HTMLElement).getAttribute('data-arrow-row');
+    const folder = items.find((item) => item.id === id && item.kind === 'folder');
+    if (event.key === 'ArrowRight' && folder) open(folder);
+    else if (event.key === 'ArrowLeft' && above) open(place.folders.at(-2) ?? null);
+    else return;
+    event.preventDefault();
+  };
+
+  const drawItem = (item: DriveItem) => {
+    const isFolder = item.kind === 'folder';
+    const tabIndex = isTabStop(item.id) ? 0 : -1;
+    const isSelected = item.id === place.selected?.id;
+    return (
+      <li key={item.id} data-selected={isSelected || undefined}>
+        <button
+          type="button"
+          className={styles.item}
+          data-arrow-row={item.id}
+          tabIndex={tabIndex}
+          aria-pressed={isSelected}
+          title={item.name}
+          onClick={() => onSelect(item)}
+          onDoubleClick={() => isFolder && open(item)}
+        >
+          <DriveIcon name={isFolder ? 'folder' : 'file-lines'} />
+          <span dir="auto">{item.name}</span>
+        </button>
+        {isFolder && (
+          <button
+            type="button"
+            className={styles.open}
+            tabIndex={tabIndex}
+            aria-label={translateFormat('drive_open_folder_item', { name: item.name })}
+            onClick={() => open(item)}
+          >
+            {driveText('open')}
+            <Icon icon={ChevronRight} size={16} />
+          </button>
+        )}
+      </li>
+    );
+  };
+
+  return (
+    <div className={styles.picker}>
+      <DriveSelect {...props} />
+      <div>
+        <PathBar place={place} onOpen={onOpen} />
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: keys for what its buttons do */}
+        <div ref={frame} className={styles.frame} tabIndex={-1} onKeyDown={onSideArrow}>
+          <ul {...listProps} aria-label={driveText('choose_folder')}>
+            {items.map(drawItem)}
+          </ul>
+          {error !== null && (
+            <DriveWarning>
+              <div className={styles.failure}>
+                <span>{error}</span>
+                <Button size="xs" variant="default" disabled={isLoading} onClick={() => void loadMore()}>
+                  {driveText('retry')}
+                </Button>
+              </div>
+            </DriveWarning>
+          )}
+          {isLoading && (
+            <p className={styles.face} role="status">
+              <Spinner size={16} />
+              {driveText('loading')}
+            </p>
+          )}
+          {!isLoading && error === null && isEmpty && (
+            <p className={styles.face}>
+              <DriveIcon name="folder-open" size={32} strokeWidth={1.5} />
+              {driveText('empty_folder')}
+            </p>
+          )}
+          {error === null && page > 0 && page < pages && (
+            <Button
+              className={styles.more}
+              size="xs"
+              variant="default"
+              disabled={isLoading}
+              onClick={() => void loadMore()}
+            >
+              {driveText('load_more')}
+            </Button>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

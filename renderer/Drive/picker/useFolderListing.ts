@@ -1,0 +1,60 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import { listPickerFolder } from '../browsing/listPickerFolder';
+import { toDriveApiError } from '../service/driveRequest';
+import type { DriveItem } from '../state/driveState';
+
+interface Listing {
+  items: DriveItem[];
+  /** Of 100 items each; 0 before the first is read. */
+  page: number;
+  pages: number;
+  isLoading: boolean;
+  error: string | null;
+}
+
+const begun: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
+
+/** Reads a folder for a picker, page by page. */
+export function useFolderListing(driveId: string, folderId: string | null) {
+  const dispatch = useDispatch<AppDispatch>();
+  const place = JSON.stringify([driveId, folderId]);
+  const [shown, setShown] = useState({ place, listing: begun });
+  const lastRequest = useRef(0);
+  // Until its own effect runs, a folder would show what the one before it holds.
+  const listing = shown.place === place ? shown.listing : begun;
+
+  const load = useCallback(
+    async (page: number) => {
+      lastRequest.current += 1;
+      const request = lastRequest.current;
+      const change = (next: (last: Listing) => Listing) => {
+        if (request !== lastRequest.current) return;
+        setShown((last) => ({ place, listing: next(last.place === place ? last.listing : begun) }));
+      };
+      change((last) => ({ ...last, isLoading: true, error: null }));
+      try {
+        const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
+        change((last) => {
+          const before = page === 1 ? [] : last.items;
+          const known = new Set(before.map(({ id }) => id));
+          // What came or went meanwhile moves the pages.
+          const added = items.filter(({ id }) => !known.has(id));
+          return { ...begun, items: [...before, ...added], page, pages: pagination.total_pages, isLoading: false };
+        });
+      } catch (failure) {
+        change((last) => ({ ...last, isLoading: false, error: toDriveApiError(failure).message }));
+      }
+    },
+    [dispatch, place, driveId, folderId],
+  );
+  useEffect(() => {
+    if (driveId) void load(1);
+    return () => {
+      lastRequest.current += 1;
+    };
+  }, [driveId, load]);
+
+  return { ...listing, loadMore: () => load(listing.page + 1) };
+}

@@ -1,0 +1,65 @@
+import { Button, NativeSelect, TextInput } from '@mantine/core';
+import { Search } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import type { DriveRole } from '../../server/apiSchemas/drive';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { driveText } from '../text/driveText';
+import { RoleSelect } from './RoleSelect';
+import styles from './sharing.module.css';
+
+/** Finds somebody of the company, and gives them a role on the item. */
+export function AddPeopleForm({ model, isBlocked }: { model: DrivePanelModel; isBlocked: boolean }) {
+  const { people } = model.state;
+  const [query, setQuery] = useState('');
+  const [personId, setPersonId] = useState('');
+  const [role, setRole] = useState<DriveRole>('viewer');
+  const canAdd = !isBlocked && people.some(({ id }) => id === personId);
+
+  const search = (text: string) => {
+    setQuery(text);
+    setPersonId('');
+    void model.searchPeople(text);
+  };
+  const add = async (event: FormEvent) => {
+    event.preventDefault();
+    if (canAdd && (await model.access({ kind: 'add', id: personId, role }))) search('');
+  };
+  return (
+    <form className={styles.adding} data-found={people.length > 0 || undefined} onSubmit={add}>
+      <TextInput
+        type="search"
+        dir="auto"
+        autoComplete="off"
+        label={driveText('add_people')}
+        placeholder={driveText('add_people_hint')}
+        leftSection={<Icon icon={Search} size={16} />}
+        disabled={isBlocked}
+        value={query}
+        onChange={({ currentTarget }) => search(currentTarget.value)}
+      />
+      {people.length > 0 && (
+        <NativeSelect
+          label={driveText('person')}
+          data={[
+            { value: '', label: driveText('choose_person') },
+            ...people.map(({ id, name, email }) => ({ value: id, label: email ? `${name} · ${email}` : name })),
+          ]}
+          disabled={isBlocked}
+          value={personId}
+          onChange={({ currentTarget }) => setPersonId(currentTarget.value)}
+        />
+      )}
+      <RoleSelect
+        className={styles.role}
+        label={driveText('role')}
+        value={role}
+        disabled={isBlocked}
+        onChange={setRole}
+      />
+      <Button type="submit" disabled={!canAdd}>
+        {driveText('add')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,315 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { AppNav } from '../../foundation/session/AppNav';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { openFolderAsync } from '../browsing/driveNavigation';
+import { driveActions } from '../state/driveSlice';
+import { driveServer } from '../testing/driveServer';
+import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
+import { applyDriveTidyAsync, closeDriveTidyAsync, openDriveTidyAsync, retargetTidyItemAsync } from './tidyActions';
+import { forgetTidyReceiptAsync, loadLatestTidyReceiptAsync, undoDriveTidyAsync } from './tidyReceipts';
+
+const { dispatch, getState } = store;
+const tidy = () => getState().drive.tidy;
+const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
+/** Presses "Undo" on the toast that offered it last. */
+const pressUndo = () =>
+  vi
+    .mocked(toast.showToast)
+    .mock.calls.findLast(([, , options]) => options?.action)?.[2]
+    ?.action?.onClick();
+const later = (ms = 1500) => vi.advanceTimersByTimeAsync(ms);
+const lost = () => Promise.reject(new Error('offline'));
+const refused = (code: string, status = 422) => Promise.reject({ error: { code, message: `No: ${code}` }, status });
+
+const aProposal = (status: string, changes: object = {}) => ({
+  proposal: {
+    id: 'p',
+    status,
+    drive_id: '1',
+    total: 2,
+    scanned: 2,
+    groups: [
+      {
+        key: 'bills',
+        destination: { kind: 'existing', id: 'b', name: 'Bills' },
+        items: ['5', '6'].map((id) => ({ id, name: `File ${id}`, access: { gains: 0, loses: 0 } })),
+      },
+    ],
+    ...changes,
+  },
+});
+const aReceipt = (status: string, changes: object = {}) => ({
+  receipt: {
+    id: 'r',
+    proposal_id: 'p',
+    status,
+    moved: ['5', '6'].map((id) => ({ id, to_parent_id: 'b' })),
+    undo: { restored: 2 },
+    ...changes,
+  },
+});
+
+let server: ReturnType<typeof driveServer>;
+/** The ids of the requests to move files. */
+let requestIds: unknown[];
+
+async function openFolder(folderId: string | null, files = [aDriveItem('5'), aDriveItem('6')]): Promise<void> {
+  server.answers['get /drives/1/items'] = () => aDrivePage(files);
+  const folder = folderId && aDriveItem(folderId, { kind: 'folder' });
+  await dispatch(openFolderAsync('1', folder || null, folderId ?? 'My Drive'));
+  await later(0);
+}
+
+function answerApply(answer: () => unknown): void {
+  server.answers['post /tidy/proposals/p/apply'] = ({ request_id }) => {
+    requestIds.push(request_id);
+    return answer();
+  };
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  requestIds = [];
+  server = driveServer({
+    'post /tidy/proposals': () => aProposal('ready'),
+    'delete /tidy/proposals/p': () => ({}),
+    'get /tidy/receipts/r': () => aReceipt('done'),
+    'post /tidy/receipts/r/undo': () => aReceipt('undone'),
+    'get /tidy/receipts/latest': () => ({ receipt: null }),
+  });
+  answerApply(() => aReceipt('done'));
+  openTestDrive(aDriveConfig({ tidy_up: true }));
+  dispatch(driveActions.myDriveLoaded({ account: TEST_ACCOUNT, drive: aDrive('1', { kind: 'personal' }) }));
+  await openFolder(null);
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('a proposal', () => {
+  it('is followed until the server has seen all files, over failures', async () => {
+    server.answers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
+    server.answers['get /tidy/proposals/p'] = lost;
+    await dispatch(openDriveTidyAsync());
+    expect(tidy()).toMatchObject({ folder: { fileCount: 2 }, proposal: { groups: [] }, error: null });
+    await later();
+    server.answers['get /tidy/proposals/p'] = () => aProposal('ready');
+    await later();
+    expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
+  });
+
+  it('is not asked for where there is nothing to tidy, or where it is not the own drive', async () => {
+    await openFolder('f', []);
+    await dispatch(openDriveTidyAsync());
+    expect([toasts(), getState().drive.view]).toEqual([['info: drive_tidy_none_here'], 'library']);
+    await dispatch(openFolderAsync('2', null, 'Shared'));
+    await dispatch(openDriveTidyAsync());
+    expect(server.asked).not.toContain('post /tidy/proposals');
+  });
+
+  it('is kept with all choices while the person looks at their files, and forgotten when they cancel', async () => {
+    await dispatch(openDriveTidyAsync());
+    dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
+    dispatch(driveActions.viewChanged('library'));
+    await dispatch(openDriveTidyAsync());
+    expect([tidy().edits, getState().drive.view]).toEqual([{ 5: { ticked: false } }, 'tidy']);
+    await dispatch(closeDriveTidyAsync());
+    expect(server.asked.filter((name) => name.includes('proposals'))).toEqual([
+      'post /tidy/proposals',
+      'delete /tidy/proposals/p',
+    ]);
+  });
+
+  it('that comes after the person has gone on to another folder is not shown there', async () => {
+    const slow = slowAnswer();
+    server.answers['post /tidy/proposals'] = () => slow.promise;
+    const first = dispatch(openDriveTidyAsync());
+    await openFolder('f');
+    server.answers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
+    await dispatch(openDriveTidyAsync());
+    slow.resolve(aProposal('ready'));
+    await first;
+    expect(tidy()).toMatchObject({ folder: { parentId: 'f' }, proposal: { id: 'q' } });
+    expect(server.asked.at(-1)).toBe('delete /tidy/proposals/p');
+  });
+
+  it('says why it was refused, and lets an access check be tried again', async () => {
+    server.answers['post /tidy/proposals'] = () => refused('busy');
+    await dispatch(openDriveTidyAsync());
+    expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });
+    server.answers['post /tidy/proposals'] = () => aProposal('ready');
+    dispatch(driveActions.viewChanged('library'));
+    await dispatch(openDriveTidyAsync());
+    await dispatch(retargetTidyItemAsync('5', { kind: 'folder', id: 'x', name: 'X', path: '' }));
+    expect(tidy().access[5]).toMatchObject({ key: 'folder:x', status: 'failed' });
+  });
+});
+
+describe('the moves', () => {
+  beforeEach(() => dispatch(openDriveTidyAsync()));
+
+  it('are made in the background, told, and taken back from the toast', async () => {
+    answerApply(() => aReceipt('applying', { moved: [] }));
+    const moving = dispatch(applyDriveTidyAsync());
+    await dispatch(applyDriveTidyAsync());
+    await later(0);
+    expect([getState().drive.view, tidy().applying]).toEqual(['library', true]);
+    await later();
+    await moving;
+    expect([tidy().folder, tidy().receipt?.status, requestIds.length]).toEqual([null, 'done', 1]);
+    pressUndo();
+    await later(0);
+    expect(tidy().receipt).toBeNull();
+    expect(toasts()).toEqual([
+      'info: drive_tidy_moving',
+      'success: Moved 2 files into 1 folder.',
+      'success: Put back 2 files.',
+    ]);
+  });
+
+  it('are asked for under one id until there is an answer; another choice is another request', async () => {
+    answerApply(lost);
+    const moving = dispatch(applyDriveTidyAsync());
+    await later(10_000);
+    await moving;
+    expect(tidy()).toMatchObject({
+      applying: false,
+      mode: 'review',
+      error: 'Could not reach Drive. Please try again.',
+    });
+    answerApply(() => refused('full'));
+    await dispatch(applyDriveTidyAsync());
+    expect(new Set(requestIds).size).toBe(1);
+    dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
+    await dispatch(applyDriveTidyAsync());
+    expect(new Set(requestIds).size).toBe(2);
+    expect(tidy().error).toBe('No: full');
+  });
+
+  it('whose answer never came are found by their receipt', async () => {
+    answerApply(lost);
+    const moving = dispatch(applyDriveTidyAsync());
+    server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
+    await later(10_000);
+    await moving;
+    expect(tidy()).toMatchObject({ folder: null, receipt: { status: 'done' } });
+    expect(toasts().at(-1)).toBe('success: Moved 2 files into 1 folder.');
+  });
+
+  it('leave whoever tidies another folder by then alone', async () => {
+    const slow = slowAnswer();
+    answerApply(() => slow.promise);
+    const moving = dispatch(applyDriveTidyAsync());
+    await openFolder('f');
+    server.answers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
+    await dispatch(openDriveTidyAsync());
+    slow.resolve(aReceipt('applying'));
+    await later();
+    await moving;
+    expect(getState().drive).toMatchObject({ view: 'tidy', tidy: { proposal: { id: 'q' }, receipt: { id: 'r' } } });
+  });
+
+  it('show what was skipped, by name, also after the tool was closed', async () => {
+    answerApply(() => aReceipt('done', { moved: [], skipped: [{ id: '6', reason: 'name_taken' }] }));
+    await dispatch(applyDriveTidyAsync());
+    expect(tidy()).toMatchObject({ mode: 'result', skippedNames: { 6: 'File 6' } });
+    expect(toasts()).toEqual(['warning: No files were moved.']);
+    await dispatch(closeDriveTidyAsync());
+    expect(getState().drive.view).toBe('library');
+    dispatch(driveActions.tidySkippedShown());
+    expect(getState().drive).toMatchObject({ view: 'tidy', tidy: { mode: 'result', skippedNames: { 6: 'File 6' } } });
+    expect(server.asked).not.toContain('delete /tidy/proposals/p');
+  });
+
+  it('of a person who has signed out tell the next one nothing', async () => {
+    const slow = slowAnswer();
+    answerApply(() => slow.promise);
+    const moving = dispatch(applyDriveTidyAsync());
+    endSession();
+    slow.resolve(aReceipt('done'));
+    await moving;
+    expect([toasts(), tidy().receipt]).toEqual([[], null]);
+  });
+});
+
+describe('an undo', () => {
+  beforeEach(async () => {
+    await dispatch(openDriveTidyAsync());
+    await dispatch(applyDriveTidyAsync());
+    vi.mocked(toast.showToast).mockClear();
+  });
+
+  it('whose answer is lost is followed by its receipt', async () => {
+    server.answers['post /tidy/receipts/r/undo'] = lost;
+    server.answers['get /tidy/receipts/r'] = () =>
+      aReceipt('undone', { undo: { restored: 1, left: [{ id: '6', reason: 'moved_since' }] } });
+    await dispatch(undoDriveTidyAsync());
+    expect(tidy()).toMatchObject({ undoing: true, receipt: { status: 'undoing' } });
+    await later();
+    expect([tidy().receipt, tidy().undoing]).toEqual([null, false]);
+    expect(toasts()).toEqual(['warning: Put back 1 of 2 files. The rest changed since and stayed where they are.']);
+  });
+
+  it.each([
+    ['undo_expired', 410, null],
+    ['busy', 409, 'r'],
+  ])('refused as %s leaves what can still be done', async (code, status, expected) => {
+    server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
+    await dispatch(undoDriveTidyAsync());
+    expect([tidy().receipt?.id ?? null, tidy().undoing, toasts()]).toEqual([expected, false, [`error: No: ${code}`]]);
+  });
+
+  it('of earlier moves keeps the receipt of later ones', async () => {
+    const slow = slowAnswer();
+    server.answers['post /tidy/receipts/r/undo'] = () => slow.promise;
+    const undoing = dispatch(undoDriveTidyAsync());
+    answerApply(() => aReceipt('done', { id: 's' }));
+    await dispatch(openDriveTidyAsync());
+    await dispatch(applyDriveTidyAsync());
+    slow.resolve(aReceipt('undone'));
+    await undoing;
+    expect(tidy()).toMatchObject({ receipt: { id: 's' }, undoing: false });
+    expect(toasts().at(-1)).toBe('success: Put back 2 files.');
+  });
+
+  it('can be had after a new start, and is given up when the notice is dismissed', async () => {
+    dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
+    server.answers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
+    server.answers['get /tidy/receipts/r'] = () => aReceipt('done');
+    await dispatch(loadLatestTidyReceiptAsync());
+    server.answers['get /tidy/receipts/latest'] = () => aReceipt('done');
+    await later();
+    // What was being undone, and is not undone in the end, can be tried again.
+    expect([toasts(), tidy().receipt?.status]).toEqual([['error: drive_tidy_undo_failed'], 'done']);
+    await dispatch(forgetTidyReceiptAsync());
+    expect([server.asked.at(-1), tidy().receipt]).toEqual(['delete /tidy/receipts/r', null]);
+  });
+});
+
+it('can be tried on built-in files, without a server', async () => {
+  AppNav.Set('driveTidyFixture', 'true');
+  server.asked.length = 0;
+  const opening = dispatch(openDriveTidyAsync());
+  await later(400);
+  await opening;
+  expect(tidy().proposal).toMatchObject({ status: 'preparing', groups: [{}] });
+  await later(6000);
+  expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{}, {}, {}], left: [{}, {}] });
+  const moving = dispatch(applyDriveTidyAsync());
+  await later(500);
+  await moving;
+  expect(tidy()).toMatchObject({
+    mode: 'result',
+    receipt: { moved: [{}, {}, { to_parent_id: '520' }], skipped: [{ reason: 'name_taken' }] },
+  });
+  const undoing = dispatch(undoDriveTidyAsync());
+  await later(500);
+  await undoing;
+  expect(toasts().at(-1)).toBe('success: Put back 3 files.');
+  expect(server.asked.filter((name) => name.includes('tidy'))).toEqual([]);
+});

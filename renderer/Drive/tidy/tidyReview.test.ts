@@ -1,0 +1,128 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { driveActions, driveReducer } from '../state/driveSlice';
+import { initialDriveState } from '../state/driveState';
+import { buildTidyReview, tidyApplyGroups } from './tidyReview';
+import { tidyProposalSchema, tidyReceiptSchema } from './tidySchemas';
+import type { TidyTarget } from './tidyState';
+
+const { tidyOpened, tidyProposalLoaded, tidyRetargeted, tidyTicked, tidyRenamed, tidyAccessLoaded } = driveActions;
+const account = '';
+const item = (id: string, gains = 0) => ({ id, name: `File ${id}`, access: { gains, loses: 0 } });
+const group = (key: string, destination: object, ids: string[]) => ({
+  key,
+  destination,
+  items: ids.map((id) => item(id)),
+});
+const newFolder = group('trip', { kind: 'new', name: 'Trip' }, ['1', '2']);
+const bills = {
+  ...group('bills', { kind: 'existing', id: 'b', name: 'Bills' }, ['3']),
+  items: [item('3'), item('4', 2)],
+};
+const proposal = (changes: object = {}) =>
+  tidyProposalSchema.parse({
+    id: 'p',
+    status: 'ready',
+    drive_id: 1,
+    total: 6,
+    scanned: 6,
+    groups: [newFolder, bills, group('lost', { kind: 'existing', name: 'No id' }, ['5'])],
+    left: [{ id: '6', name: 'File 6', why: 'unreadable' }],
+    ...changes,
+  });
+
+let state = initialDriveState();
+const run = (action: Parameters<typeof driveReducer>[1]) => {
+  state = driveReducer(state, action);
+};
+const load = (changes?: object) => run(tidyProposalLoaded({ account, proposal: proposal(changes) }));
+const send = (id: string, target: TidyTarget | null) => run(tidyRetargeted({ id, target }));
+const review = (names: string[] = []) => buildTidyReview(state.tidy, names);
+/** As "group: its files", with those that would move marked. */
+const shown = () => [
+  ...review().groups.map(
+    ({ key, rows }) => `${key}: ${rows.map(({ id, ticked }) => (ticked ? `${id}*` : id)).join(' ')}`,
+  ),
+  `left: ${review()
+    .left.map(({ id }) => id)
+    .join(' ')}`,
+];
+const folder = (id: string): TidyTarget => ({ kind: 'folder', id, name: `Folder ${id}`, path: 'Work' });
+
+beforeEach(() => {
+  state = initialDriveState();
+  run(tidyOpened({ driveId: '1', parentId: 'top', name: 'Inbox', fileCount: 6 }));
+  load();
+});
+
+it('proposes folders that exist first, and moves nothing that others could then open', () => {
+  expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
+  expect(tidyApplyGroups(review(), 'top')).toEqual([
+    { destination: { kind: 'existing', id: 'b' }, items: [{ id: '3' }] },
+    { destination: { kind: 'new', name: 'Trip', parent_id: 'top' }, items: [{ id: '1' }, { id: '2' }] },
+  ]);
+  run(tidyTicked({ id: '4', ticked: true }));
+  expect(tidyApplyGroups(review(), 'top')[0]?.items[1]).toEqual({ id: '4', confirm_access: true });
+});
+
+it('adds to what is shown, and starts anew with another proposal', () => {
+  run(tidyTicked({ id: '3', ticked: false }));
+  load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
+  expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);
+  expect([review().moveCount, review().canMove]).toEqual([3, false]);
+  load({ id: 'q' });
+  expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
+});
+
+describe('a file that is sent elsewhere', () => {
+  it('moves once it is known who could open it there', () => {
+    send('1', folder('x'));
+    expect(shown()).toEqual(['bills: 3* 4', 'trip: 2*', 'folder:x: 1', 'left: 5 6']);
+    const answer = (key: string, gains: number) =>
+      run(tidyAccessLoaded({ account, key, ids: ['1'], rows: [{ item_id: '1', gains, loses: 0, capped: false }] }));
+    answer('bills', 0);
+    expect(review().groups.at(-1)?.rows[0]?.access.status).toBe('checking');
+    answer('folder:x', 0);
+    expect(shown()[2]).toBe('folder:x: 1*');
+    send('1', null);
+    expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
+    expect([state.tidy.edits, state.tidy.access]).toEqual([{}, {}]);
+  });
+
+  it.each<[string, TidyTarget, string[]]>([
+    ['a proposed folder, chosen by hand', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
+    ['the folder that is tidied', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
+    ['a group that is not there', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
+  ])('goes to %s', (_case, target, expected) => {
+    send('1', target);
+    expect(shown()).toEqual(expected);
+  });
+
+  it('goes to a new folder at once, also from those that stay', () => {
+    send('6', { kind: 'group', key: 'trip' });
+    expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
+  });
+});
+
+it('gives no new folder a name that is taken, or none', () => {
+  expect(review(['TRIP ']).groups[1]?.nameError).toBe('taken');
+  expect(review(['TRIP ']).canMove).toBe(false);
+  run(tidyRenamed({ key: 'trip', name: ' ' }));
+  expect([review().groups[1]?.nameError, review().canMove]).toEqual(['empty', false]);
+  for (const id of ['1', '2']) run(tidyTicked({ id, ticked: false }));
+  expect(review().canMove).toBe(true);
+});
+
+it('keeps the end of earlier moves from the review of another folder', () => {
+  run(driveActions.tidyApplyStarted('r'));
+  run(tidyOpened({ driveId: '1', parentId: 'other', name: 'Other', fileCount: 1 }));
+  load({ id: 'q' });
+  run(driveActions.tidyApplyStarted('s'));
+  const receipt = tidyReceiptSchema.parse({ id: 9, proposal_id: 'p', status: 'done', skipped: [] });
+  run(driveActions.tidyApplyFinished({ account, receipt }));
+  expect(state.tidy).toMatchObject({
+    applying: true,
+    requestId: 's',
+    folder: { parentId: 'other' },
+    receipt: { id: '9' },
+  });
+});

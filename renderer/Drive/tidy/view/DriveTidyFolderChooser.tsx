@@ -1,0 +1,58 @@
+import { Button } from '@mantine/core';
+import { useState } from 'react';
+import { translateFormat } from '../../../foundation/text/translateFormat';
+import { focusAfterRowRemoval } from '../../cards/focusAfterRowRemoval';
+import { DriveDialogFrame } from '../../dialogs/DriveDialogFrame';
+import { DriveFolderPicker } from '../../picker/DriveFolderPicker';
+import type { FolderChoice, TargetFolder } from '../../picker/folderChoice';
+import type { Drive } from '../../state/driveState';
+import { driveText } from '../../text/driveText';
+import type { TidyTarget } from '../tidyState';
+
+interface DriveTidyFolderChooserProps {
+  file: { id: string; name: string };
+  /** The person's own alone: files are tidied within it. */
+  drives: Drive[];
+  driveId: string;
+  onSend: (fileId: string, target: TidyTarget) => void;
+  onClose: () => void;
+}
+
+/** Asks where one file shall go, when none of the proposed folders will do. */
+export function DriveTidyFolderChooser({ file, drives, driveId, onSend, onClose }: DriveTidyFolderChooserProps) {
+  const [choice, setChoice] = useState<FolderChoice | null>(null);
+  const [folder, setFolder] = useState<TargetFolder | null>(null);
+  const send = () => {
+    if (!folder) return;
+    const toggle = document.querySelector<HTMLElement>(`[data-tidy-send="${CSS.escape(file.id)}"]`);
+    // The row goes elsewhere: the next one takes the focus.
+    if (toggle) void focusAfterRowRemoval(toggle);
+    onSend(file.id, { kind: 'folder', ...folder });
+    onClose();
+  };
+  return (
+    <DriveDialogFrame
+      icon="folder-arrow-up"
+      title={translateFormat('drive_tidy_picker_title', { name: file.name })}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="default" onClick={onClose}>
+            {driveText('cancel')}
+          </Button>
+          <Button disabled={!choice?.allowed || !folder} onClick={send}>
+            {driveText('move_here')}
+          </Button>
+        </>
+      }
+    >
+      <DriveFolderPicker
+        drives={drives}
+        initialDriveId={driveId}
+        sameDriveId={driveId}
+        onChange={setChoice}
+        onFolder={setFolder}
+      />
+    </DriveDialogFrame>
+  );
+}

@@ -1,0 +1,31 @@
+import { driveCountText } from '../../text/driveCountText';
+import { driveText } from '../../text/driveText';
+import type { TidyReviewLeftRow } from '../tidyReview';
+
+/** Why a file wasn't moved. */
+export const tidySkipReasons = [
+  'name_taken',
+  'folder_name_taken',
+  'moved_since',
+  'trashed',
+  'gone',
+  'no_permission',
+  'access_not_confirmed',
+  'failed',
+];
+
+export const tidySkipText = (reason: string): string =>
+  driveText(`tidy_skip_${tidySkipReasons.includes(reason) ? reason : 'failed'}`);
+
+/** Why the proposal has no place for a file. */
+export const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
+
+export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
+  if (byPerson) return driveText('tidy_why_yours');
+  return driveText(`tidy_why_${why && tidyLeftReasons.includes(why) ? why : 'other'}`);
+}
+
+export const tidyCountText = (name: string, count: number): string => driveCountText(`tidy_${name}`, count);
+
+/** A new folder may have lost its name. */
+export const tidyFolderText = (name: string): string => name.trim() || driveText('tidy_new_folder');

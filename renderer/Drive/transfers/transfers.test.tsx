@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { afterEach, expect, it, vi } from 'vitest';
+import type { TransferRow } from '../../../common/driveHostRecords';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { RemoteTransfer } from '../chat/remoteTransfer';
+import { activeTransferCount } from '../panel/activeTransferCount';
+import { initialDriveState } from '../state/driveState';
+import { testPanelModel } from '../testing/testPanelModel';
+import { DrivePendingUploads } from './DrivePendingUploads';
+import { DriveTransfersList } from './DriveTransfersList';
+
+const place = { driveId: '1', parentId: 'f' };
+const upload = (id: string, changes: Partial<TransferRow> = {}): TransferRow => ({
+  ...place,
+  id,
+  name: `${id}.txt`,
+  relativePath: `Trip/${id}.txt`,
+  size: 200,
+  loaded: 50,
+  status: 'uploading',
+  error: null,
+  ...changes,
+});
+const saved = (id: string, changes: Partial<RemoteTransfer> = {}): RemoteTransfer => ({
+  ...place,
+  id,
+  name: id,
+  relativePath: id,
+  size: 1,
+  loaded: 0,
+  status: 'saving',
+  error: null,
+  source: { messageId: 'm', attachmentId: 'a' },
+  ...changes,
+});
+const modelOf = (transfers: TransferRow[], remoteTransfers: RemoteTransfer[] = [], changes = {}) =>
+  testPanelModel({
+    state: {
+      ...initialDriveState(),
+      location: { kind: 'folder', driveId: '1', parentId: 'f', query: '', mode: 'names' },
+      transfers,
+      remoteTransfers,
+    },
+    ...changes,
+  });
+const buttonsIn = (element: Element | undefined) =>
+  [...(element?.querySelectorAll('button') ?? [])].map(({ textContent }) => textContent);
+const rows = () => [...document.querySelectorAll('li')];
+
+afterEach(() => vi.restoreAllMocks());
+
+it('offers with each transfer what can still be done about it', async () => {
+  const model = modelOf(
+    [
+      upload('running'),
+      upload('finishing', { status: 'finishing' }),
+      upload('failed', { status: 'failed', error: 'The file has changed.' }),
+      upload('done', { status: 'complete', itemId: '9', sameName: 'version' }),
+    ],
+    [saved('saving'), saved('unsaved', { status: 'failed' })],
+  );
+  await pageForTest()(<DriveTransfersList model={model} />);
+  expect(rows().map(buttonsIn)).toEqual([
+    ['Cancel upload'],
+    [],
+    ['Retry', 'Cancel upload'],
+    ['Open in Drive'],
+    [],
+    ['Retry'],
+  ]);
+  expect(rows()[3]?.textContent).toContain('Complete · Added as a new version');
+  expect(rows()[2]?.querySelector('[role="alert"]')?.textContent).toBe('The file has changed.');
+  expect(document.querySelector('progress')?.getAttribute('aria-valuetext')).toBe('25%');
+  expect(activeTransferCount(model)).toBe(3);
+});
+
+it('shows above the files what still comes into this folder, by the thousand', async () => {
+  const retryTransfer = vi.fn(async () => {});
+  const elsewhere = [
+    upload('root', { parentId: null }),
+    upload('other', { driveId: '2' }),
+    upload('done', { status: 'complete' }),
+    upload('gone', { status: 'cancelled' }),
+  ];
+  const draw = pageForTest();
+  const failed = saved('unsaved', { status: 'failed', error: 'No room left.' });
+  await draw(<DrivePendingUploads model={modelOf([...elsewhere, upload('a')], [failed], { retryTransfer })} />);
+  expect(rows().map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining('Trip/a.txtUploading… · 25%'),
+    expect.stringContaining('No room left.'),
+  ]);
+  await act(async () => document.querySelector('button')?.click());
+  expect(retryTransfer).toHaveBeenCalledWith(failed);
+
+  await draw(<DrivePendingUploads model={modelOf(Array.from({ length: 5000 }, (_, at) => upload(String(at))))} />);
+  expect(rows().length).toBeLessThan(60);
+});

@@ -1,0 +1,22 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, expect, it, vi } from 'vitest';
+import { signInForDrive } from '../../Drive/testing/testDrive';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { signOutAsync } from './signOut';
+
+afterEach(() => vi.restoreAllMocks());
+
+/** The host asks about files that were changed on this computer alone. */
+it.each<[string, () => Promise<unknown>, boolean]>([
+  ['keeps working on them', async () => false, true],
+  ['can not be asked', () => Promise.reject(new Error('The folder is locked.')), true],
+  ['lets them go', async () => true, false],
+])('knows whether to sign out somebody who %s', async (_what, answer, staysSignedIn) => {
+  signInForDrive();
+  const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(answer);
+  await store.dispatch(signOutAsync());
+  expect(invoke).toHaveBeenCalledWith('drive:signout', { chosen: true });
+  expect(store.getState().auth.isLoggedIn).toBe(staysSignedIn);
+});

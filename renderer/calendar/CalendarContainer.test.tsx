@@ -1,0 +1,222 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
+import { endSession } from '../foundation/session/sessionLife';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import { settle } from '../foundation/testing/settle';
+import { transactions } from '../server/transactions';
+import { CalendarContainer } from './CalendarContainer';
+import { calendarModel } from './calendarModel';
+import { calendarActions } from './calendarSlice';
+
+const day = '2024-09-06';
+const config = {
+  version: 1,
+  time_zone: 'UTC',
+  week_start: 'monday',
+  default_view: 'agenda',
+  narrow_view: 'day',
+  sources: ['native', 'private', 'holidays', 'leave', 'team'].map((id) => ({ id, label: id })),
+  refresh_interval: 60,
+  pending_invites_enabled: true,
+  can_create: true,
+  rsvp: { states: ['yes', 'no'], require_decline_reason: true, decline_reasons: [['ill', 'Ill']], allow_comment: true },
+  visibility: ['public'],
+  web_path: '/',
+  create_path: '/',
+  integrations_path: '/',
+};
+const row = (source: string, title: string, start: string, end = `${day}T23:00Z`) => ({
+  key: title,
+  event_id: title,
+  title,
+  start,
+  end,
+  all_day: start.length === 10,
+  source,
+});
+const detailOf = (title: string, more: object = {}) => ({
+  event: {
+    id: title,
+    title,
+    occurrence_id: '',
+    revision: '1',
+    start: `${day}T09:00Z`,
+    end: `${day}T10:00Z`,
+    recurring: false,
+    cancelled: false,
+    all_day: false,
+    can_edit: false,
+    can_cancel: false,
+    can_edit_in_browser: false,
+    can_view_attendees: false,
+    response: 'pending',
+    can_respond: true,
+    edit_path: '',
+    web_path: '',
+    rsvp_scopes: ['series'],
+    ...more,
+  },
+});
+
+const rows = new Map<string, object[]>();
+let readEvent = async (title: string): Promise<unknown> => detailOf(title);
+const read = vi.fn(async (path: string): Promise<unknown> => {
+  const { pathname, searchParams } = new URL(path, 'https://acme.example');
+  if (pathname.endsWith('/config')) return config;
+  const source = searchParams.get('source') ?? '';
+  if (source) return { source, events: rows.get(source) ?? [], status: 'ready', complete: true, generated_at: '' };
+  return readEvent(pathname.split('/').at(-2) ?? '');
+});
+const write = vi.fn(async (..._sent: unknown[]): Promise<unknown> => ({}));
+
+const signIn = (currentUserId: number) =>
+  act(async () => {
+    store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId, isLoggedIn: true }));
+    const apps = [{ key: 'calendar', accessible: true }];
+    store.dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  });
+const buttonOf = (text: string) => {
+  const found = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(text));
+  if (!found) throw new Error(`No button says ${text}.`);
+  return found;
+};
+const press = (text: string) =>
+  act(async () => {
+    buttonOf(text).click();
+    await settle();
+  });
+const seen = () => document.body.textContent ?? '';
+
+async function open(active = true) {
+  const draw = pageForTest();
+  await draw(<CalendarContainer active={active} />);
+  await act(async () => settle());
+  if (active) {
+    await act(async () => {
+      store.dispatch(calendarActions.anchorChanged(day));
+      await settle();
+    });
+  }
+  return draw;
+}
+
+beforeEach(async () => {
+  endSession();
+  store.dispatch({ type: 'navigation/resetStates' });
+  rows.clear();
+  rows.set('native', [row('native', 'Standup', `${day}T09:00Z`), row('native', 'Lunch', `${day}T12:00Z`)]);
+  readEvent = async (title) => detailOf(title);
+  read.mockClear();
+  write.mockReset().mockResolvedValue({});
+  vi.spyOn(transactions, 'getRequest').mockImplementation(read);
+  for (const verb of ['postRequest', 'patchRequest', 'deleteRequest'] as const) {
+    vi.spyOn(transactions, verb).mockImplementation((...sent: unknown[]) => write(verb, ...sent));
+  }
+  await signIn(7);
+});
+
+it('reads nothing while it is not shown, and then all sources, four at a time', async () => {
+  const draw = await open(false);
+  expect(read).not.toHaveBeenCalled();
+  let running = 0;
+  let most = 0;
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async (path: string) => {
+    running += 1;
+    most = Math.max(most, running);
+    await settle();
+    running -= 1;
+    return read(path);
+  });
+  await draw(<CalendarContainer active />);
+  await vi.waitFor(() => act(async () => expect(read).toHaveBeenCalledTimes(6)));
+  expect(most).toBe(4);
+});
+
+it('orders events by the moment, whatever offset they are written in', async () => {
+  rows.set('native', [row('native', 'Early', `${day}T10:00:00-04:00`), row('native', 'Day', day, '2024-09-07')]);
+  rows.set('private', [row('private', 'Earlier', `${day}T13:00:00Z`)]);
+  await open();
+  const { events } = calendarModel(store.getState().calendar, false, day);
+  expect(events.map(({ title }) => title)).toEqual(['Day', 'Earlier', 'Early']);
+  store.dispatch(calendarActions.viewChanged('week'));
+  expect(calendarModel(store.getState().calendar, true, day).view).toBe('day');
+});
+
+it('shows the event that was opened last, and tells when one has gone', async () => {
+  await open();
+  let answerLate = (_answer: unknown) => {};
+  readEvent = () => new Promise((resolve) => (answerLate = resolve));
+  await press('Standup');
+  readEvent = async (title) => detailOf(title, { description_rich: '<p>Soup</p>' });
+  await press('Lunch');
+  await act(async () => answerLate(detailOf('Standup', { description_rich: '<p>Old</p>' })));
+  expect(seen()).toContain('Soup');
+  expect(seen()).not.toContain('Old');
+  readEvent = async () => {
+    throw { error: { message: 'Gone.', code: 'not_found' }, status: 404 };
+  };
+  await press('Standup');
+  expect(seen()).toContain('This event is no longer available.');
+});
+
+it('sends a reply once, keeps it when it is refused, and asks before it is lost', async () => {
+  await open();
+  await press('Lunch');
+  await press('Accept');
+  let answer = () => {};
+  write.mockImplementationOnce(
+    () => new Promise((_, fail) => (answer = () => fail({ error: 'Too late.', status: 422 }))),
+  );
+  await press('Save response');
+  await act(async () => buttonOf('Saving…').click());
+  await act(async () => {
+    answer();
+    await settle();
+  });
+  expect(write).toHaveBeenCalledTimes(1);
+  expect(seen()).toContain('Too late.');
+  await press('Standup');
+  expect(seen()).toContain('Your unsaved event changes will be lost.');
+  await press('Keep editing');
+  await press('Save response');
+  expect(seen()).toContain('Response saved.');
+  // The same wish has the same key until it was answered.
+  const keys = write.mock.calls.map((sent) => (sent.at(-1) as Record<string, string>)['Idempotency-Key']);
+  expect(keys[0]).toBe(keys[1]);
+});
+
+it('keeps what was typed when a new event is refused, and nothing after a sign-out', async () => {
+  await open();
+  const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };
+  await act(async () => {
+    store.dispatch(calendarActions.eventRequested({ account: store.getState().calendar.account, event: proposed }));
+    await settle();
+  });
+  const field = (label: string) =>
+    [...document.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(label))
+      ?.control as HTMLInputElement;
+  expect(field('Title').value).toBe('Secret');
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field('Location'), 'Room 1');
+    field('Location').dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  write.mockRejectedValueOnce({ error: { message: 'You can’t create events.', code: 'forbidden' }, status: 403 });
+  await act(async () => {
+    document.querySelector('form')?.requestSubmit();
+    await settle();
+  });
+  expect([field('Title').value, seen().includes('You can’t create events.')]).toEqual(['Secret', true]);
+  await act(async () => {
+    endSession();
+    store.dispatch({ type: 'auth/logout' });
+  });
+  rows.clear();
+  await signIn(8);
+  await act(async () => settle());
+  expect(document.querySelector('form')).toBeNull();
+  expect(seen()).not.toMatch(/Secret|Standup/);
+});

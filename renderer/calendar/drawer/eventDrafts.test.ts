@@ -1,0 +1,129 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { AppRequestError } from '../../server/appRequest';
+import type { CalendarEventDetail } from '../calendarSchemas';
+import * as service from '../calendarService';
+import type { EventDraft } from '../event/eventDraft';
+import { EventSaving } from './EventSaving';
+import { draftOfDetail, draftOfProposal, eventDraftError, slotDraft } from './eventDraftRules';
+
+const draft: EventDraft = {
+  title: 'Party',
+  description: '',
+  start: '2024-09-06T09:00',
+  end: '2024-09-06T10:00',
+  allDay: false,
+  timeZone: 'America/New_York',
+  location: 'Park',
+  visibility: 'public',
+  inviteeIds: [],
+};
+const detail = {
+  id: 5,
+  title: 'Party',
+  occurrence_id: '',
+  revision: '2',
+  start: '2024-09-06T13:00:00Z',
+  end: '2024-09-06T14:00:00Z',
+  recurring: false,
+  cancelled: false,
+  all_day: false,
+  can_edit: false,
+  can_cancel: false,
+  can_edit_in_browser: false,
+  can_view_attendees: false,
+  can_respond: false,
+  response: 'yes',
+  edit_path: '',
+  web_path: '',
+  rsvp_scopes: [],
+} as unknown as CalendarEventDetail;
+
+it.each<[Partial<EventDraft>, string | null]>([
+  [{}, null],
+  [{ title: ' ', location: '' }, 'Enter an event title.'],
+  [{ timeZone: 'Berlin' }, 'Choose a valid time zone.'],
+  [{ start: '' }, 'Choose valid dates and times in this time zone.'],
+  // The clock leaves this hour out.
+  [{ start: '2024-03-10T02:30', end: '2024-03-10T05:00' }, 'Choose valid dates and times in this time zone.'],
+  [{ end: '2024-09-06T09:00' }, 'The end must be after the start.'],
+  [{ allDay: true, start: '2024-09-06', end: '2024-09-06' }, null],
+  [{ allDay: true, start: '2024-09-06', end: '2024-09-05' }, 'The end must be after the start.'],
+  [{ allDay: true, start: '2024-02-30', end: '2024-03-05' }, 'Choose valid dates and times in this time zone.'],
+  [{ location: ' ' }, 'Enter an address or room.'],
+])('a draft with %j is told %j', (part, error) => {
+  expect(eventDraftError({ ...draft, ...part })).toBe(error);
+});
+
+it('asks for no address where there was none, as in an online meeting', () => {
+  expect(eventDraftError({ ...draft, location: '' }, detail)).toBeNull();
+  expect(eventDraftError({ ...draft, location: '' }, { ...detail, location_physical: 'Park' })).not.toBeNull();
+});
+
+it('writes an event as the clock of its zone shows it', () => {
+  expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
+    start: '2024-09-06T23:00',
+    end: '2024-09-07T00:00',
+  });
+  expect(draftOfDetail(detail, 'Asia/Tokyo')).toMatchObject({ start: '2024-09-06T22:00', timeZone: 'Asia/Tokyo' });
+  expect(draftOfDetail({ ...detail, time_zone: 'Europe/Berlin' }, 'UTC').start).toBe('2024-09-06T15:00');
+  const days = { ...detail, all_day: true, start: '2024-09-06', end: '2024-09-08' };
+  expect(draftOfDetail(days, 'UTC')).toMatchObject({ start: '2024-09-06', end: '2024-09-07' });
+  expect(draftOfProposal({ ...draft, timeZone: 'Mars/Base' }, 'private', 'UTC')).toMatchObject({
+    timeZone: 'UTC',
+    visibility: 'private',
+  });
+});
+
+describe('saving', () => {
+  const send = vi.fn<typeof service.saveCalendarEvent>();
+  const sent = () => send.mock.calls.map(([, { title }, existing, key]) => [title, existing?.id ?? null, key]);
+  const lost = new AppRequestError('The server could not be reached.');
+  const refused = new AppRequestError('Too long.', 422);
+  const edited = { ...draft, title: 'Picnic' };
+  beforeEach(() => {
+    send.mockReset();
+    vi.spyOn(service, 'saveCalendarEvent').mockImplementation(send);
+  });
+
+  it('sends the same with the same key, and what was edited since as a change', async () => {
+    const saving = new EventSaving();
+    send.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue({ event: detail, warning: '' });
+    await expect(saving.save('t', draft, null)).rejects.toBe(lost);
+    await expect(saving.save('t', draft, null)).rejects.toBe(lost);
+    expect(await saving.save('t', edited, null)).toBe('');
+    const [first, second, third, change] = sent();
+    expect([second, third]).toEqual([first, first]);
+    expect(change?.slice(0, 2)).toEqual(['Picnic', 5]);
+    expect(change?.[2]).not.toBe(first?.[2]);
+  });
+
+  it('makes it anew after a refusal, and changes what was made when that is refused', async () => {
+    const saving = new EventSaving();
+    send.mockRejectedValueOnce(refused).mockRejectedValueOnce(lost).mockResolvedValueOnce({ event: detail });
+    await expect(saving.save('t', draft, null)).rejects.toBe(refused);
+    await expect(saving.save('t', edited, null)).rejects.toBe(lost);
+    send.mockRejectedValueOnce(refused).mockResolvedValue({ event: detail });
+    await expect(saving.save('t', draft, null)).rejects.toBe(refused);
+    await saving.save('t', { ...draft, title: 'Tea', inviteeIds: ['3'] }, null).then((warning) => {
+      expect(warning).toContain('guests are those of your first attempt');
+    });
+    expect(sent().map(([title, id]) => [title, id])).toEqual([
+      ['Party', null],
+      ['Picnic', null],
+      ['Picnic', null],
+      ['Party', 5],
+      ['Tea', 5],
+    ]);
+  });
+
+  it('never makes a second one when the server doesn’t say what it has made', async () => {
+    const saving = new EventSaving();
+    send.mockRejectedValueOnce(lost).mockResolvedValue({});
+    await expect(saving.save('t', draft, null)).rejects.toBe(lost);
+    for (let attempt = 0; attempt < 2; attempt += 1) {
+      await expect(saving.save('t', edited, null)).rejects.toThrow('Your event was created as you first sent it.');
+    }
+    expect(send).toHaveBeenCalledTimes(2);
+  });
+});

@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import type { CalendarEventRow } from '../calendarSchemas';
+import { calendarRangeFor, moveAnchor, rangeTitle } from './calendarRangeFor';
+import { eventTimeLabel, eventWhenLabel } from './eventLabels';
+import { eventsOnDay } from './eventsOnDay';
+import { layoutTimedEvents } from './layoutTimedEvents';
+// Written by Python's zoneinfo: events of some minutes about the changes of the clock, with what it shows in each zone.
+import reckoned from './zonedTimes.json';
+
+const event = (start: string, end: string, key = start): CalendarEventRow => ({
+  key,
+  title: key,
+  start,
+  end,
+  all_day: start.length === 10,
+  source: 'native',
+});
+const plusDay = (date: string, days: number) =>
+  new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10);
+
+it.each(reckoned.zones.map((zone, place) => [zone, place]))(
+  'shows events in %s when another reckoning does',
+  (...of) => {
+    const [zone, place] = of as [string, number];
+    for (const [start, minutes, ...clocks] of reckoned.events as [string, number, ...[string, string][]][]) {
+      const [from, to] = clocks[place] as [string, string];
+      const row = event(start, new Date(Date.parse(start) + minutes * 60_000).toISOString());
+      const last = to.endsWith('T00:00') ? plusDay(to.slice(0, 10), -1) : to.slice(0, 10);
+      const first = from.slice(0, 10);
+      const seen = [-2, -1, 0, 1, 2, 3]
+        .map((days) => plusDay(first, days))
+        .filter((day) => eventsOnDay([row], day, zone)[0]);
+      expect([seen[0], seen.at(-1)], start).toEqual([first, last]);
+      const placed = layoutTimedEvents([row], first, zone)[0];
+      expect(placed?.top, start).toBe(Number(from.slice(11, 13)) * 60 + Number(from.slice(14)));
+    }
+  },
+);
+
+describe('a range', () => {
+  const rangeOf = (anchor: string, view: 'month' | 'week', weekStart: string) => {
+    const { from, to, days } = calendarRangeFor(anchor, view, 'UTC', weekStart);
+    return [from, to, days.length];
+  };
+  it('begins with the week as the company has it', () => {
+    expect(rangeOf('2024-09-04', 'week', 'sunday')).toEqual(['2024-09-01', '2024-09-08', 7]);
+    expect(rangeOf('2024-09-04', 'week', 'someday')).toEqual(['2024-09-02', '2024-09-09', 7]);
+    expect(rangeOf('2024-07-20', 'month', 'monday')).toEqual(['2024-07-01', '2024-08-12', 42]);
+  });
+  it('moves by what is shown', () => {
+    expect(moveAnchor('2024-01-31', 'month', 1)).toBe('2024-02-29');
+    expect(moveAnchor('2024-01-05', 'month', -1)).toBe('2023-12-05');
+    expect(moveAnchor('2024-01-05', 'agenda', -1)).toBe('2023-12-06');
+    expect(rangeTitle('2024-09-04', 'week', calendarRangeFor('2024-09-04', 'week', 'UTC', '').days)).toBe(
+      'Sep 2 – Sep 8, 2024',
+    );
+  });
+});
+
+it.each([
+  ['2024-09-06', '2024-09-07', 'Friday, September 6'],
+  ['2024-09-06', '2024-09-09', 'Fri, Sep 6 – Sun, Sep 8'],
+  ['2024-09-06T13:00Z', '2024-09-06T14:00Z', 'Friday, September 6 · 9:00 AM – 10:00 AM'],
+  ['2024-09-07T03:00Z', '2024-09-07T05:00Z', 'Friday, September 6 · 11:00 PM – Sat, Sep 7 · 1:00 AM'],
+  ['2024-03-10T06:30Z', '2024-03-10T07:30Z', 'Sunday, March 10 · 1:30 AM EST – 3:30 AM EDT'],
+])('says when an event is that lasts from %s to %s', (start, end, label) => {
+  expect(eventWhenLabel(event(start, end), 'America/New_York')).toBe(label);
+});
+
+it('says the times of an event, or that it takes the day', () => {
+  expect(eventTimeLabel(event('2024-09-06T09:00Z', '2024-09-06T10:00Z'), 'UTC')).toBe('9:00 AM – 10:00 AM');
+  expect(eventTimeLabel(event('2024-09-06', '2024-09-07'), 'UTC')).toBe('All day');
+});
+
+it('places what runs at the same time side by side', () => {
+  const at = (start: string, end: string) => event(`2024-09-06T${start}Z`, `2024-09-06T${end}Z`);
+  const placesOf = (...events: CalendarEventRow[]) =>
+    layoutTimedEvents(events, '2024-09-06', 'UTC').map(({ top, height, column, columns }) => [
+      top,
+      height,
+      column,
+      columns,
+    ]);
+  expect(placesOf(at('10:00', '11:00'), at('09:00', '10:00'), at('09:30', '10:30'), at('12:00', '13:00'))).toEqual([
+    [540, 60, 0, 2],
+    [570, 60, 1, 2],
+    [600, 60, 0, 2],
+    [720, 60, 0, 1],
+  ]);
+  expect(placesOf(at('09:00', '09:10'), at('09:15', '09:30'))).toEqual([
+    [540, 20, 0, 2],
+    [555, 20, 1, 2],
+  ]);
+  const overnight = event('2024-09-06T23:00Z', '2024-09-07T01:00Z');
+  expect(placesOf(overnight)).toEqual([[1380, 60, 0, 1]]);
+  expect(layoutTimedEvents([overnight], '2024-09-07', 'UTC')[0]).toMatchObject({ top: 0, height: 60 });
+});

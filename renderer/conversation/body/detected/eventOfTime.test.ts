@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { detectedTimeFor, type ResolvedTime } from './detectedTimeFor';
+import { eventOfTime } from './eventOfTime';
+
+const sentAt = Date.parse('2026-12-24T10:00:00Z');
+const proposed = (text: string, message: string) =>
+  eventOfTime(detectedTimeFor(text, sentAt, 'Europe/Berlin') as ResolvedTime, text, message);
+
+it('proposes an event in the zone that was written, titled by what was said first', () => {
+  expect(proposed('tomorrow at 3pm PST', '\n## **Tent**  prices\nShall we?')).toEqual({
+    title: 'Tent prices',
+    description: '## **Tent**  prices\nShall we?',
+    start: '2026-12-25T15:00',
+    end: '2026-12-25T16:00',
+    allDay: false,
+    timeZone: 'America/Los_Angeles',
+  });
+  expect(proposed('tomorrow', '')).toMatchObject({
+    title: 'tomorrow',
+    start: '2026-12-25',
+    end: '2026-12-25',
+    allDay: true,
+  });
+  expect(proposed('tomorrow', 'x'.repeat(200)).title).toHaveLength(120);
+});

@@ -1,0 +1,21 @@
+import type { ProposedEvent } from '../../../calendar/event/eventDraft';
+import { zonedClock } from '../../../foundation/dates/zonedClock';
+import type { ResolvedTime } from './detectedTimeFor';
+import { firstLineSummary } from './firstLineSummary';
+
+const HOUR = 3_600_000;
+const MOST_CHARS = 2000;
+
+/** A new event for a time that somebody wrote of. */
+export function eventOfTime(time: ResolvedTime, detectedText: string, messageText: string): ProposedEvent {
+  const { start, end, allDay, zone, date } = time;
+  const localTime = (instant: number) => new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);
+  return {
+    title: firstLineSummary(messageText) || detectedText,
+    description: messageText.trim().slice(0, MOST_CHARS),
+    start: date ?? localTime(start),
+    end: date ?? localTime(end ?? start + HOUR),
+    allDay,
+    timeZone: zone,
+  };
+}

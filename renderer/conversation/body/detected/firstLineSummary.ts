@@ -1,0 +1,16 @@
+const MOST_CHARS = 120;
+/** What begins a line of a list, a heading or a quote. */
+const LINE_MARK = /^\s*(?:[-*+]|\d+\.|#{1,6}|>+)\s+/;
+
+/** The first line of a text that says something, without its formatting. */
+export function firstLineSummary(text: string): string {
+  const lines = text.split(/\r\n?|\n/).map((line) =>
+    line
+      .replace(LINE_MARK, '')
+      .replace(/[*_~`]/g, '')
+      .replace(/\s+/g, ' ')
+      .trim(),
+  );
+  const line = lines.find(Boolean) ?? '';
+  return line.length > MOST_CHARS ? `${line.slice(0, MOST_CHARS - 1).trimEnd()}…` : line;
+}

@@ -1,0 +1,95 @@
+import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync';
+import { createMeeting } from '../../aiNotepad/service/operations/meetings';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { translator } from '../../foundation/text/translator';
+import { whileAwaited } from '../../navigation/whileAwaited';
+import type { Id } from '../../server/endpoints/pathParts';
+import { homeAccountKey } from '../homeAccountKey';
+import type { ScheduleEvent } from '../homeSchemas';
+import { homeService } from '../homeService';
+import { homeActions } from '../homeSlice';
+import { loadHomePartAsync } from '../loadHomePart';
+import type { ActionTools, TodayActions } from './todayActions';
+
+const notePath = (id: Id) => `/apps/ai-notepad/meetings/${id}`;
+
+/** Names the note of an event over all tries, or a lost answer would leave the event with two. */
+const noteKeys = new Map<string, string>();
+atSessionEnd(() => noteKeys.clear());
+
+function noteKeyOf(event: string): string {
+  const key = noteKeys.get(event) ?? crypto.randomUUID();
+  noteKeys.set(event, key);
+  return key;
+}
+
+/** What one does with meetings, their notes and what was agreed in them. */
+export function meetingActions({
+  runner,
+  schedule,
+  open,
+  dispatch,
+  getState,
+}: ActionTools): Pick<TodayActions, 'answer' | 'takeNotes' | 'onActionDone' | 'onOpenMeeting'> {
+  const { runTodayAction, tell, rowsHaveMoved } = runner;
+  const token = () => getState().auth.sessionId;
+  const reloadSchedule = () => dispatch(loadHomePartAsync('schedule'));
+
+  const makeNote = ({ title, notes }: ScheduleEvent) =>
+    void runTodayAction(async (isHere) => {
+      if (!notes) return;
+      const bringUp = whileAwaited(getState);
+      const { calendar_event_id: calendarEventId, calendar_provider: calendarProvider } = notes;
+      const { meeting } = await createMeeting(token(), {
+        source: 'quick_note',
+        title,
+        calendarEventId,
+        ...(calendarProvider && { calendarProvider }),
+        idempotencyKey: noteKeyOf(calendarEventId),
+      });
+      noteKeys.delete(calendarEventId);
+      if (!isHere()) return;
+      if (meeting) bringUp(title, () => open(notePath(meeting.id)));
+      void reloadSchedule();
+    });
+
+  return {
+    answer(event, state) {
+      const link = 'key' in event ? event.web_path : event.url;
+      // The calendar asks for the reason.
+      if (state === 'no' && schedule?.requireDeclineReason) {
+        if (link) open(link);
+        return;
+      }
+      const { event_id: eventId, occurrence_id: occurrenceId } = event;
+      if (eventId == null) return;
+      void runTodayAction(async (isHere) => {
+        try {
+          await homeService.rsvp(token(), eventId, occurrenceId, state);
+          if (isHere()) tell(translator.__('home_rsvp_saved'));
+        } finally {
+          if (isHere()) {
+            await reloadSchedule();
+            // An answered invitation leaves its place to the next one.
+            rowsHaveMoved();
+          }
+        }
+      });
+    },
+    takeNotes(event) {
+      if (!event.notes) return;
+      const { meeting_id: id } = event.notes;
+      if (id == null) makeNote(event);
+      else open(notePath(id));
+    },
+    onActionDone: (item) =>
+      void runTodayAction(async (isHere) => {
+        await dispatch(markItemDoneAsync(item));
+        if (!isHere()) return;
+        rowsHaveMoved();
+        dispatch(homeActions.actionItemDone({ account: homeAccountKey(getState()), id: item.id }));
+        tell(translator.__('home_pick_up_marked'));
+      }),
+    onOpenMeeting: (id) => open(notePath(id)),
+  };
+}

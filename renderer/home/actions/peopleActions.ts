@@ -1,0 +1,38 @@
+import { lateBound } from '../../foundation/lateBound';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { showToast } from '../../foundation/utils/showToast';
+import { toAppRequestError } from '../../server/appRequest';
+import { homeService } from '../homeService';
+import { loadHomePartAsync } from '../loadHomePart';
+import { isRefusal } from './takeRowAway';
+import type { ActionTools, DialogAnswer, TodayActions } from './todayActions';
+
+/** Time off and thanks. Their dialogs tell themselves what went wrong. */
+export function peopleActions({
+  dispatch,
+  getState,
+}: ActionTools): Pick<TodayActions, 'onRequestLeave' | 'onRecognize' | 'onMessage'> {
+  const token = () => getState().auth.sessionId;
+
+  async function send(ask: () => Promise<unknown>, done: string): Promise<DialogAnswer> {
+    const isHere = whileSignedIn(getState);
+    try {
+      await ask();
+    } catch (failure) {
+      return { ok: false, error: toAppRequestError(failure).message, isUnsure: !isRefusal(failure) };
+    }
+    if (isHere()) {
+      // Nothing on the page need change by it.
+      showToast(done, 'success');
+      void dispatch(loadHomePartAsync('you'));
+    }
+    return { ok: true };
+  }
+
+  return {
+    onRequestLeave: (request, key) => send(() => homeService.requestLeave(token(), request, key), 'home_leave_sent'),
+    onRecognize: (recipientId, text, key) =>
+      send(() => homeService.recognize(token(), recipientId, text, key), 'home_recognize_sent'),
+    onMessage: (userId) => void dispatch(lateBound.getChatsActions().openChat(userId, false)),
+  };
+}

@@ -1,0 +1,63 @@
+import { openReminderDialogAsync, refreshReminders } from '../../chats/views/saved/reminderThunks';
+import { translator } from '../../foundation/text/translator';
+import { answered } from '../../server/answered';
+import { chatService } from '../../server/chatService/chatService';
+import { homeAccountKey } from '../homeAccountKey';
+import { homeActions } from '../homeSlice';
+import { hiddenRemindersDay, hideReminder } from '../rules/todayLocalKeys';
+import type { TodayReminderEntry } from '../todayModel';
+import type { ActionTools, ReminderActions } from './todayActions';
+
+/** The message that a reminder is about. */
+function messageOf({ reminder }: TodayReminderEntry): { roomId: string | number; serverId: number } | null {
+  const { room_id: roomId, message_id: serverId } = reminder;
+  return roomId && serverId ? { roomId, serverId } : null;
+}
+
+export function reminderActions({ runner, schedule, open, dispatch, getState }: ActionTools): ReminderActions {
+  const { runTodayAction, tell, rowsHaveMoved } = runner;
+  const token = () => getState().auth.sessionId;
+  const remove = ({ reminder }: TodayReminderEntry) => {
+    dispatch(homeActions.reminderRemoved({ account: homeAccountKey(getState()), id: reminder.id }));
+    rowsHaveMoved();
+  };
+
+  return {
+    onOpen(entry) {
+      const message = messageOf(entry);
+      if (!message) return;
+      const { roomId, serverId } = message;
+      open(`/apps/chat/rooms/${roomId}?message=${serverId}#message-${serverId}`);
+    },
+    onSnooze(entry, preset) {
+      const message = messageOf(entry);
+      if (!message) return;
+      void runTodayAction(async (isHere) => {
+        const answer = answered(
+          await chatService.setMessageReminder(token(), message.roomId, message.serverId, preset),
+        );
+        if (!isHere()) return;
+        remove(entry);
+        tell(answer.message || translator.__('home_reminder_snoozed'));
+        dispatch(refreshReminders());
+      });
+    },
+    onSnoozeCustom(entry) {
+      const message = messageOf(entry);
+      if (message) void dispatch(openReminderDialogAsync(message));
+    },
+    onDone(entry) {
+      if (entry.delivered) {
+        hideReminder(hiddenRemindersDay(schedule, Date.now()), entry.reminder.id);
+        remove(entry);
+        return;
+      }
+      void runTodayAction(async (isHere) => {
+        await chatService.cancelReminder(token(), entry.reminder.id);
+        if (!isHere()) return;
+        remove(entry);
+        dispatch(refreshReminders());
+      });
+    },
+  };
+}

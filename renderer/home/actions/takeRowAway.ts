@@ -1,0 +1,53 @@
+import { toAppRequestError } from '../../server/appRequest';
+import type { HomePart, HomeState } from '../homeSlice';
+import { loadHomePartAsync } from '../loadHomePart';
+import { acknowledgeRowKey, focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
+import type { ActionTools } from './todayActions';
+
+/** The rows that one moves between by keyboard, in the order in which they are shown. */
+export function rowKeysOf({ focus, attention, review }: HomeState): string[] {
+  const waiting = attention.data?.waiting_on_you;
+  return [
+    ...(focus.data?.items ?? []).map(focusRowKey),
+    ...(waiting?.to_decide.items ?? []).map(requestRowKey),
+    ...(waiting?.items ?? []).map(acknowledgeRowKey),
+    ...(review.data?.items ?? []).map(reviewRowKey),
+  ];
+}
+
+interface RowChange<Answer> {
+  /** What lists the row. */
+  part: HomePart;
+  rowKey: string;
+  ask: () => Promise<Answer>;
+}
+
+/** The server has said no. After any other failure it may have done it all the same. */
+export const isRefusal = (failure: unknown): boolean => {
+  const { status } = toAppRequestError(failure);
+  return status >= 400 && status < 500;
+};
+
+/**
+ * Asks the server for a change that ends a row. After a failure its list is read anew before anybody is told: a row that was
+ * dealt with elsewhere goes away, and so does one of which only the answer was lost. Of that one, "gone" is all that is known.
+ */
+export async function takeRowAway<Answer>(
+  { part, rowKey, ask }: RowChange<Answer>,
+  { runner, dispatch, getState }: ActionTools,
+  isHere: () => boolean,
+): Promise<Answer | 'gone'> {
+  try {
+    const answer = await ask();
+    if (isHere()) runner.rowHasLeft(rowKey);
+    return answer;
+  } catch (failure) {
+    if (!isHere()) throw failure;
+    await dispatch(loadHomePartAsync(part));
+    const { home } = getState();
+    if (!isHere() || home[part].error !== null || rowKeysOf(home).includes(rowKey)) throw failure;
+    runner.rowHasLeft(rowKey);
+    if (isRefusal(failure)) throw failure;
+    return 'gone';
+  }
+}

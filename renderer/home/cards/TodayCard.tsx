@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import styles from './TodayCard.module.css';
+
+interface TodayCardProps {
+  title: string;
+  /** At the heading's end, as a way to all of it. */
+  action?: ReactNode;
+  children?: ReactNode;
+}
+
+/** One part of Today. */
+export function TodayCard({ title, action, children }: TodayCardProps) {
+  return (
+    <section className={styles.card} aria-label={title}>
+      <header className={styles.head}>
+        <h3>{title}</h3>
+        {action}
+      </header>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,195 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { settle } from '../../foundation/testing/settle';
+import { transactions } from '../../server/transactions';
+import '../homeService';
+import { TodayContainer } from '../TodayContainer';
+
+const request = (id: number, more: object = {}) => ({
+  id,
+  source: 'card',
+  title: `Request ${id}`,
+  can_approve: true,
+  can_decline: true,
+  decline_needs_reason: false,
+  ...more,
+});
+
+/** What the company has, which decisions change. */
+let waiting: ReturnType<typeof request>[];
+let focusItems: object[];
+let failing: string[];
+
+const sections: Record<string, () => unknown> = {
+  attention: () => ({
+    status: 'ready',
+    web_path: '/inbox',
+    waiting_on_you: {
+      count: waiting.length,
+      to_decide: { count: waiting.length, items: waiting },
+      to_acknowledge_count: 0,
+      items: [],
+      degraded: [],
+    },
+  }),
+  focus: () => ({ items: focusItems, web_path: '/ai' }),
+  review: () => ({ items: [], total: 0 }),
+};
+
+const read = async (path: string): Promise<unknown> => {
+  const section = /section=(\w+)/.exec(path)?.[1] ?? '';
+  const answer = sections[section];
+  if (!answer || failing.includes(section)) throw { error: 'Nothing here.', status: answer ? 500 : 404 };
+  return answer();
+};
+const remove = (id: unknown) => {
+  waiting = waiting.filter((row) => row.id !== id);
+};
+const decide = vi.fn(
+  async (_path: string, { id }: { id: number; verdict: string; reason: string }): Promise<unknown> => {
+    remove(id);
+    return { waiting_on_you: { count: waiting.length, to_decide_count: waiting.length } };
+  },
+);
+const decisions = () => decide.mock.calls.map(([, { id, verdict, reason }]) => [id, verdict, reason]);
+
+const pass = (ms: number) =>
+  act(async () => {
+    await vi.advanceTimersByTimeAsync(ms);
+    await settle();
+  });
+const rowsShown = () =>
+  [...document.querySelectorAll('[data-roving-row]')].map((row) => row.getAttribute('aria-label'));
+const focused = () => document.activeElement?.getAttribute('aria-label');
+const row = (name: string) => document.querySelector<HTMLElement>(`[data-roving-row][aria-label="${name}"]`);
+const press = (key: string, more: KeyboardEventInit = {}) =>
+  act(async () => {
+    document.activeElement?.dispatchEvent(
+      new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }),
+    );
+    await settle();
+  });
+const buttons = () => [...document.querySelectorAll('button')];
+const button = (name: string) => buttons().findLast(({ textContent }) => textContent === name);
+const click = (name: string) =>
+  act(async () => {
+    button(name)?.click();
+    await settle();
+  });
+const text = () => document.body.textContent;
+
+async function showToday(): Promise<void> {
+  await pageForTest()(<TodayContainer active />);
+  await pass(700);
+}
+
+beforeEach(async () => {
+  vi.stubGlobal('CSS', { escape: (key: string) => key });
+  Element.prototype.scrollIntoView = () => {};
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] });
+  endSession();
+  store.dispatch({ type: 'auth/logout' });
+  waiting = [1, 2, 3].map((id) => request(id));
+  focusItems = [];
+  failing = [];
+  decide.mockClear();
+  vi.spyOn(transactions, 'getRequest').mockImplementation(read);
+  vi.spyOn(transactions, 'postRequest').mockImplementation(decide as never);
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(
+    bootstrapLoaded({
+      rail: { landing: null, apps: [{ key: 'home', accessible: true }] },
+      business: { name: 'A' },
+    } as never),
+  );
+  return () => vi.useRealTimers();
+});
+
+it('decides the row that the key was pressed on, and not the one that takes its place', async () => {
+  await showToday();
+  act(() => row('Request 2')?.focus());
+  await press('a');
+  expect([rowsShown(), focused()]).toEqual([['Request 1', 'Request 3'], 'Request 3']);
+  await press('a');
+  await pass(700);
+  await press('a', { repeat: true });
+  expect(decisions()).toEqual([[2, 'approve', '']]);
+  await press('d');
+  expect([decisions().at(-1), focused()]).toEqual([[3, 'reject', ''], 'Request 1']);
+});
+
+it('holds back a key when a colleague has taken the row away just before', async () => {
+  await showToday();
+  act(() => row('Request 1')?.focus());
+  remove(1);
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await act(settle);
+  expect(focused()).toBe('Request 2');
+  await press('a');
+  expect(decisions()).toEqual([]);
+  await pass(700);
+  await press('a');
+  expect(decisions()).toEqual([[2, 'approve', '']]);
+});
+
+it.each([
+  ['whose answer was lost', {}, true, ['Request 2', 'Request 3'], false],
+  ['that never arrived', {}, false, ['Request 1', 'Request 2', 'Request 3'], true],
+  ['that came too late', { status: 409, error: 'Ann has decided.' }, true, ['Request 2', 'Request 3'], true],
+])('looks up a decision %s', async (_case, failure, isDone, left, isTold) => {
+  await showToday();
+  decide.mockImplementationOnce(async (_path, { id }) => {
+    if (isDone) remove(id);
+    throw failure;
+  });
+  act(() => row('Request 1')?.focus());
+  await press('a');
+  expect([rowsShown(), document.querySelector('[role="alert"]') !== null]).toEqual([left, isTold]);
+});
+
+it('asks for the reason that a request wants, and goes on to the next one', async () => {
+  waiting = [request(1, { decline_needs_reason: true }), request(2)];
+  await showToday();
+  act(() => row('Request 1')?.focus());
+  await press('d');
+  await pass(300);
+  const field = document.querySelector<HTMLTextAreaElement>('#home-reason');
+  expect([decisions(), document.activeElement === field, button('Confirm')?.disabled]).toEqual([[], true, true]);
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'Too dear');
+    field?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await press('Escape');
+  await pass(300);
+  expect(text()).toContain('Discard your response?');
+  await click('Keep editing');
+  await click('Confirm');
+  expect(decisions()).toEqual([[1, 'reject', 'Too dear']]);
+  expect(text()).toContain('Request declined.');
+  await pass(700);
+  await click('Review next');
+  await click('Approve');
+  expect(decisions().at(-1)).toEqual([2, 'approve', '']);
+});
+
+it('says that nothing waits only when it knows', async () => {
+  waiting = [];
+  failing = ['attention'];
+  await showToday();
+  expect(text()).not.toMatch(/waiting on you/);
+  failing = ['focus'];
+  const refresh = () => act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await refresh();
+  await act(settle);
+  expect(text()).toContain('Nothing from the last 90 days');
+  failing = [];
+  await refresh();
+  await act(settle);
+  expect(text()).toContain('Nothing is waiting on you.');
+});

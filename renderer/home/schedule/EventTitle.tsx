@@ -1,0 +1,17 @@
+import styles from './schedule.module.css';
+
+interface EventTitleProps {
+  title: string;
+  link: string | null | undefined;
+  onOpen: (link: string) => void;
+}
+
+/** A title that opens the event, where there is a way to it. */
+export function EventTitle({ title, link, onOpen }: EventTitleProps) {
+  if (!link) return <span className={styles.title}>{title}</span>;
+  return (
+    <button type="button" className={styles.title} onClick={() => onOpen(link)}>
+      {title}
+    </button>
+  );
+}

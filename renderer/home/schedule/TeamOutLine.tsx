@@ -1,0 +1,29 @@
+import { Fragment } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import rowStyles from '../cards/rows.module.css';
+import type { TeamOut } from '../homeSchemas';
+import styles from './schedule.module.css';
+
+/** Which colleagues are away. */
+export function TeamOutLine({ teamOut, onMessage }: { teamOut: TeamOut | null; onMessage: (userId: number) => void }) {
+  if (!teamOut || teamOut.total <= 0) return null;
+  const { people, total } = teamOut;
+  const more = total - people.length;
+  return (
+    <p className={styles.line}>
+      {translator.__('home_out_today')}{' '}
+      {people.map(({ user_id: id, name, label, leave_type: type }, place) => (
+        <Fragment key={id}>
+          {place > 0 && ' · '}
+          <button type="button" className={`${rowStyles.link} ${styles.person}`} onClick={() => onMessage(id)}>
+            {name}
+          </button>
+          {label && `, ${label}`}
+          {type && ` (${type})`}
+        </Fragment>
+      ))}
+      {more > 0 && ` · ${translateFormat('home_out_more', { count: more })}`}
+    </p>
+  );
+}

@@ -1,0 +1,31 @@
+import type { LucideIcon } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import styles from './ZoomablePicture.module.css';
+
+interface ViewerToolProps {
+  icon: LucideIcon;
+  textKey: string;
+  onClick: () => void;
+  className?: string;
+  disabled?: boolean;
+  testId?: string;
+}
+
+/** A button on a picture, which has nothing but its icon. */
+export function ViewerTool({ icon, textKey, onClick, className = '', disabled, testId }: ViewerToolProps) {
+  const label = translator.__(textKey);
+  return (
+    <button
+      type="button"
+      className={`${styles.tool} ${className}`}
+      title={label}
+      aria-label={label}
+      disabled={disabled}
+      data-testid={testId}
+      onClick={onClick}
+    >
+      <Icon icon={icon} size={20} />
+    </button>
+  );
+}

@@ -1,0 +1,87 @@
+import { ImageOff, Minus, Plus } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import { useImageZoom } from './useImageZoom';
+import { ViewerTool } from './ViewerTool';
+import styles from './ZoomablePicture.module.css';
+
+export interface ZoomablePictureProps {
+  /** Undefined while it is fetched, empty when it can't be had. */
+  picture: string | undefined;
+  /** Another picture starts whole. */
+  pictureId: string | number;
+  name: string;
+  onFailed?: () => void;
+  /** What lies on it. */
+  children?: ReactNode;
+}
+
+type Zoom = ReturnType<typeof useImageZoom>;
+
+function Picture({ picture, name, zoom, onFailed }: ZoomablePictureProps & { zoom: Zoom }) {
+  const [broken, setBroken] = useState<string>();
+  if (picture === undefined) return <Spinner size={32} label={translator.__('please_wait')} />;
+  if (!picture || picture === broken) {
+    return (
+      <p className={styles.failed} role="alert">
+        <Icon icon={ImageOff} size={32} strokeWidth={1.5} />
+        {translator.__('image_viewer_failed')}
+      </p>
+    );
+  }
+  return (
+    <img
+      key={picture}
+      src={picture}
+      alt={name}
+      draggable={false}
+      className={`${styles.picture} ${zoom.isDragging ? styles.isDragging : ''}`}
+      style={{ transform: zoom.transform }}
+      data-zoomed={zoom.zoom > 0 || undefined}
+      onError={() => {
+        setBroken(picture);
+        onFailed?.();
+      }}
+      {...zoom.dragging}
+    />
+  );
+}
+
+function ZoomBar({ zoom, setZoom, zoomIn, zoomOut, fit }: Zoom) {
+  return (
+    <div className={styles.zoom}>
+      <ViewerTool icon={Minus} textKey="image_viewer_zoom_out" onClick={zoomOut} />
+      <input
+        type="range"
+        min={0}
+        max={1}
+        step={0.01}
+        value={zoom}
+        aria-label={translator.__('image_viewer_zoom')}
+        aria-valuetext={`${Math.round((1 + zoom) * 100)}%`}
+        onChange={({ target }) => setZoom(Number(target.value))}
+      />
+      <ViewerTool icon={Plus} textKey="image_viewer_zoom_in" onClick={zoomIn} />
+      <button type="button" className={`${styles.tool} ${styles.fit}`} onClick={fit}>
+        {translator.__('image_viewer_fit')}
+      </button>
+    </div>
+  );
+}
+
+/** A picture as large as its place, which can be made larger and moved; below it what does that. */
+export function ZoomablePicture(props: ZoomablePictureProps) {
+  const zoom = useImageZoom(props.pictureId);
+  return (
+    <>
+      {/* The focus starts where no key does anything by mistake. */}
+      <div className={styles.stage} tabIndex={-1} data-autofocus>
+        <Picture {...props} zoom={zoom} />
+        {props.children}
+      </div>
+      <ZoomBar {...zoom} />
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { assistanceOf } from './assistance';
+import { addTurn, type Turn } from './conversation';
+
+interface Part {
+  type: string;
+}
+
+const asksFor = ({ metadata }: Turn, id: string) => JSON.stringify(metadata).includes(id);
+
+/** What an answer asked for has been given: it asks no more when it is read again, and what came of it follows. */
+export function settleTurn(company: Company, person: Person, id: string, outcome: string): void {
+  for (const conversation of assistanceOf(company, person).conversations.values()) {
+    const turn = conversation.turns.find((each) => asksFor(each, id));
+    if (!turn) continue;
+    const response = turn.metadata.ui_response as { components: Part[] };
+    const components = response.components.filter(({ type }) => type !== 'form_collector');
+    turn.metadata = { ...turn.metadata, ui_response: { ...response, components }, confirmation_pending: false };
+    addTurn(company, conversation, { role: 'assistant', text: outcome });
+    return;
+  }
+}
