@@ -6,6 +6,6 @@ it('calendar', async () => {
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./calendar/page.tsx', () => '{}', { switches });
   onTestFinished(close);
-  const lines = await page.evaluate(() => measureCalendar(15));
+  const lines = await page.evaluate(() => measureCalendar(25));
   for (const line of lines) console.log(line);
 });

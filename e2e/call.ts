@@ -8,6 +8,8 @@ import { chromium } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { startVirtualSound } from '../scripts/virtualSound.mjs';
 
+const MOST_ATTEMPTS = 6;
+
 function speak(text: string): string {
   const file = join(mkdtempSync(join(tmpdir(), 'voice-')), 'voice.wav');
   execFileSync('flite', ['-voice', 'slt', '-t', text, '-o', file]);
@@ -52,6 +54,19 @@ export async function startCall(card: Record<string, string>, others: string) {
     await voice.play();
   });
   return { hangUp };
+}
+
+/** Says it again until it was understood: a busy machine drops sound, as a bad line does. */
+export async function sayUntil(card: Record<string, string>, text: string, check: () => Promise<void>): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    await say(card, text);
+    try {
+      await check();
+      return;
+    } catch (failure) {
+      if (attempt === MOST_ATTEMPTS) throw failure;
+    }
+  }
 }
 
 /** Speaks into the microphone. Resolves after the last word. */

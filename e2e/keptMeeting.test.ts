@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
-import { newSoundCard, say } from './call';
+import { newSoundCard, sayUntil } from './call';
 import { newInstallation, startClient } from './client';
 import { enterPassword, signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -17,20 +17,18 @@ async function record(page: Page, card: Record<string, string>, typed: string): 
   await page.getByTestId('notepad-recording').getByRole('textbox', { name: 'Note' }).click();
   await page.keyboard.type(typed);
   await page.getByRole('button', { name: 'Transcript' }).click();
-  const heard = async () => {
-    say(card, 'We have to decide about the budget.');
-    await expect
-      .poll(() => page.getByTestId('notepad-transcript').innerText(), { timeout: 10_000 })
-      .toMatch(/You[\s\S]*budget/i);
-  };
-  // The microphone takes a moment to open.
-  await heard().catch(heard);
+  await sayUntil(card, 'We have to decide about the budget.', () =>
+    expect
+      .poll(() => page.getByTestId('notepad-transcript').innerText(), { timeout: 8000 })
+      .toMatch(/You[\s\S]*budget/i),
+  );
 }
 
-/** The newest meeting has become a note with what was typed and said. */
-async function findMeeting(page: Page, typed: string): Promise<void> {
+/** The newest of so many meetings is a note with what was typed and said. */
+async function findMeeting(page: Page, typed: string, count: number): Promise<void> {
   await page.getByTestId('nav-notepad').click();
   const rows = page.locator('[data-note-row]');
+  await expect.poll(() => rows.count()).toBe(count);
   await expect.poll(() => rows.first().innerText()).toMatch(/budget/i);
   await rows.first().click();
   await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain(typed);
@@ -46,11 +44,10 @@ it('a meeting outlives the client that recorded it, and a sign-out in its middle
   await ended;
 
   const { page } = await startClient(tenant, computer, card);
-  await findMeeting(page, 'Typed before the end');
+  await findMeeting(page, 'Typed before the end', 1);
   await record(page, card, 'Typed before the sign-out');
   await page.getByTestId('nav-account').click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   await enterPassword(page, tenant.accounts[0]);
-  await findMeeting(page, 'Typed before the sign-out');
-  await expect.poll(() => page.locator('[data-note-row]').count()).toBe(2);
+  await findMeeting(page, 'Typed before the sign-out', 2);
 });

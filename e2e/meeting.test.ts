@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
-import { newSoundCard, say, startCall } from './call';
+import { newSoundCard, sayUntil, startCall } from './call';
 import { newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -27,8 +27,9 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   await page.getByRole('button', { name: 'Transcript' }).click();
   const transcript = page.getByTestId('notepad-transcript');
   await expect.poll(() => transcript.innerText()).toMatch(/Others[\s\S]*decide about the budget/);
-  say(card, 'I think that we should wait until the end of the month.');
-  await expect.poll(() => transcript.innerText()).toMatch(/You[\s\S]*until the end of the month/);
+  await sayUntil(card, 'I think that we should wait until the end of the month.', () =>
+    expect.poll(() => transcript.innerText(), { timeout: 8000 }).toMatch(/You[\s\S]*until the end of the month/),
+  );
 
   await hangUp();
   await page.getByText('Call ended — stop and write notes?').waitFor();

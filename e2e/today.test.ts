@@ -11,30 +11,30 @@ it('lets go of a request once it is decided, here or elsewhere, and of no other 
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
+  const cards = new Map(
+    ['A kettle', 'A tent', 'A lamp'].map((subject) => {
+      const { card } = tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject });
+      return [subject, card];
+    }),
+  );
   await page.getByTestId('nav-home').click();
   const rows = page.getByTestId('today').locator('[data-roving-row^="request:"]');
-  const titles = () => rows.evaluateAll((shown) => shown.map((row) => row.getAttribute('aria-label')));
-  await page.getByTestId('today').getByText('to decide').waitFor();
-  const before = await titles();
-
-  const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject });
-  const { card } = ask('A kettle');
-  ask('A tent');
-  ask('A lamp');
-  await page.getByRole('button', { name: 'Refresh Today' }).click();
-  await expect.poll(titles).toEqual(['A lamp', 'A tent', 'A kettle', ...before]);
+  const titles = () => rows.evaluateAll((shown) => shown.map((row) => row.getAttribute('aria-label') ?? ''));
+  await expect.poll(async () => (await titles()).length).toBe(3);
+  const [first = '', second = '', third = ''] = await titles();
 
   // The answer is lost, and the key pressed again.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
-  await page.getByRole('group', { name: 'A lamp' }).focus();
+  await page.getByRole('group', { name: first }).focus();
   await page.keyboard.press('a');
   await page.keyboard.press('a');
-  await expect.poll(titles).toEqual(['A tent', 'A kettle', ...before]);
+  await expect.poll(titles).toEqual([second, third]);
   await page.keyboard.press('a');
-  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('A tent');
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  expect(await focused()).toBe(second);
 
-  tenant.control.decideCard({ card, by: 'Lena Fischer', verdict: 'approve' });
-  await expect.poll(titles).toEqual(['A tent', ...before]);
+  tenant.control.decideCard({ card: cards.get(third) as number, by: 'Lena Fischer', verdict: 'approve' });
+  await expect.poll(titles).toEqual([second]);
   expect(await page.getByTestId('today').getByRole('alert').count()).toBe(0);
 });

@@ -18,7 +18,14 @@ const dist = join(root, 'dist');
 const shared = {
   configFile: false,
   logLevel: 'warn',
-  build: { outDir: dist, emptyOutDir: false, reportCompressedSize: false, sourcemap: true },
+  build: {
+    outDir: dist,
+    emptyOutDir: false,
+    reportCompressedSize: false,
+    sourcemap: true,
+    // Everything lies on the disk. What a page starts with is held small by `npm run bench`, which measures the start.
+    chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+  },
 };
 
 /**
@@ -180,4 +187,11 @@ const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
 const all = [nodePrograms(programs), ...bridgeBuilds(), ...plainScripts, ...pages('renderer'), ...sidePages()];
-await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));
+
+/** @param {InlineConfig} config */
+function run({ build: options, ...config }) {
+  // All are built at once, so how long each takes says nothing.
+  const rolldownOptions = { ...options?.rolldownOptions, checks: { pluginTimings: false } };
+  return build({ ...config, build: { ...options, rolldownOptions, watch: watching ? {} : null } });
+}
+await Promise.all(all.map(run));

@@ -5,7 +5,9 @@ import { signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const [acme] = companies;
-const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
+const tenant = tenantForTests({
+  seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true, drive: true } }],
+});
 const base = '/api/v1/ask_ai';
 
 async function ask(send: Awaited<ReturnType<typeof signInTo>>, message: string) {
@@ -48,4 +50,19 @@ test('answers carry charts, tables and forms that the client can draw', async ()
     expect.arrayContaining(['metric_list', 'bar', 'line', 'data_table']),
   );
   expect(await kinds('Show me a form')).toContain('form_collector');
+});
+
+test('an answer rests on files of the drive too, on none that the person may not open', async () => {
+  const question = 'What does it say about snow in December?';
+  const sourcesFor = async (name: string) => {
+    const send = await signInTo(
+      tenant,
+      tenant.accounts.find((account) => account.name === name),
+    );
+    return (await ask(send, question)).provenance?.sources ?? [];
+  };
+  const link = expect.stringMatching(/^\/apps\/drive\/drives\/\d+\/items\/\d+$/);
+  const file = { title: 'Winter.docx', href: link, excerpt: 'Snow from December on.' };
+  expect(await sourcesFor('Robin Hale')).toContainEqual(expect.objectContaining(file));
+  expect((await sourcesFor('Lena Fischer')).map(({ title }) => title)).not.toContain('Winter.docx');
 });

@@ -61,3 +61,28 @@ test('the assistant sums up a room, suggests replies, and writes a summary for e
   const last = async () => (await send(`GET ${room}?mark_read=false`)).body.messages.at(-1);
   await vi.waitFor(async () => expect(await last()).toMatchObject({ author_is_ai: true, user_name: 'Ask AI' }), 5000);
 });
+
+test('the assistant answers in a room where it is called, and does what it proposes there once', async () => {
+  const send = await signInTo(tenant);
+  const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
+  const room = `/api/v1/chat/rooms/${rooms[0].id}`;
+  const { ask_ai_account: account } = (await send('GET /api/v1/chat/config')).body;
+  const last = async () => (await send(`GET ${room}/messages?mark_read=false`)).body.messages.at(-1);
+  const call = async (question: string) => {
+    const { id } = (await send(`POST ${room}/messages`, { body: `@[Ask AI](mention:${account.id}) ${question}` })).body
+      .message;
+    await vi.waitFor(async () => expect((await last()).id).toBeGreaterThan(id), 8000);
+    return last();
+  };
+  const { id: said } = (await send(`POST ${room}/messages`, { body: 'The zeppelin lands on Tuesday' })).body.message;
+  const answer = await call('when does the zeppelin land?');
+  expect(answer).toMatchObject({ author_is_ai: true, body: expect.stringContaining('lands on Tuesday') });
+  expect(answer.ai_affordances).toMatchObject({ provenance: 'mention', citations: [{ message_id: said }] });
+
+  const { ai_affordances: proposal } = await call('create a task: wave at the zeppelin');
+  const decide = (decision: string) =>
+    send(`POST /api/v1/chat/ask_ai/actions/${proposal.action_request.id}/${decision}`);
+  expect((await decide('confirm')).body.action_request.status).toBe('confirmed');
+  expect(await decide('cancel')).toMatchObject({ status: 409, body: { action_request: { status: 'confirmed' } } });
+  expect((await last()).ai_affordances.action_request.status).toBe('confirmed');
+});

@@ -133,6 +133,8 @@ export interface PageAudioStart {
   workletModuleUrl: string | null;
   /** The microphone that the person has chosen. */
   preferredDeviceId: string | null;
+  /** Somebody looks at how loud the microphone is: a message for every moment. */
+  wantsLevels: boolean;
 }
 
 /** Who transcribes, as the tenant has decided. */

@@ -17,6 +17,9 @@ async function pactl(...args: string[]): Promise<string> {
   return stdout.trim();
 }
 
+/** Another output became the usual one, or somebody began or ceased to listen. All else that plays is told too, and is much. */
+const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
+
 /** A line each, in columns: its number comes first. */
 const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
@@ -103,7 +106,7 @@ function follow(module: string, name: string, firstMaster: string): void {
   };
   events.on('error', end);
   createInterface({ input: events.stdout }).on('line', (line) => {
-    if (/on (?:server|source-output|sink) /.test(line)) lookAgain();
+    if (RELEVANT_EVENT.test(line)) lookAgain();
   });
   events.unref();
   lookAgain();

@@ -60,6 +60,9 @@ const idle: CaptureState = {
   problems: [],
 };
 
+/** In steps that a meter can show, on which speech lies far down. */
+const fine = (level: number): number => Math.round(Math.sqrt(level) * 40);
+
 const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
 
 /**
@@ -84,6 +87,7 @@ export function createMeetingCapture({
   let lastSystemLevel = 0;
   let levels = { mic: 0, system: 0 };
   let lastLevelPush = Number.NEGATIVE_INFINITY;
+  let lastLevels = '';
   let wasSystemHeard = false;
   let isInRealCall = false;
   let realCallSince: number | null = null;
@@ -163,7 +167,10 @@ export function createMeetingCapture({
       system: { level: levels.system, silent: silent.system },
       paused,
     };
-    send(channels.captureLevels, payload);
+    // What looks the same isn't told again: nobody speaks for most of an hour.
+    const look = JSON.stringify([fine(levels.mic), fine(levels.system), silent, paused]);
+    if (look !== lastLevels) send(channels.captureLevels, payload);
+    lastLevels = look;
   }
 
   function hearSystem(): boolean {
@@ -197,6 +204,7 @@ export function createMeetingCapture({
       sleptAt = null;
       wasSystemHeard = false;
       levels = { mic: 0, system: 0 };
+      lastLevels = '';
       realCallSince = isInRealCall ? now() : null;
       captureApp = appKey(app);
       candidate = { app: '', sightings: 0 };

@@ -40,12 +40,9 @@ function name(id: string, label = '', shortcut = ''): void {
   if (shortcut) element(id).setAttribute('aria-keyshortcuts', shortcut);
 }
 
-function drawMeter(source: 'mic' | 'system', level: number, label = '', isSilent: boolean): void {
-  name(source, label);
-  element(source).toggleAttribute('data-silent', isSilent);
-  // Speech lies far down on an even scale.
+/** Speech lies far down on an even scale. */
+const drawLevel = (source: 'mic' | 'system', level: number): void =>
   element(source).style.setProperty('--level', String(Math.sqrt(Math.min(Math.max(level || 0, 0), 1))));
-}
 
 function questionRow(
   question: NonNullable<CaptureBarView['question']>,
@@ -98,8 +95,25 @@ function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Act
   element('strip').hidden = rows.length === 0;
 }
 
+let drawnTime = '';
+let drawnRest = '';
+
+/** A view comes four times a second, for hours, and mostly moves nothing but the meters. */
 export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
-  const { strings, paused, levels, warnings, notice } = view;
+  const { elapsed, elapsedLabel, levels, question, ...rest } = view;
+  drawLevel('mic', levels.mic);
+  drawLevel('system', levels.system);
+  if (elapsed !== drawnTime) element('time').textContent = elapsed;
+  if (elapsed !== drawnTime) element('time').setAttribute('aria-label', elapsedLabel);
+  drawnTime = elapsed;
+  drawStrip(view, actions);
+  const wanted = JSON.stringify(rest);
+  if (wanted !== drawnRest) drawRest(rest);
+  drawnRest = wanted;
+}
+
+function drawRest(view: Omit<CaptureBarView, 'elapsed' | 'elapsedLabel' | 'levels' | 'question'>): void {
+  const { strings, paused, warnings, notice } = view;
   const platform: ShortcutPlatform = view.platform;
   document.documentElement.lang = view.lang;
   document.title = strings.title ?? '';
@@ -107,13 +121,15 @@ export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   element('heading').textContent = strings.title ?? '';
   element('bar').toggleAttribute('data-paused', paused);
 
-  element('time').textContent = view.elapsed;
-  element('time').setAttribute('aria-label', view.elapsedLabel);
   element('paused').textContent = strings.paused ?? '';
   element('paused').hidden = !paused;
-  const isSilent = (source: Warning['kind']) => warnings.some(({ kind }) => kind === source);
-  drawMeter('mic', levels.mic, strings.micLevel, isSilent('mic'));
-  drawMeter('system', levels.system, strings.othersLevel, isSilent('system'));
+  name('mic', strings.micLevel);
+  name('system', strings.othersLevel);
+  for (const source of ['mic', 'system'])
+    element(source).toggleAttribute(
+      'data-silent',
+      warnings.some(({ kind }) => kind === source),
+    );
 
   element('line-label').textContent = strings.addLinePlaceholder ?? '';
   element<HTMLInputElement>('line').placeholder = notice ?? strings.addLinePlaceholder ?? '';
@@ -123,5 +139,4 @@ export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   name('pause', paused ? strings.resume : strings.pause, strings.pauseShortcut);
   name('stop', strings.stop, strings.stopShortcut);
   name('more', strings.more);
-  drawStrip(view, actions);
 }

@@ -15,7 +15,7 @@ interface Place {
 
 export interface Answer {
   text: string;
-  metadata: { citations: ReturnType<typeof citationPayload>[]; provenance: Record<string, unknown> };
+  metadata: ReturnType<typeof sourcesOf>;
   /** Whether the chats speak of the question at all. */
   isFound: boolean;
 }
@@ -28,7 +28,7 @@ const ASKING = new Set(
   'about does from have that their there they this what when where which will with your'.split(' '),
 );
 
-const wordsOf = (text: string) =>
+export const wordsOf = (text: string) =>
   [...new Set(text.toLowerCase().match(/[\p{L}\p{N}]{4,}/gu) ?? [])].filter((word) => !ASKING.has(word));
 
 /** The words of a message as somebody would read them out. */
@@ -39,7 +39,7 @@ export const plain = ({ text }: Message) =>
     .trim()
     .slice(0, MOST_EXCERPT_CHARS);
 
-const citationPayload = (message: Message) => ({
+export const citationPayload = (message: Message) => ({
   room_id: message.room.id,
   message_id: message.id,
   text: plain(message),
@@ -61,7 +61,7 @@ export function readable(
 }
 
 /** The messages that share most words with the question, the newer first. In a given place the latest ones do. */
-function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
+export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);
   const worth = new Map<Message, number>();
   for (const message of messages) {
@@ -75,7 +75,7 @@ function findPlaces(messages: readonly Message[], question: string, isPlaceGiven
 }
 
 /** The messages that an answer rests on, as its marks [1], [2] and so on name them. */
-export const sourcesOf = (places: readonly Message[], person: Person): Answer['metadata'] => ({
+export const sourcesOf = (places: readonly Message[], person: Person) => ({
   citations: places.map(citationPayload),
   provenance: {
     kind: 'retrieval',

@@ -3,6 +3,7 @@ import type { Message, Person, Room } from '../company/records';
 import { answerFromChats } from './answerFromChats';
 import { askForProfile, askForYes } from './askForMore';
 import { drawNumbers } from './drawNumbers';
+import type { FoundFile } from './findFiles';
 import { answerChatVerb } from './inChats/answerChatVerb';
 import { rememberFact } from './rememberFact';
 import { writeReport } from './writeReport';
@@ -11,6 +12,8 @@ export interface Question {
   text: string;
   room: Room | null;
   threadRoot: Message | null;
+  /** What the drive has on it. */
+  files?: readonly FoundFile[];
   /** What shall be done there, when it is one of the things that the client offers. */
   action?: ChatAction | null;
 }
@@ -48,17 +51,27 @@ const refuseSecrets: Answerer = ({ text }) =>
     ? { text: 'I can’t help with passwords, salaries or payment details. Please ask your administrator.' }
     : null;
 
-const answerOutOfChats: Answerer = ({ company, person, ...question }) => {
+const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }) => {
   const { text, metadata, isFound } = answerFromChats(company, person, question.text, question);
-  const [place] = metadata.provenance.sources as { title: string }[];
+  const { citation_count: count, sources } = metadata.provenance;
+  const [place] = sources;
+  const fileSources = files.map((file, index) => ({ ...file, marker: `[${count + index + 1}]` }));
+  const lines = fileSources.map(({ title, excerpt, marker }) => `- **${title}**: “${excerpt}” ${marker}`);
+  const provenance = {
+    ...metadata.provenance,
+    citation_count: count + files.length,
+    verified_count: count + files.length,
+    sources: [...sources, ...fileSources],
+  };
+  const steps = [{ tool: 'search_chats', message: 'Searching your chats' }];
+  if (place) steps.push({ tool: 'read_messages', message: `Reading messages in ${place.title}` });
+  if (files[0]) steps.push({ tool: 'read_files', message: `Reading ${files[0].title}` });
+  const parts = [(isFound || files.length === 0) && text, lines.length > 0 && `In your drive:\n\n${lines.join('\n')}`];
   return {
-    steps: [
-      { tool: 'search_chats', message: 'Searching your chats' },
-      ...(place ? [{ tool: 'read_messages', message: `Reading messages in ${place.title}` }] : []),
-    ],
-    text,
+    steps,
+    text: parts.filter(Boolean).join('\n\n'),
     // People may know more.
-    metadata: { ...metadata, ...(!isFound && { escalation_offer: true }) },
+    metadata: { ...metadata, provenance, ...(!isFound && files.length === 0 && { escalation_offer: true }) },
     ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
   };
 };

@@ -6,6 +6,7 @@ import { askAiSettings } from '../askAi/askAiSettings';
 import { askQuestion } from '../askAi/askQuestion';
 import { assistanceOf, conversationPayload, findConversation, startConversation } from '../askAi/assistance';
 import { turnPayload } from '../askAi/conversation';
+import { findFiles } from '../askAi/findFiles';
 import { agents } from '../askAi/library';
 import { CABLE_PATH } from '../cable/CableService';
 import { CABLE_TOKEN_SECONDS, giveCableToken } from '../cable/cableTokens';
@@ -47,9 +48,10 @@ const base = '/api/v1/ask_ai';
 export const askAi = [
   route(`GET ${base}/settings`, {}, ({ company, me }) => askAiSettings(company, me)),
 
-  route(`POST ${base}/messages`, { body: questionRules }, ({ company, me, body }) => {
-    const { conversation_id: known, chat_context: place, attachment_signed_ids: files = [] } = body;
-    for (const file of files) findBlob(company, file);
+  route(`POST ${base}/messages`, { body: questionRules }, async ({ company, me, body }) => {
+    const { conversation_id: known, chat_context: place, attachment_signed_ids: attached = [] } = body;
+    for (const file of attached) findBlob(company, file);
+    const files = place ? [] : await findFiles(company, me, body.message);
     const room = place ? memberRoom(company, place.room_id, me).room : null;
     const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
     const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
@@ -60,7 +62,7 @@ export const askAi = [
     const action = place?.verb
       ? { verb: place.verb, message_id: place.message_id, since_message_id: place.since_message_id }
       : null;
-    askQuestion(company, me, conversation, { text: body.message, room, threadRoot, action });
+    askQuestion(company, me, conversation, { text: body.message, room, threadRoot, action, files });
     return { conversation_id: conversation.id, status: 'processing' };
   }),
 

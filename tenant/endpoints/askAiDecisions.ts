@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { decideAction } from '../askAi/inChats/actionRequests';
 import { confirmations, forms } from '../askAi/pendingActions';
 import { settleTurn } from '../askAi/settleTurn';
 import { text } from '../http/fields';
@@ -10,10 +11,18 @@ const decisionRules = z.strictObject({
   approved: z.boolean(),
   conversation_id: text.optional(),
 });
+const decideInChat = (path: string, status: 'confirmed' | 'cancelled') =>
+  route(`POST /api/v1/chat/ask_ai/actions/:action/${path}`, {}, ({ company, me, params }) => ({
+    success: true,
+    action_request: decideAction(company, me, params.action ?? '', status),
+  }));
 const inputRules = z.strictObject({ input_id: text, data: z.record(z.string(), z.unknown()) });
 
 /** What people decide and fill in when the assistant asks them to. */
 export const askAiDecisions = [
+  decideInChat('confirm', 'confirmed'),
+  decideInChat('cancel', 'cancelled'),
+
   route(`POST ${base}/confirm_tool`, { body: decisionRules }, ({ company, me, body }) => {
     const action = confirmations.take(company, me, body.confirmation_id);
     const outcome = body.approved ? action.run() : 'Then I’ll leave it as it is.';

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { answerMention } from '../askAi/inChats/answerMention';
 import {
   acknowledge,
   addReaction,
@@ -92,6 +93,7 @@ export const messages = [
       const message = sendMessage(company, room, me, draft);
       const { escalate_to_user_id: backup, escalate_after_minutes: minutes } = body;
       if (backup && minutes) planEscalation(company, message, backup, minutes);
+      answerMention(company, message);
       return message;
     };
     if (putOff(company, body.client_uuid, send)) {

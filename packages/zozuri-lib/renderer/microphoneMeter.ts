@@ -2,9 +2,9 @@ import type { CaptureSettings } from './captureSettings';
 
 const LEVEL_EVERY_MS = 100;
 const LOG_EVERY_MS = 5000;
-/** Blocks of pure zeros: what a microphone gives that is switched off, or that something else keeps. */
-const SILENT_BLOCKS = 25;
-const DEAD_BLOCKS = 50;
+/** Seconds of pure zeros: what a microphone gives that is switched off, or that something else keeps. */
+const SILENT_SECONDS = 1;
+const DEAD_SECONDS = 2;
 
 export interface MicrophoneLevel {
   level: number;
@@ -14,9 +14,11 @@ export interface MicrophoneLevel {
 interface Watched {
   settings: CaptureSettings;
   isMuted: () => boolean;
+  /** At every moment, and not only when it falls silent or is heard again. */
+  wantsLevels: boolean;
   sendLevel: (level: MicrophoneLevel) => void;
   /** So long nothing but zeros has come that the host should try its own way to the microphone. */
-  onDead: () => void;
+  onDead: (silentBlocks: number) => void;
 }
 
 function peakOf(samples: Int16Array): number {
@@ -26,10 +28,12 @@ function peakOf(samples: Int16Array): number {
 }
 
 /** Looks at every block of one opened microphone. */
-export function createMicrophoneMeter({ settings: { log }, isMuted, sendLevel, onDead }: Watched) {
+export function createMicrophoneMeter({ settings, isMuted, wantsLevels, sendLevel, onDead }: Watched) {
+  const { log, sampleRate } = settings;
   let blocks = 0;
   let zeros = 0;
   let silentRun = 0;
+  let silentSeconds = 0;
   let toldLevelAt = Number.NEGATIVE_INFINITY;
   let loggedAt = Number.NEGATIVE_INFINITY;
 
@@ -42,21 +46,25 @@ export function createMicrophoneMeter({ settings: { log }, isMuted, sendLevel, o
       loggedAt = now;
       log.info(`[zozuri mic] chunk #${blocks} peakAmp=${peak} silent=${silentRun}/${zeros}`);
     }
-    if (now - toldLevelAt >= LEVEL_EVERY_MS) {
+    if (wantsLevels && now - toldLevelAt >= LEVEL_EVERY_MS) {
       toldLevelAt = now;
-      sendLevel({ level, silent: silentRun >= SILENT_BLOCKS });
+      sendLevel({ level, silent: silentSeconds >= SILENT_SECONDS });
     }
     if (peak > 0) {
-      if (silentRun >= SILENT_BLOCKS) sendLevel({ level, silent: false });
+      if (silentSeconds >= SILENT_SECONDS) sendLevel({ level, silent: false });
       silentRun = 0;
+      silentSeconds = 0;
       return;
     }
     zeros += 1;
+    const before = silentSeconds;
     silentRun = isMuted() ? 0 : silentRun + 1;
-    if (silentRun === SILENT_BLOCKS) sendLevel({ level: 0, silent: true });
-    if (silentRun === DEAD_BLOCKS) {
-      log.error(`[zozuri mic] ${DEAD_BLOCKS} consecutive silent chunks`);
-      onDead();
+    silentSeconds = isMuted() ? 0 : before + samples.length / sampleRate;
+    const reaches = (seconds: number) => before < seconds && silentSeconds >= seconds;
+    if (reaches(SILENT_SECONDS)) sendLevel({ level: 0, silent: true });
+    if (reaches(DEAD_SECONDS)) {
+      log.error(`[zozuri mic] ${silentRun} consecutive silent chunks`);
+      onDead(silentRun);
     }
   };
 }

@@ -9,6 +9,8 @@ const REOPEN_AFTER_MS = 300;
 export interface StartMessage {
   workletModuleUrl?: unknown;
   preferredDeviceId?: unknown;
+  /** True where nothing is said. */
+  wantsLevels?: unknown;
   micOnly?: boolean;
 }
 
@@ -31,6 +33,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
   let stream: MediaStream | null = null;
   let sound: OpenSound | null = null;
   let workletUrl = settings.workletModuleUrl;
+  let wantsLevels = true;
   let activeLabel = '';
   let muted = false;
   let reopening: ReturnType<typeof setTimeout> | undefined;
@@ -113,11 +116,12 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     const meter = createMicrophoneMeter({
       settings,
       isMuted: () => muted,
+      wantsLevels,
       sendLevel: tellLevel,
-      onDead() {
+      onDead(silentChunks) {
         const contextState = opened.sound.context.state;
         const { muted: trackMuted, readyState: trackState } = track;
-        send(settings.silentNotifyChannel, { silentChunks: 50, contextState, trackMuted, trackState });
+        send(settings.silentNotifyChannel, { silentChunks, contextState, trackMuted, trackState });
         wake(opened.sound.context, settings);
       },
     });
@@ -141,6 +145,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       onError(failure);
       return;
     }
+    wantsLevels = message.wantsLevels !== false;
     const startedAt = closings;
     openingSince = startedAt;
     try {
@@ -181,7 +186,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     }
     reopening = setTimeout(() => {
       reopening = undefined;
-      start({ workletModuleUrl: workletUrl, micOnly: true }).catch((failure) => {
+      start({ workletModuleUrl: workletUrl, wantsLevels, micOnly: true }).catch((failure) => {
         log.error('[zozuri mic] re-acquire failed:', failure);
         onError(failure);
       });

@@ -7,7 +7,7 @@ declare abstract class AudioWorkletProcessor {
 }
 declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void;
 
-const BLOCK_FRAMES = 2048;
+const BLOCK_FRAMES = 4096;
 
 class CaptureProcessor extends AudioWorkletProcessor {
   private block = new Float32Array(BLOCK_FRAMES);

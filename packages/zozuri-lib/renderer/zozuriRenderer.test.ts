@@ -79,6 +79,16 @@ test('streams the microphone and the call from start to stop, once', async () =>
   expect(sentOn('deepgram:audio-chunk')).toHaveLength(1);
 });
 
+test('tells how loud the microphone is only where somebody looks at it', async () => {
+  say('zozuri:start-capture', { wantsLevels: false });
+  await soon();
+  const before = sentOn('zozuri:mic-level').length;
+  for (const level of [0.5, 0.1]) sound.play('mic', level);
+  expect(sentOn('zozuri:mic-level')).toHaveLength(before);
+  for (let block = 0; block < 20; block++) sound.play('mic', 0);
+  expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ silent: true });
+});
+
 test('a stop closes the microphone also while the person is still asked for it', async () => {
   const allow = sound.holdMicrophone();
   say('zozuri:start-capture', {});
@@ -102,7 +112,7 @@ test('reports a microphone that gives nothing but zeros, once, and never a muted
   await installed.startCapture();
   for (let block = 0; block < 60; block++) sound.play('mic', 0);
   expect(sentOn('zozuri:renderer-mic-silent')).toEqual([
-    { silentChunks: 50, contextState: 'running', trackMuted: false, trackState: 'live' },
+    { silentChunks: 24, contextState: 'running', trackMuted: false, trackState: 'live' },
   ]);
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ silent: true });
   sound.play('mic', 0.1);

@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core';
 import { DriveIcon } from '../text/DriveIcon';
 import { driveText } from '../text/driveText';
+import { fileNameIcon } from '../text/fileNameIcon';
 import { DriveToolRows } from './DriveToolRows';
 import tool from './tool.module.css';
 
@@ -34,7 +35,7 @@ export function DriveToolResult(props: DriveToolResultProps) {
           rows={rows}
           draw={({ id, name, why }) => (
             <li key={id} className={tool.row}>
-              <DriveIcon name="file-lines" />
+              <DriveIcon name={fileNameIcon(name)} />
               <div className={tool.about}>
                 <span className={tool.name} title={name ?? undefined} dir="auto">
                   {name ?? driveText('tidy_file')}

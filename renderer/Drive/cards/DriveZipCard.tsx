@@ -7,6 +7,7 @@ import { formatDriveSize } from '../text/formatDriveSize';
 import { TransferProgress } from '../transfers/TransferProgress';
 import type { DriveZip } from '../zips/driveZip';
 import styles from './cards.module.css';
+import { focusAfterRowRemoval } from './focusAfterRowRemoval';
 
 export interface DriveZipCardProps {
   zip: DriveZip;
@@ -67,7 +68,7 @@ export function DriveZipCard({ zip, revealLabel, saveZip, cancelZip, removeZip, 
   const { id, name, status, leftOut, leftOutCount, error, destinationId } = zip;
   const isRunning = status === 'preparing' || status === 'downloading';
   return (
-    <div className={styles.card} data-drive-zip={id}>
+    <div className={styles.card} data-transfer-row data-drive-zip={id}>
       <p className={styles.status} role="status">
         {driveZipStatusText(zip)}
       </p>
@@ -92,7 +93,10 @@ export function DriveZipCard({ zip, revealLabel, saveZip, cancelZip, removeZip, 
         <button
           type="button"
           className={controls.link}
-          onClick={() => (isRunning ? cancelZip(id) : void removeZip(id))}
+          onClick={({ currentTarget }) => {
+            if (isRunning) cancelZip(id);
+            else void focusAfterRowRemoval(currentTarget, removeZip(id));
+          }}
         >
           {driveText(isRunning ? 'cancel' : 'zip_remove')}
         </button>

@@ -43,25 +43,19 @@ const receipt = (status: string, more: object = {}) => ({
 const undone = (more: object = {}) => receipt('undone', { undo: { restored: 2, ...more } });
 
 let server: ReturnType<typeof driveServer>;
-let bodies: Array<Record<string, unknown>>;
 
 beforeEach(() => {
   vi.restoreAllMocks();
   // What the device keeps of the listings needs the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
-  bodies = [];
-  const taking = (answer: () => unknown) => (body: Record<string, unknown>) => {
-    bodies.push(body);
-    return answer();
-  };
   server = driveServer({
     'get /drives/1/items': () => aDrivePage([]),
     'post /duplicates/scans': () => scan('ready', copies, drafts),
     'get /duplicates/scans/scan': () => scan('ready', copies, drafts),
     'delete /duplicates/scans/scan': () => ({ ok: true }),
     'post /duplicates/scans/scan/dismissals': () => ({ ok: true }),
-    'post /duplicates/scans/scan/trash': taking(() => receipt('done')),
+    'post /duplicates/scans/scan/trash': () => receipt('done'),
     'post /duplicates/receipts/receipt/undo': () => undone(),
     'get /duplicates/receipts/latest': () => ({ receipt: null }),
     'delete /duplicates/receipts/receipt': () => ({ ok: true }),
@@ -143,13 +137,12 @@ it('moves the extra copies to the trash while the server works, and back', async
   expect(toasts().at(-1)).toBe('success: Restored 2 files. 1 came back under a new name.');
 });
 
-it('sends the same request again after a lost answer, and another for another choice', async () => {
-  const [first, second] = [refusal('busy', 'Try later'), () => lost()];
-  const send = server.answers['post /duplicates/scans/scan/trash'];
-  let answers = [second, first, first, first];
-  server.answers['post /duplicates/scans/scan/trash'] = (body) => {
-    void send?.(body);
-    return answers.shift()?.() ?? receipt('done');
+it('sends the same request again after a lost answer or a refusal, and another for another choice', async () => {
+  const answers = [lost, refusal('busy', 'Try later')];
+  const ids: unknown[] = [];
+  server.answers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
+    ids.push(request_id);
+    return (answers.shift() ?? (() => receipt('done', { trashed: [], skipped: [{ id: 'b', reason: 'failed' }] })))();
   };
   await dispatch(openDriveDuplicatesAsync());
   const moving = dispatch(trashDuplicatesAsync());
@@ -157,14 +150,14 @@ it('sends the same request again after a lost answer, and another for another ch
   await moving;
   expect(tool()).toMatchObject({ trashing: false, trashError: 'Try later' });
   await dispatch(trashDuplicatesAsync());
-  const ids = () => bodies.map(({ request_id }) => request_id);
-  expect(new Set(ids()).size).toBe(1);
+  expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
   // The same choice made anew is a new request, and it has an id.
-  dispatch(driveActions.duplicateTicked({ id: 'b', ticked: false }));
-  dispatch(driveActions.duplicateTicked({ id: 'b', ticked: true }));
-  answers = [];
+  answers.push(refusal('busy', 'Try later'));
   await dispatch(trashDuplicatesAsync());
-  expect([new Set(ids()).size, ids().at(-1)]).toEqual([2, expect.any(String)]);
+  dispatch(driveActions.duplicateTicked({ id: 'c', ticked: false }));
+  dispatch(driveActions.duplicateTicked({ id: 'c', ticked: true }));
+  await dispatch(trashDuplicatesAsync());
+  expect([new Set(ids).size, ids.at(-1)]).toEqual([3, expect.any(String)]);
 });
 
 it('finds out what became of a request that got no answer at all', async () => {

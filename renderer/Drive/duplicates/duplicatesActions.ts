@@ -16,7 +16,7 @@ import {
   TAG,
 } from './duplicatesReceipts';
 import { buildDuplicatesReview, duplicateTrashItems, isLiveScan } from './duplicatesReview';
-import type { DuplicateTrashItem } from './duplicatesSchemas';
+import type { DuplicateScan, DuplicateTrashItem } from './duplicatesSchemas';
 import type { DuplicateScope, DuplicatesState } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
@@ -97,7 +97,7 @@ export const openDriveDuplicatesAsync =
       return;
     }
     const hasExpired = Date.parse(duplicates.scan?.expires_at ?? '') <= Date.now();
-    const kept = !force && isKnown && isLiveScan(duplicates.scan) && !hasExpired;
+    const kept = !force && isKnown && isLiveScan(duplicates.scan) && !duplicates.error && !hasExpired;
     dispatch(driveActions.duplicatesOpened({ ...folder, kept }));
     if (kept && duplicates.scan) {
       await dispatch(followScan(duplicates.scan.id));
@@ -137,6 +137,23 @@ export const dismissDuplicateGroupAsync =
 const requestKeyOf = (items: DuplicateTrashItem[]): string =>
   items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
 
+/** The request was refused, or nobody knows what became of it. */
+const failTrash =
+  ({ code, message, isGone, mayBeDone }: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { account } = getState().drive;
+    log.warn(TAG, `Trash failed: ${code}`);
+    if (isOwn) {
+      // Without its scan the tool has to begin anew.
+      if (isGone) dispatch(driveActions.duplicatesScanLoaded({ account, scan: { ...scan, status: 'expired' } }));
+      dispatch(driveActions.duplicatesTrashFailed({ account, message }));
+    } else {
+      showToast(message, 'error');
+    }
+    // The request may have come through: then its receipt tells what has become of the files.
+    if (mayBeDone) await dispatch(loadLatestDuplicatesReceiptAsync());
+  };
+
 /** Moves the ticked copies to the trash. */
 export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { duplicates, config } = getState().drive;
@@ -157,22 +174,11 @@ export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispat
   log.info(TAG, `Trash from ${scan.id}: ${items.length} files, ${confirmed} shared and confirmed`);
   const ask = () => service.trash(getState().auth.sessionId, scan.id, requestId, items);
   const receipt = await askUntilAnswered(ask, isCurrent).catch(toDriveApiError);
+  if (!isCurrent()) return;
   if (receipt instanceof DriveApiError) {
-    const { code, message, isGone, mayBeDone } = receipt;
-    log.warn(TAG, `Trash failed: ${code}`);
-    if (!isCurrent()) return;
-    if (isOwn()) {
-      // Without its scan the tool has to begin anew.
-      if (isGone) dispatch(driveActions.duplicatesScanLoaded({ account, scan: { ...scan, status: 'expired' } }));
-      dispatch(driveActions.duplicatesTrashFailed({ account, message }));
-    } else {
-      showToast(message, 'error');
-    }
-    // The request may have come through: then its receipt tells what has become of the files.
-    if (mayBeDone) await dispatch(loadLatestDuplicatesReceiptAsync());
+    await dispatch(failTrash(receipt, scan, isOwn()));
     return;
   }
-  if (!isCurrent()) return;
   if (receipt.status !== 'applying') {
     await dispatch(finishTrashAsync(receipt, isOwn()));
     return;

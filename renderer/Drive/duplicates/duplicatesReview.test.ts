@@ -41,6 +41,14 @@ it('ticks the extra copies of identical files, and changes places with the one t
   expect(rowsOf(toolAfter(aScan(suggested), tick('a')))).toEqual(['a= b+ c+']);
 });
 
+it.each([{ share_count: 1 }, { shared_link_count: 1 }, { in_scope: false }])(
+  'ticks no copy by itself that is %o',
+  (more) => {
+    const group = aGroup('identical', { a: { suggested: 'keep' }, b: { suggested: 'trash', ...more } });
+    expect(rowsOf(toolAfter(aScan(group)))).toEqual(['a= b']);
+  },
+);
+
 it.each([
   ['what is shared', { a: {}, b: { share_count: 1, created_at: null } }],
   ['what lies in a folder', { a: { created_at: '2020-01-01' }, b: { parent_id: '5' } }],

@@ -84,9 +84,12 @@ interface ShownGroup {
   files: DuplicateFile[];
 }
 
-/** Once another copy is kept, the one that the server would have kept is an extra one too. */
+/**
+ * Goes to the trash unless the person says otherwise: never what others use, or what lies outside the folder. Once another
+ * copy is kept, the one that the server would have kept is an extra one too.
+ */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
-  kind === 'identical' && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
+  kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 
 /** What becomes of the files, by their ids. One may stand in several groups: its fate is the same in all of them. */
 interface Fates {

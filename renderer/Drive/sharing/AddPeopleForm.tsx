@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -11,6 +11,7 @@ import styles from './sharing.module.css';
 /** Finds somebody of the company, and gives them a role on the item. */
 export function AddPeopleForm({ model, isBlocked }: { model: DrivePanelModel; isBlocked: boolean }) {
   const { people } = model.state;
+  const field = useRef<HTMLInputElement>(null);
   const [query, setQuery] = useState('');
   const [personId, setPersonId] = useState('');
   const [role, setRole] = useState<DriveRole>('viewer');
@@ -23,11 +24,15 @@ export function AddPeopleForm({ model, isBlocked }: { model: DrivePanelModel; is
   };
   const add = async (event: FormEvent) => {
     event.preventDefault();
-    if (canAdd && (await model.access({ kind: 'add', id: personId, role }))) search('');
+    if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
+    search('');
+    // The next one.
+    field.current?.focus();
   };
   return (
     <form className={styles.adding} data-found={people.length > 0 || undefined} onSubmit={add}>
       <TextInput
+        ref={field}
         type="search"
         dir="auto"
         autoComplete="off"

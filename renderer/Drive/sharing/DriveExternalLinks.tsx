@@ -4,8 +4,10 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { PasswordField } from '../../foundation/controls/PasswordField';
+import { showToast } from '../../foundation/utils/showToast';
 import type { DriveExternalLink } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { toDriveApiError } from '../service/driveRequest';
 import { driveText } from '../text/driveText';
 import { formatDriveDate } from '../text/formatDriveDate';
 import styles from './sharing.module.css';
@@ -84,6 +86,14 @@ export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalL
   const { config, links, linksPage, linksPages } = model.state;
   const isOffered = config?.settings.external_links_enabled === true;
   const headingId = useId();
+  const copy = async (address: string) => {
+    try {
+      await model.copyText(address);
+      showToast('drive_link_copied', 'success');
+    } catch (failure) {
+      showToast(toDriveApiError(failure).message, 'error');
+    }
+  };
 
   const drawLink = ({ id, public_url, expires_at, password_required, state }: DriveExternalLink) => {
     const isLive = !state || state === 'live';
@@ -98,7 +108,7 @@ export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalL
           size="xs"
           variant="default"
           disabled={!isOffered || isBlocked || !isLive}
-          onClick={() => void model.copyText(public_url)}
+          onClick={() => void copy(public_url)}
         >
           {driveText('copy_link')}
         </Button>

@@ -186,7 +186,8 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
       return;
     }
     // The tool told that its moves had failed, as their answer was lost: here it is.
-    const isAnswer = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
+    const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
+    const isAnswer = isOfTool && receipt.status !== 'undoing';
     if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
     dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
     if (driveJobWorkingStatus(receipt.status)) void dispatch(followTidyReceiptAsync(receipt));

@@ -65,8 +65,10 @@ async function signIn(who = person): Promise<void> {
   await quiet();
 }
 
-/** Until the device has written down and read what there is. */
-const quiet = () => new Promise((resolve) => setTimeout(resolve, 60));
+/** Until the device has written down and read what there is. Counted in turns, of which a busy machine needs no more. */
+async function quiet(): Promise<void> {
+  for (let turn = 0; turn < 300; turn++) await new Promise((resolve) => setImmediate(resolve));
+}
 const type = (draft: string) => dispatch(noteDraftChanged({ meetingId: recording().noteId ?? '', draft }));
 
 beforeEach(async () => {
@@ -259,6 +261,25 @@ test('a meeting without a word says so, and keeps what was typed', async () => {
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'typed' })]);
   expect(told().at(-1)).toBe('ai_notepad_nothing_transcribed_check_mic');
+});
+
+test('what is typed while the note of a silent meeting is being saved follows it', async () => {
+  let answer = () => {};
+  host.begin();
+  type('<p>typed</p>');
+  host.end();
+  fates = [
+    new Promise<void>((resolve) => {
+      answer = resolve;
+    }),
+  ];
+  host.handOver('');
+  await quiet();
+  type('<p>typed</p><p>more</p>');
+  answer();
+  await quiet();
+  const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
+  expect([meetings().map(({ text }) => text), later]).toEqual([['typed'], ['<p>typed</p><p>more</p>']]);
 });
 
 test('a meeting of an event that has a note already becomes one of its own', async () => {

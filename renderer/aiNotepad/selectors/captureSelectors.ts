@@ -81,6 +81,10 @@ export const selectIsCapturingEvent = (state: RootState, calendarEventId: string
   );
 };
 
+/** Whoever is recorded sees it, whatever else they have before them. */
+export const selectNotepadRailActivity = (state: RootState): 'recording' | 'idle' =>
+  notepadOf(state).zozuri.captureActive ? 'recording' : 'idle';
+
 export const selectIsRecordingNote = (state: RootState, meetingId: MaybeId): boolean => {
   const { noteId } = selectRecording(state);
   return meetingId != null && noteId !== null && String(noteId) === String(meetingId);

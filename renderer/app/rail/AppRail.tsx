@@ -8,7 +8,7 @@ import { translator } from '../../foundation/text/translator';
 import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
 import { RailFooter } from './RailFooter';
-import { type RailSlot, railButtonsShown } from './railSlots';
+import { type RailActivity, type RailSlot, railButtonsShown } from './railSlots';
 
 function RailSkeleton() {
   return (
@@ -22,13 +22,20 @@ function RailSkeleton() {
 
 const idle = () => 'idle' as const;
 
+const activityTexts: Record<RailActivity, string | null> = {
+  working: 'ask_ai_answer_working',
+  ready: 'ask_ai_answer_ready',
+  recording: 'ai_notepad_status_recording',
+  idle: null,
+};
+
 function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = idle, open }: RailSlot) {
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
   const count = useSelector(badge);
   const text = useSelector((state: RootState) => (typeof label === 'string' ? label : label(state)));
   const doing = useSelector(activity);
-  const news = doing === 'idle' ? '' : ` — ${translator.__(`ask_ai_answer_${doing}`)}`;
+  const news = activityTexts[doing] ? ` — ${translator.__(activityTexts[doing])}` : '';
   return (
     <button
       type="button"
@@ -43,6 +50,7 @@ function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = i
       <span className={styles.label}>{translator.__(text)}</span>
       {count > 0 && <span className={styles.badge}>{count}</span>}
       {doing === 'ready' && <span className={styles.news} data-testid="askai-answer-ready" />}
+      {doing === 'recording' && <span className={`${styles.news} ${styles.recording}`} />}
     </button>
   );
 }

@@ -9,7 +9,7 @@ import {
   Sun,
   Users,
 } from 'lucide-react';
-import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
+import { selectFeatureEnabled, selectNotepadRailActivity } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
 import { AppNav } from '../../foundation/session/AppNav';
@@ -30,6 +30,8 @@ export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
   'calendar',
 ];
 
+export type RailActivity = 'working' | 'ready' | 'recording' | 'idle';
+
 export interface RailSlot {
   key: RailAppKey;
   icon: LucideIcon;
@@ -43,7 +45,7 @@ export interface RailSlot {
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;
   /** An app that works while the person is elsewhere, and then has something for them. */
-  activity?: (state: RootState) => 'working' | 'ready' | 'idle';
+  activity?: (state: RootState) => RailActivity;
   open: () => AppThunk;
 }
 
@@ -99,6 +101,7 @@ const slots: readonly RailSlot[] = [
     icon: NotebookPen,
     label: 'notepad',
     testId: 'nav-notepad',
+    activity: selectNotepadRailActivity,
     isAvailable: (state) => selectFeatureEnabled(state) === true,
     isOpen: (state) => state.navigation.showNotepadPanel,
     open: () => (dispatch, getState) => {

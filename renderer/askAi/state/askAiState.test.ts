@@ -99,3 +99,15 @@ it('gives an uploaded file to the question that it was picked for', () => {
   dispatch(actions.askAiUploadCompleted({ id: 'u', attachment: file }));
   expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, []]);
 });
+
+it('puts words that come late into the chat in which they were spoken, which has a name by now', () => {
+  const say = (conversation: string, words: string) => dispatch(actions.askAiWordsDictated({ conversation, words }));
+  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  begin('c7');
+  say('', 'about the lease');
+  expect(askAi().drafts).toEqual({ c7: 'about the lease' });
+  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiThreadResumed({ conversationId: 'c7' }));
+  say('', 'of the other');
+  expect(askAi().drafts).toEqual({ c7: 'about the lease', '': 'of the other' });
+});

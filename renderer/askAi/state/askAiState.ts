@@ -80,6 +80,8 @@ export interface AskAiState {
   hydrated: boolean;
 
   conversationId: string | null;
+  /** Under which id the latest new chat goes on. */
+  newChatBecame: string | null;
   status: 'idle' | 'streaming' | 'error';
   /** What the assistant is doing, and why the last answer failed: text keys, or the server's words. */
   statusText: string | null;
@@ -152,6 +154,7 @@ export const initialAskAiState: AskAiState = {
   links: toAskAiLinks(null),
   hydrated: false,
   conversationId: null,
+  newChatBecame: null,
   status: 'idle',
   statusText: null,
   error: null,
@@ -207,6 +210,7 @@ export function adoptConversationId(state: AskAiState, id: string): void {
       kept[id] = kept[''];
       delete kept[''];
     }
+    state.newChatBecame = id;
   }
   state.conversationId = id;
 }

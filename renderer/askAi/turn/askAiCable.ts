@@ -4,6 +4,7 @@ import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundat
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
+import { loadAskAiHistoryAsync } from '../loaders/loadAskAiHistoryAsync';
 import { mintCableToken } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import type { AskAiStreamEvent } from '../stream/handleAskAiStreamFrame';
@@ -120,6 +121,7 @@ export const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
     return;
   }
   turn.recovering = true;
+  turn.hasGap = true;
   closeAskAiCable();
   dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_reconnecting' }));
   dispatch(armAskAiWatchdog(SHORT_WATCHDOG_MS));
@@ -136,8 +138,13 @@ const takeEvent =
     }
     const turn = currentAskAiTurn();
     if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted) return;
-    dispatch(applyAskAiStreamEvent(event));
     const isComplete = event.type === 'complete';
+    // The end brings the whole text.
+    if (turn.hasGap && event.type === 'delta') {
+      dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_progress_writing' }));
+    } else dispatch(applyAskAiStreamEvent(event));
+    const isTextMissing = turn.hasGap && isComplete && !event.answer;
+    if (isTextMissing && turn.conversationId) void dispatch(loadAskAiHistoryAsync(turn.conversationId));
     if (getState().askAi.status !== 'streaming') dispatch(endAskAiTurn({ keepOpen: isComplete }));
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };
@@ -164,8 +171,13 @@ const connect =
         onEvent: whileCurrent((event) => dispatch(takeEvent(event))),
         onConnected: whileCurrent(() => stopSessionTimer(RECONNECT)),
         onDisconnected: whileCurrent(() => {
-          if (currentAskAiTurn()) startSessionTimer(RECONNECT, RECONNECT_MS, whileCurrent(recoverOrClose));
-          else closeAskAiCable();
+          const turn = currentAskAiTurn();
+          if (!turn) {
+            closeAskAiCable();
+            return;
+          }
+          turn.hasGap = true;
+          startSessionTimer(RECONNECT, RECONNECT_MS, whileCurrent(recoverOrClose));
         }),
         onRejected: whileCurrent(recoverOrClose),
       });

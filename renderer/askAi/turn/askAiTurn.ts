@@ -11,6 +11,8 @@ export interface AskAiTurn {
   accepted: boolean;
   /** The stream has broken once and is being taken up again. */
   recovering: boolean;
+  /** The stream has broken since: words may be lost, and what comes now would follow a hole. */
+  hasGap: boolean;
   /** The person asked to stop. */
   cancelled: boolean;
   cancelInFlight: boolean;
@@ -25,7 +27,7 @@ export const currentAskAiTurn = (): AskAiTurn | null => current;
 export const lastAskAiTurn = (): AskAiTurn | null => last;
 
 export function beginAskAiTurn(turn: Pick<AskAiTurn, 'scope' | 'conversationId'>): AskAiTurn {
-  last = { ...turn, accepted: false, recovering: false, cancelled: false, cancelInFlight: false };
+  last = { ...turn, accepted: false, recovering: false, hasGap: false, cancelled: false, cancelInFlight: false };
   current = last;
   return last;
 }

@@ -58,16 +58,22 @@ it('keeps what was written when the person stops, also before the question has a
   expect(last()).toMatchObject({ role: 'user' });
 });
 
-it('takes up a stream that broke, and says so when that fails too', async () => {
+it('takes up a stream that broke without a hole in the text, and says so when that fails too', async () => {
+  const shown = new Set<string>();
   ask('A full report, please');
   await pass(2500);
   page.tenant.isReachable = false;
   page.tenant.dropPushConnections();
   await pass(1000);
   page.tenant.isReachable = true;
-  await pass(30_000);
+  for (let waited = 0; waited < 30_000; waited += 200) {
+    shown.add(last()?.content ?? '');
+    await pass(200);
+  }
   expect(askAi().status).toBe('idle');
-  expect(last()?.content.length).toBeGreaterThan(1000);
+  const whole = last()?.content ?? '';
+  expect(whole.length).toBeGreaterThan(1000);
+  for (const text of shown) expect(whole.startsWith(text)).toBe(true);
 
   ask('A full report, please');
   await pass(2500);

@@ -1,5 +1,6 @@
 import { Button, SegmentedControl } from '@mantine/core';
 import { CalendarDays, ChevronLeft, ChevronRight, Mail, Plus, RefreshCw, SlidersHorizontal } from 'lucide-react';
+import { memo } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -9,6 +10,7 @@ import styles from './CalendarHeader.module.css';
 import type { CalendarPanelProps } from './CalendarPanel';
 import { dateAt } from './calendarDates';
 import { moveAnchor, rangeTitle } from './calendarRangeFor';
+import { useSteadyActions } from './useSteadyActions';
 
 const views: readonly CalendarViewName[] = ['day', 'week', 'month', 'agenda'];
 const narrowViews: readonly CalendarViewName[] = ['day', 'agenda'];
@@ -55,9 +57,30 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
   );
 }
 
+/** It isn't drawn anew for another date: it measures itself each time. */
+const ViewChoice = memo(function Choice({
+  view,
+  narrow,
+  changeView,
+}: Pick<CalendarPanelProps, 'view' | 'narrow' | 'changeView'>) {
+  return (
+    <SegmentedControl
+      size="xs"
+      aria-label={translator.__('calendar_view_label')}
+      value={view}
+      data={(narrow ? narrowViews : views).map((name) => ({
+        value: name,
+        label: translator.__(`calendar_view_${name}`),
+      }))}
+      onChange={(name) => changeView(name as CalendarViewName)}
+    />
+  );
+});
+
 /** Where the calendar stands, how it shows that, and what can be done with it as a whole. */
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
+  const { choose } = useSteadyActions({ choose: changeView });
   return (
     <header className={styles.header}>
       <h2 className={styles.name}>
@@ -82,16 +105,7 @@ export function CalendarHeader(props: CalendarPanelProps) {
       <strong className={styles.range} aria-live="polite">
         {rangeTitle(anchor, view, days)}
       </strong>
-      <SegmentedControl
-        size="xs"
-        aria-label={translator.__('calendar_view_label')}
-        value={view}
-        data={(narrow ? narrowViews : views).map((name) => ({
-          value: name,
-          label: translator.__(`calendar_view_${name}`),
-        }))}
-        onChange={(name) => changeView(name as CalendarViewName)}
-      />
+      <ViewChoice {...{ view, narrow }} changeView={choose} />
       <div className={styles.steps}>
         <SourcesButton sources={sources} settings={settings} />
         <IconButton

@@ -51,6 +51,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
           </button>
         )}
       </div>
+      {/* One element each: a full month has more than a hundred. */}
       {events.slice(0, MOST_NAMED).map((event) => {
         const time = eventTimeLabel(event, zone);
         return (
@@ -59,10 +60,11 @@ const DayCell = memo(function Cell(props: DayCellProps) {
             type="button"
             className={`${event.all_day ? styles.allDay : styles.event} ${sourceTone(sources, event.source)}`}
             title={`${event.title} · ${time}`}
+            data-time={event.all_day ? undefined : time.split(' – ')[0]}
             tabIndex={tabIndex}
             onClick={() => select(event)}
           >
-            <span>{event.title}</span> {!event.all_day && <small>{time.split(' – ')[0]}</small>}
+            {event.title}
           </button>
         );
       })}

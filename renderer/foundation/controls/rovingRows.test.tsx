@@ -83,3 +83,28 @@ it('is one stop on the way by Tab, with the controls of one row', async () => {
   await focus('b');
   expect(await press('Tab', true)).toBe('before list');
 });
+
+function ListWithMore() {
+  const { tabIndexFor, listProps } = useRovingRows({ keys: ['x', 'y'], startsAtTop: true, stopsBetween: true });
+  return (
+    <div id="parts" {...listProps}>
+      {['x', 'y'].map((key) => (
+        <section key={key}>
+          <div id={key} data-roving-row={key} tabIndex={tabIndexFor(key)} />
+          <button type="button" id={`all ${key}`} />
+        </section>
+      ))}
+    </div>
+  );
+}
+
+it('reaches what stands between the rows, where a list wants that', async () => {
+  await draw(<ListWithMore />);
+  expect(['x', 'y'].map((key) => find(key)?.tabIndex)).toEqual([0, -1]);
+  await focus('x');
+  expect(await press('Tab')).toBe('all x');
+  await focus('y');
+  expect(await press('Tab', true)).toBe('all x');
+  await focus('y');
+  expect(await press('Tab')).toBe('all y');
+});

@@ -1,19 +1,8 @@
 import { toAppRequestError } from '../../server/appRequest';
-import type { HomePart, HomeState } from '../homeSlice';
+import type { HomePart } from '../homeSlice';
 import { loadHomePartAsync } from '../loadHomePart';
-import { acknowledgeRowKey, focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
+import { rowKeysOf } from '../rules/rowKeys';
 import type { ActionTools } from './todayActions';
-
-/** The rows that one moves between by keyboard, in the order in which they are shown. */
-export function rowKeysOf({ focus, attention, review }: HomeState): string[] {
-  const waiting = attention.data?.waiting_on_you;
-  return [
-    ...(focus.data?.items ?? []).map(focusRowKey),
-    ...(waiting?.to_decide.items ?? []).map(requestRowKey),
-    ...(waiting?.items ?? []).map(acknowledgeRowKey),
-    ...(review.data?.items ?? []).map(reviewRowKey),
-  ];
-}
 
 interface RowChange<Answer> {
   /** What lists the row. */

@@ -137,13 +137,20 @@ export function TodayPanel(props: TodayPanelProps) {
             <NextEventLine events={schedule.events} zone={schedule.zone} now={now} actions={eventActions} />
           </div>
         )}
+        {props.error && !selected && (
+          <Alert
+            color="red"
+            role="alert"
+            className={styles.error}
+            withCloseButton
+            closeButtonLabel={translator.__('close_word')}
+            onClose={() => props.select(null)}
+          >
+            {props.error}
+          </Alert>
+        )}
         <div className={schedule ? styles.columns : undefined}>
           <div ref={list} className={styles.column} {...keys.listProps}>
-            {props.error && !selected && (
-              <Alert color="red" role="alert">
-                {props.error}
-              </Alert>
-            )}
             <TodayMainColumn {...props} {...keys} {...drawer} />
           </div>
           {schedule && (

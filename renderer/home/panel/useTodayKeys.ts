@@ -1,9 +1,8 @@
 import { type KeyboardEvent, useMemo, useState } from 'react';
 import { useRovingRows } from '../../foundation/controls/useRovingRows';
-import { rowKeysOf } from '../actions/takeRowAway';
 import type { Verdict } from '../actions/todayActions';
 import type { DecisionRequest } from '../homeSchemas';
-import { focusRowKey, requestRowKey } from '../rules/rowKeys';
+import { focusRowKey, requestRowKey, rowKeysOf } from '../rules/rowKeys';
 import type { TodayPanelProps } from './TodayPanel';
 
 const SNOOZE_HOURS = 4;

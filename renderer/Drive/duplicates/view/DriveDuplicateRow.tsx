@@ -1,4 +1,3 @@
-import { Badge } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useId } from 'react';
 import controls from '../../../foundation/controls/controls.module.css';
@@ -9,6 +8,7 @@ import tool from '../../cards/tool.module.css';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveCountText } from '../../text/driveCountText';
 import { driveText } from '../../text/driveText';
+import { fileNameIcon } from '../../text/fileNameIcon';
 import { formatDriveDate } from '../../text/formatDriveDate';
 import { formatDriveSize } from '../../text/formatDriveSize';
 import { formatShortAge } from '../../text/formatShortAge';
@@ -50,19 +50,17 @@ function Fate({ row, canTrash }: { row: DuplicateReviewRow; canTrash: boolean })
   );
 }
 
-const Mark = ({ text, color = 'gray' }: { text: string; color?: string }) => (
-  <Badge variant="light" color={color}>
-    {text}
-  </Badge>
-);
-
-function Marks({ keep, inScope, links, shares }: DuplicateReviewRow) {
+function Tags({ keep, inScope, links, shares }: DuplicateReviewRow) {
   return (
     <>
-      {keep && <Mark text={driveText('dup_keep')} color="green" />}
-      {!inScope && <Mark text={driveText('dup_outside')} />}
-      {links > 0 && <Mark text={driveCountText('dup_links', links)} />}
-      {shares > 0 && <Mark text={driveCountText('dup_shares', shares)} />}
+      {keep && (
+        <span className={tool.tag} data-accent>
+          {driveText('dup_keep')}
+        </span>
+      )}
+      {!inScope && <span className={tool.tag}>{driveText('dup_outside')}</span>}
+      {links > 0 && <span className={tool.tag}>{driveCountText('dup_links', links)}</span>}
+      {shares > 0 && <span className={tool.tag}>{driveCountText('dup_shares', shares)}</span>}
     </>
   );
 }
@@ -87,7 +85,7 @@ export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps
           onChange={({ currentTarget }) => commands.onTick(id, currentTarget.checked)}
         />
       )}
-      <DriveIcon name="file-lines" />
+      <DriveIcon name={fileNameIcon(name)} />
       <div className={styles.text}>
         <div className={tool.about}>
           <button
@@ -110,7 +108,7 @@ export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps
           <Fate row={row} canTrash={canTrash} />
         </div>
         <div className={styles.side}>
-          <Marks {...row} />
+          <Tags {...row} />
           {group.kind === 'identical' && !keep && canTrash && (
             <button
               type="button"

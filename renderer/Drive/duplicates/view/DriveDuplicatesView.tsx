@@ -1,9 +1,10 @@
-import { Alert, Button } from '@mantine/core';
+import { Button } from '@mantine/core';
 import controls from '../../../foundation/controls/controls.module.css';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { DriveToolResult } from '../../cards/DriveToolResult';
+import { DriveToolWarning } from '../../cards/DriveToolWarning';
 import type { SkippedFile } from '../../cards/skippedFiles';
 import tool from '../../cards/tool.module.css';
 import { DriveIcon } from '../../text/DriveIcon';
@@ -74,20 +75,14 @@ function ScanStatus(props: DriveDuplicatesViewProps) {
   );
 }
 
-const Warning = ({ text, testId }: { text: string; testId?: string }) => (
-  <Alert color="yellow" role="alert" data-testid={testId}>
-    <span dir="auto">{text}</span>
-  </Alert>
-);
-
 function Warnings(props: DriveDuplicatesViewProps) {
   const { error, trashError, status } = props;
   const ending = hasEndedBadly(props) ? driveText(status === 'expired' ? 'dup_expired' : 'dup_failed') : null;
   const failure = error ?? ending;
   return (
     <>
-      {failure && <Warning text={failure} />}
-      {trashError && <Warning text={trashError} testId="drive-duplicates-trash-error" />}
+      {failure && <DriveToolWarning text={failure} />}
+      {trashError && <DriveToolWarning text={trashError} testId="drive-duplicates-trash-error" />}
     </>
   );
 }

@@ -3,6 +3,7 @@ import { TriangleAlert } from 'lucide-react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { DriveToolRows } from '../../cards/DriveToolRows';
+import tool from '../../cards/tool.module.css';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveText } from '../../text/driveText';
 import type { TidyReviewGroup } from '../tidyReview';
@@ -36,7 +37,7 @@ function NewFolderName({ group, applying, commands }: DriveTidyGroupProps) {
         error={nameError && driveText(`tidy_name_${nameError}`)}
         onChange={({ currentTarget }) => commands.onRename(key, currentTarget.value)}
       />
-      <span className={styles.tag} data-new>
+      <span className={`${tool.tag} ${styles.newTag}`} data-accent>
         {driveText('tidy_new_folder')}
       </span>
     </div>
@@ -74,7 +75,7 @@ export function DriveTidyGroup({ group, applying, commands }: DriveTidyGroupProp
           {(reason || byNames) && (
             <p className={styles.reason}>
               {reason && <span dir="auto">{reason}</span>}
-              {byNames && <span className={styles.tag}>{driveText('tidy_basis_names')}</span>}
+              {byNames && <span className={tool.tag}>{driveText('tidy_basis_names')}</span>}
             </p>
           )}
           {holdsAccessChange && (

@@ -5,9 +5,11 @@ import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
+import { focusAfterRowRemoval } from '../../cards/focusAfterRowRemoval';
 import tool from '../../cards/tool.module.css';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveText } from '../../text/driveText';
+import { fileNameIcon } from '../../text/fileNameIcon';
 import type { TidyReviewRow } from '../tidyReview';
 import { DriveTidyMoveMenu, type TidyMoveCommands } from './DriveTidyMoveMenu';
 import styles from './DriveTidyView.module.css';
@@ -28,7 +30,7 @@ interface NameButtonProps {
 export const DriveTidyNameButton = ({ id, name, onPreview }: NameButtonProps) => (
   <button
     type="button"
-    className={`${styles.nameButton} ${tool.name}`}
+    className={`${tool.file} ${tool.name}`}
     data-tidy-preview={id}
     title={name}
     aria-label={translateFormat('drive_tidy_preview_file', { name })}
@@ -65,7 +67,15 @@ export function DriveTidyAccessBadge({ access: { status, gains, loses, capped },
     return (
       <span className={styles.accessFailed}>
         {driveText('tidy_access_failed')}{' '}
-        <button type="button" className={controls.link} onClick={onRetry}>
+        <button
+          type="button"
+          className={controls.link}
+          onClick={({ currentTarget }) => {
+            // It goes while the check runs.
+            void focusAfterRowRemoval(currentTarget);
+            onRetry();
+          }}
+        >
           {driveText('retry')}
         </button>
       </span>
@@ -95,13 +105,13 @@ function Row({ row, groupKey, applying, commands }: DriveTidyRowProps) {
     <li className={tool.row} data-tidy-file={id}>
       <input
         type="checkbox"
-        className={styles.check}
+        className={tool.check}
         aria-label={translateFormat('drive_tidy_move_file', { name })}
         checked={ticked}
         disabled={applying || access.status !== 'known'}
         onChange={({ currentTarget }) => onTick(id, currentTarget.checked)}
       />
-      <DriveIcon name="file-lines" />
+      <DriveIcon name={fileNameIcon(name)} />
       <div className={styles.file}>
         <DriveTidyNameButton id={id} name={name} onPreview={onPreview} />
         <DriveTidyAccessBadge access={access} onRetry={() => onRetryAccess(id)} />

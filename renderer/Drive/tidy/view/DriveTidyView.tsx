@@ -1,16 +1,19 @@
-import { Alert, Button } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { memo, useMemo, useState } from 'react';
 import { shallowEqual } from 'react-redux';
+import { useRestoreFocus } from '../../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { DriveToolResult, type DriveToolResultProps } from '../../cards/DriveToolResult';
 import { DriveToolRows } from '../../cards/DriveToolRows';
+import { DriveToolWarning } from '../../cards/DriveToolWarning';
 import type { SkippedFile } from '../../cards/skippedFiles';
 import tool from '../../cards/tool.module.css';
 import type { Drive } from '../../state/driveState';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveText } from '../../text/driveText';
+import { fileNameIcon } from '../../text/fileNameIcon';
 import type { TidyReview, TidyReviewLeftRow } from '../tidyReview';
 import { DriveTidyFolderChooser } from './DriveTidyFolderChooser';
 import { DriveTidyGroup, type TidyGroupCommands } from './DriveTidyGroup';
@@ -78,11 +81,7 @@ function Progress(props: DriveTidyViewProps) {
           {text}
         </p>
       )}
-      {failure && (
-        <Alert color="yellow" role="alert">
-          <span dir="auto">{failure}</span>
-        </Alert>
-      )}
+      {failure && <DriveToolWarning text={failure} />}
       {isLooking && review.groups.length === 0 && <ListFace state="loading" />}
     </>
   );
@@ -98,7 +97,7 @@ function Left({ row, applying, commands }: LeftRowProps) {
   const { id, name } = row;
   return (
     <li className={tool.row} data-tidy-file={id}>
-      <DriveIcon name="file-lines" />
+      <DriveIcon name={fileNameIcon(name)} />
       <div className={styles.file}>
         <DriveTidyNameButton id={id} name={name} onPreview={commands.onPreview} />
         <span className={styles.muted}>{tidyLeftText(row)}</span>
@@ -142,6 +141,7 @@ function LeftFiles({ left, ...others }: { left: TidyReviewLeftRow[] } & Omit<Lef
 
 function MoveBar({ review, applying, online, commands }: DriveTidyViewProps) {
   const { moveCount, canMove } = review;
+  useRestoreFocus(applying);
   const label = moveCount > 0 ? tidyCountText('move_count', moveCount) : driveText('tidy_nothing_selected');
   return (
     <footer className={tool.footer}>

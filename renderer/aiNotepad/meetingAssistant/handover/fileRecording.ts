@@ -15,7 +15,14 @@ import { AiNotepadApiError } from '../../service/AiNotepadApiError';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
-import { becomeMeeting, discardRecording, openSubmittedMeeting, showUnsaved, typedHtml } from './recordingEnds';
+import {
+  becomeMeeting,
+  discardRecording,
+  openSubmittedMeeting,
+  sendLaterWords,
+  showUnsaved,
+  typedHtml,
+} from './recordingEnds';
 
 const TAG = '[zozuri/submitMeeting]';
 
@@ -73,6 +80,8 @@ const fileTypedNotes =
       return false;
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
+    const later = dispatch(typedHtml(recording));
+    if (later !== html) await dispatch(sendLaterWords(result.meeting.id, html, later));
     dispatch(discardRecording(recording));
     open(result.meeting.id);
     return true;

@@ -47,7 +47,8 @@ export const typedHtml =
   (_dispatch, getState) =>
     selectIsRecordingNote(getState(), noteId) ? (selectNoteHtml(getState(), noteId) ?? html) : html;
 
-const sendLaterWords =
+/** What was typed while the note was on its way to the server. */
+export const sendLaterWords =
   (meetingId: Id, base: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const userId = currentNotesUserId(getState());

@@ -47,8 +47,9 @@ export const composerReducers = {
     state: AskAiState,
     { payload: { conversation, words } }: PayloadAction<{ conversation: string; words: string }>,
   ) {
-    const draft = state.drafts[conversation];
-    state.drafts[conversation] = draft ? `${draft.trimEnd()} ${words}` : words;
+    const place = conversation || state.newChatBecame || '';
+    const draft = state.drafts[place];
+    state.drafts[place] = draft ? `${draft.trimEnd()} ${words}` : words;
   },
   askAiQuoteChanged(state: AskAiState, { payload }: PayloadAction<AskAiQuote | null>) {
     const edit = editOf(state);

@@ -52,6 +52,7 @@ function isKnownEnd(state: AskAiState, turnId: string | undefined, answer: strin
 
 function showConversation(state: AskAiState, id: string | null, transcriptStatus: AskAiLoadStatus): void {
   settle(state);
+  if (id === null) state.newChatBecame = null;
   Object.assign(state, {
     conversationId: id,
     messages: [],

@@ -47,6 +47,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     const start: PageAudioStart = {
       workletModuleUrl: resolveCaptureWorkletUrl(),
       preferredDeviceId: microphone.preferred(),
+      wantsLevels: options.panelEnabled !== false,
     };
     context.sendToMain(channels.startPageAudio, start);
   }

@@ -1,0 +1,58 @@
+import { setImmediate as giveWay } from 'node:timers/promises';
+import type { Company } from '../company/Company';
+import { isoTime } from '../company/personPayload';
+import type { Person } from '../company/records';
+import { isTrashed, roleOn } from '../drive/driveAccess';
+import { textOf } from '../drive/driveBytes';
+import { driveOf } from '../drive/driveOf';
+import { itemAddress } from '../drive/drivePayloads';
+import type { DriveItem } from '../drive/driveRecords';
+import { scanStatus } from '../drive/scan';
+import { wordsOf } from './answerFromChats';
+
+/** A file of the drive that speaks of a question. */
+export interface FoundFile {
+  title: string;
+  url: string;
+  excerpt: string;
+  updated_at: string | null;
+}
+
+const MOST_FILES = 2;
+const MOST_EXCERPT_CHARS = 240;
+const AT_ONCE = 400;
+
+/** The sentence with most of the words. */
+function passageOf(text: string, words: readonly string[]): string {
+  const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
+  const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));
+  const [best] = sentences.sort((one, other) => other.worth - one.worth);
+  return (best?.sentence ?? '').replace(/^[\s#*-]+/, '').slice(0, MOST_EXCERPT_CHARS);
+}
+
+/** The files which the person may open and that have most words of the question in them; at least half of these. */
+export async function findFiles(company: Company, person: Person, question: string): Promise<FoundFile[]> {
+  const asked = wordsOf(question);
+  if (asked.length === 0 || company.seed.apps.drive !== true) return [];
+  const found: { item: DriveItem; text: string; shared: number }[] = [];
+  let read = 0;
+  for (const item of driveOf(company).items.values()) {
+    const [version] = item.versions;
+    if (!version || !roleOn(item, person) || isTrashed(item) || scanStatus(company, version) !== 'clean') continue;
+    read += 1;
+    if (read % AT_ONCE === 0) await giveWay();
+    const text = await textOf(version, item.name);
+    const all = `${item.name} ${text}`.toLowerCase();
+    const shared = asked.filter((word) => all.includes(word)).length;
+    if (shared >= asked.length / 2) found.push({ item, text, shared });
+  }
+  return found
+    .sort((one, other) => other.shared - one.shared)
+    .slice(0, MOST_FILES)
+    .map(({ item, text }) => ({
+      title: item.name,
+      url: new URL(itemAddress(company, item)).pathname,
+      excerpt: passageOf(text, asked),
+      updated_at: isoTime(item.updatedAt),
+    }));
+}
