@@ -28,22 +28,41 @@ export const clipboardNamespace: BridgeApi['clipboard'] = {
   },
 };
 
+type ReadPaths = (files: File[]) => string[];
+/** Our own layer reads the paths of many files at once. */
+const { getPathsForFiles: readPaths = (files) => files.map((file) => webUtils.getPathForFile(file)) } =
+  webUtils as typeof webUtils & { getPathsForFiles?: ReadPaths };
+
+/** Files get into a page by the person’s hand alone; the host then takes their paths from it. */
+function givenPaths(files: File[]): string[] {
+  const paths = readPaths(files);
+  const given = paths.filter(Boolean);
+  if (given.length > 0) callHost('files.given', undefined, ...given);
+  return paths;
+}
+
+const isFile = (file: unknown) => typeof file === 'object' && file !== null;
+
 export const webUtilsNamespace: BridgeApi['webUtils'] = {
   getPathForFile(file) {
-    if (typeof file === 'object' && file !== null) {
+    if (isFile(file))
       return safeCall(
         'webUtils.getPathForFile',
-        () => {
-          const path = webUtils.getPathForFile(file);
-          // Files get into a page by the person’s hand alone; the host then takes their paths from it.
-          if (path) callHost('files.given', undefined, path);
-          return path;
-        },
+        () => givenPaths([file])[0] ?? '',
         () => '',
       );
-    }
     safeLogError('webUtils.getPathForFile', 'refused non-File');
     return '';
+  },
+  getPathsForFiles(files) {
+    if (Array.isArray(files) && files.every(isFile))
+      return safeCall(
+        'webUtils.getPathsForFiles',
+        () => givenPaths(files),
+        () => files.map(() => ''),
+      );
+    safeLogError('webUtils.getPathsForFiles', 'refused non-Files');
+    return [];
   },
 };
 

@@ -74,7 +74,12 @@ export interface BridgeApi {
     writeText(text: string): Promise<void>;
     write(content: { text: string; html: string }): Promise<void>;
   };
-  webUtils: { getPathForFile(file: File): string };
+  webUtils: {
+    /** Empty for a file that lies nowhere on the disk. */
+    getPathForFile(file: File): string;
+    /** In the order of the files: for many, one question for all takes a fraction of the time. */
+    getPathsForFiles(files: File[]): string[];
+  };
   nativeImage: {
     createFromPath(path: string): BridgeImage | null;
     createFromDataURL(address: string): BridgeImage | null;

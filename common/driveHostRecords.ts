@@ -66,7 +66,7 @@ export interface DriveSnapshot {
   /** Both are absent while the host works for nobody. */
   accountId?: string;
   origin?: string;
-  /** In the order in which the files were added. */
+  /** In the order in which the files were added. Reports hold only those that are new or changed since the one before. */
   transfers: TransferRow[];
   copies: WorkingCopy[];
 }

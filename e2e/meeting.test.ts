@@ -31,12 +31,24 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
     expect.poll(() => transcript.innerText(), { timeout: 8000 }).toMatch(/You[\s\S]*until the end of the month/),
   );
 
+  // Out of sight it goes on in a small window of its own.
+  await page.evaluate(() => window.KV_API?.ipc.send('window-minimize-button-click'));
+  const bar = await sidePageOf(client, 'capture-bar');
+  await expect.poll(() => bar.locator('#time').innerText()).toMatch(/^\d+:\d\d$/);
+  const level = () => bar.locator('#system').evaluate((meter) => Number(meter.style.getPropertyValue('--level')));
+  await expect.poll(level).toBeGreaterThan(0);
+  await bar.getByLabel('Add a line').fill('Call the owner');
+  await bar.keyboard.press('Enter');
+  await bar.locator('#time').click();
+
   await hangUp();
   await page.getByText('Call ended — stop and write notes?').waitFor();
   await page.getByRole('button', { name: 'Stop and write notes' }).last().click();
   await page.getByRole('button', { name: 'Stop and write notes' }).first().waitFor({ state: 'detached' });
   await expect.poll(() => transcript.innerText()).toMatch(/decide about the budget[\s\S]*until the end of the month/);
   // What was typed stands beside what was said, in the one note there is.
-  await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain('Ask Noah about the lease');
+  await expect
+    .poll(() => page.getByTestId('notepad-note').innerText())
+    .toMatch(/Ask Noah about the lease[\s\S]*Call the owner/);
   expect(await page.getByTestId('notepad-list').getByRole('listitem').count()).toBe(1);
 });

@@ -161,7 +161,8 @@ it('tells the path of a file that the page got from the person', async () => {
   await pickFile(window, '#field', fixture('page.js'));
   // The host can tell it a little after the page has loaded.
   await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
-  expect(await inPage(window, 'api.pathOf(new File(["x"], "made"))')).toBe('');
+  const files = '[new File(["x"], "made"), field.files[0], new File([], "too")]';
+  expect(await inPage(window, `api.pathsOf(${files})`)).toEqual(['', fixture('page.js'), '']);
 });
 
 it('reports a bridge script that fails', async () => {

@@ -23,7 +23,7 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'nativeImage.toDataURL': pictureOf,
   'nativeImage.getSize': sizeOf,
   // The bridge alone says this, of files that the browser gave the page.
-  'files.given': (path) => rememberServedFile(pathFrom(path)),
+  'files.given': (...paths) => paths.map(pathFrom).forEach(rememberServedFile),
   'plist.parse': (xml) => parse(textFrom(xml, 'refused non-string xml')),
   'plist.build'(value) {
     if (typeof value !== 'object' || value === null) throw new Refusal('refused non-object input');

@@ -1,5 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { app, dialog } from 'electron';
-import type { DriveSession, DriveSnapshot } from '../../common/driveHostRecords';
+import type { DriveSession, DriveSnapshot, TransferRow } from '../../common/driveHostRecords';
 import { hostTranslator } from '../hostTranslator';
 import { getMainWindow } from '../startup/hostState';
 import { normalizeDriveOrigin } from './client/driveOrigin';
@@ -34,6 +35,16 @@ function tellPage(channel: string, ...values: unknown[]): void {
 
 export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
 
+/** What the page was last told of each upload. */
+const told = new Map<string, TransferRow>();
+
+/** Thousands may be under way, of which few move at a time. */
+function changedTransfers(rows: TransferRow[]): TransferRow[] {
+  const changed = rows.filter((row) => !isDeepStrictEqual(told.get(row.id), row));
+  for (const row of changed) told.set(row.id, row);
+  return changed;
+}
+
 export function driveSnapshot(): DriveSnapshot {
   const { session, queue, store } = driveBinding;
   return {
@@ -48,7 +59,8 @@ export function scheduleSnapshot(): void {
   isSnapshotDue = true;
   const send = () => {
     isSnapshotDue = false;
-    tellPage('drive:snapshot', driveSnapshot());
+    const snapshot = driveSnapshot();
+    tellPage('drive:snapshot', { ...snapshot, transfers: changedTransfers(snapshot.transfers) });
   };
   setTimeout(send, Math.max(SNAPSHOT_MS, (driveBinding.queue?.size ?? 0) / ROWS_PER_MS));
 }
@@ -141,6 +153,8 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   });
   chain = step;
   await step;
+  // It may be another page by now, which knows of nothing.
+  told.clear();
   scheduleSnapshot();
   return driveSnapshot();
 }

@@ -30,9 +30,14 @@ let win: BrowserWindow;
 const ask = <Answer = void>(channel: string, payload: object = {}) =>
   fromPage(win, `drive:${channel}`, payload) as Promise<Answer>;
 const bind = (more: Partial<DriveSession> = {}) => ask<DriveSnapshot>('session', server.session(more));
+/** What a page knows that has heard all reports. */
 const snapshot = () => {
-  const told = win.webContents.sent.filter(([channel]) => channel === 'drive:snapshot').at(-1);
-  return (told?.[1] ?? { transfers: [], copies: [] }) as DriveSnapshot;
+  const reports = win.webContents.sent.flatMap(([channel, report]) =>
+    channel === 'drive:snapshot' ? [report as DriveSnapshot] : [],
+  );
+  const rows = new Map(reports.flatMap(({ transfers }) => transfers.map((row) => [row.id, row])));
+  const { copies = [], ...latest } = reports.at(-1) ?? {};
+  return { ...latest, transfers: [...rows.values()], copies };
 };
 const shownCopy = (expected: Partial<WorkingCopy>) =>
   vi.waitFor(() => expect(snapshot().copies[0]).toMatchObject(expected));

@@ -14,14 +14,19 @@ export interface QuitQuestion {
   stay: string;
 }
 
-async function agreesToQuit(win: BrowserWindow, { title, detail, stay }: QuitQuestion): Promise<boolean> {
+/** `go` is the button that loses it. */
+export async function agreesToLose(
+  win: BrowserWindow,
+  { title, detail, stay }: QuitQuestion,
+  go: string,
+): Promise<boolean> {
   // The question stands over it.
-  if (!win.isVisible() || win.isMinimized()) showMainWindow('quit question');
+  if (!win.isVisible() || win.isMinimized()) showMainWindow('unsaved work');
   const { response } = await dialog.showMessageBox(win, {
     type: 'warning',
     message: hostTranslator.__(title),
     detail: hostTranslator.__(detail),
-    buttons: [hostTranslator.__(stay), translateFormat('quit_app_named', { app: 'Dadizi Desktop' })],
+    buttons: [hostTranslator.__(stay), go],
     defaultId: 0,
     cancelId: 0,
   });
@@ -29,8 +34,9 @@ async function agreesToQuit(win: BrowserWindow, { title, detail, stay }: QuitQue
 }
 
 async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[]): Promise<boolean> {
+  const quit = translateFormat('quit_app_named', { app: 'Dadizi Desktop' });
   for (const question of questions) {
-    if (question.isNeeded() && !(await agreesToQuit(win, question))) return false;
+    if (question.isNeeded() && !(await agreesToLose(win, question, quit))) return false;
   }
   return true;
 }

@@ -4,7 +4,7 @@ import { app, BrowserWindow, cancellable, dialog, resetShell } from '../testing/
 import { fromPage } from '../testing/fromPage';
 import { isRestartUnattended } from '../updates/tryUnattendedRestart';
 import { askBeforeQuit } from './askBeforeQuit';
-import { installUnsavedWork, letPageEnd, unsavedWorkQuestion } from './unsavedWork';
+import { installUnsavedWork, letPageEnd, signOutFromMenu, unsavedWorkQuestion } from './unsavedWork';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('../updates/tryUnattendedRestart', () => ({ isRestartUnattended: vi.fn(() => false) }));
@@ -41,6 +41,16 @@ it('asks once before a quit loses something written, and not when nobody is ther
   expect(await quit()).toEqual([2, 2]);
   await fromPage(win, 'unsaved-work', false);
   expect(await quit()).toEqual([2, 3]);
+});
+
+it('asks before a sign-out from the tray as well', async () => {
+  const signOuts = () => win.webContents.sent.filter(([channel]) => channel === 'forceLogout');
+  await fromPage(win, 'unsaved-work', true);
+  await Promise.all([signOutFromMenu(), signOutFromMenu()]);
+  expect([question.mock.calls.length, signOuts().length]).toEqual([1, 0]);
+  question.mockResolvedValueOnce({ response: 1 });
+  await signOutFromMenu();
+  expect([question.mock.calls.length, signOuts().length]).toEqual([2, 1]);
 });
 
 it('lets a page with unsaved work end, and forgets it with the page', async () => {

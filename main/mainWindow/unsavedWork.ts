@@ -1,8 +1,10 @@
 import type { BrowserWindow } from 'electron';
 import { z } from 'zod';
+import { hostTranslator } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
+import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { isRestartUnattended } from '../updates/tryUnattendedRestart';
-import type { QuitQuestion } from './askBeforeQuit';
+import { agreesToLose, type QuitQuestion } from './askBeforeQuit';
 
 /** The main page holds something written that ends with it. */
 let isUnsaved = false;
@@ -20,6 +22,22 @@ export const unsavedWorkQuestion: QuitQuestion = {
   detail: 'calendar_quit_detail',
   stay: 'chat_keep_editing',
 };
+
+let isAsking = false;
+
+/** Signs out from the tray's menu. The page itself asks before the person comes to its own button for it. */
+export async function signOutFromMenu(): Promise<void> {
+  const win = getMainWindow();
+  if (isAsking) return;
+  isAsking = true;
+  try {
+    const isLost = isUnsaved && win !== null;
+    if (isLost && !(await agreesToLose(win, unsavedWorkQuestion, hostTranslator.__('logout_word')))) return;
+    sendToRenderer('forceLogout');
+  } finally {
+    isAsking = false;
+  }
+}
 
 /**
  * A page with unsaved work refuses to end, and the window shows no question for it: a reload after a long absence, a restart

@@ -353,6 +353,7 @@ export class SendBar extends Component<SendBarProps, State> {
             items={chat.multimediaMessageBody}
             onRemoveItem={isUploading ? undefined : props.removeMultimediaMsg}
             onOpenPreview={this.openPreview}
+            label={translateFormat('chat_on_shift_message_person', { name: chat.name })}
             placeholder={translator.__(props.isOnline ? noServer : 'connection_offline_detail')}
             // Not while the connection is away: what is typed then waits here, and a message says so when it can't go out.
             disabled={isUploading}

@@ -25,6 +25,7 @@ import { cancelUploadsOf } from './uploads/uploadChatMediaAsync';
 
 const chatFields = [
   'id',
+  'name',
   'teamId',
   'isGroupChat',
   'isChannel',

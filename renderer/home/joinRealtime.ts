@@ -1,5 +1,6 @@
 import { onRealtime } from '../realtime/featureHooks';
 import { refreshHomeAttention } from './loadHomePart';
 
+onRealtime('cardArrived', refreshHomeAttention);
 onRealtime('cardChanged', refreshHomeAttention);
 onRealtime('othersStale', refreshHomeAttention);

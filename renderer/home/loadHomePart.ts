@@ -1,11 +1,14 @@
 import { whileSignedIn } from '../foundation/session/sessionLife';
-import type { AppThunk } from '../foundation/store/store';
+import type { AppThunk, RootState } from '../foundation/store/store';
 import { toAppRequestError } from '../server/appRequest';
 import { homeAccountKey } from './homeAccountKey';
 import { type HomePart, homeActions } from './homeSlice';
 
 /** The server doesn't give it to this person, or has no such thing. */
 const FORBIDDEN = [401, 403, 404];
+
+const isSeen = ({ navigation }: RootState): boolean =>
+  navigation.showHomePanel && document.visibilityState === 'visible';
 
 /** Reads one part of Today anew. Of several readings the answer of the last one counts. */
 export const loadHomePartAsync =
@@ -20,7 +23,11 @@ export const loadHomePartAsync =
       // The page's first files need no more of Today than whether it is to be read.
       const { homeService } = await import('./homeService');
       const data = await homeService[part](getState().auth.sessionId);
-      if (isWanted()) dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
+      if (!isWanted()) return;
+      dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
+      const { updatedAt, loading } = getState().home[part];
+      // Something changed while it was read.
+      if (updatedAt === 0 && !loading && isSeen(getState())) await dispatch(loadHomePartAsync(part));
     } catch (failure) {
       const { message, status } = toAppRequestError(failure);
       if (!isWanted()) return;
@@ -32,11 +39,10 @@ export const loadHomePartAsync =
 export const refreshHomePart =
   (part: HomePart): AppThunk =>
   (dispatch, getState) => {
-    if (!getState().home[part].data) return;
+    const { data, loading } = getState().home[part];
+    if (!data && !loading) return;
     dispatch(homeActions.stale(part));
-    const { home, navigation } = getState();
-    const isSeen = navigation.showHomePanel && document.visibilityState === 'visible';
-    if (isSeen && !home[part].loading) void dispatch(loadHomePartAsync(part));
+    if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
 /** What waits for the person was decided, or more has come. */

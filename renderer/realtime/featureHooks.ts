@@ -64,6 +64,8 @@ export interface RealtimeEvents {
     parentThread: ParentThreadLine | null;
   };
   messageAcknowledged: { roomId: Id; serverId: number; isBySelf: boolean };
+  /** A message came that asks somebody for something. */
+  cardArrived: undefined;
   cardChanged: { roomId: Id; serverId: number; card: unknown };
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
   escalationChanged: { roomId: Id; serverId: number };

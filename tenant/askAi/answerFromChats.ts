@@ -83,6 +83,7 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
     verified_count: places.length,
     sources: places.map((message, index) => ({
       title: displayName(message.room, person),
+      url: `/apps/chat/rooms/${message.room.id}?message=${message.id}`,
       marker: `[${index + 1}]`,
       excerpt: plain(message),
       updated_at: isoTime(message.createdAt),

@@ -45,16 +45,16 @@ export const askForYes: Answerer = (question) => {
 };
 
 const profileFields = [
-  { name: 'team', type: 'text', required: true, placeholder: 'Stores, north' },
+  { name: 'team', label: 'Team', type: 'text', required: true, placeholder: 'Stores, north' },
   { name: 'email', label: 'Second address', type: 'email' },
-  { name: 'start_date', type: 'date' },
+  { name: 'start_date', label: 'Start date', type: 'date' },
   { name: 'hours', label: 'Hours a week', type: 'number', validation: { min: 1, max: 60 } },
-  { name: 'site', type: 'select', options: ['Lyon', 'Berlin', 'Porto'] },
+  { name: 'site', label: 'Site', type: 'select', options: ['Lyon', 'Berlin', 'Porto'] },
   { name: 'answers', label: 'Answers', type: 'radio', options: ['Short', 'Detailed'], default_value: 'Short' },
-  { name: 'topics', type: 'checkbox', required: true, options: ['Deliveries', 'Staff', 'Customers'] },
+  { name: 'topics', label: 'Topics', type: 'checkbox', required: true, options: ['Deliveries', 'Staff', 'Customers'] },
   { name: 'summary', label: 'A summary each morning', type: 'switch', default_value: true },
   { name: 'detail', label: 'How much detail', type: 'slider', validation: { min: 1, max: 5 }, default_value: 3 },
-  { name: 'notes', type: 'textarea', help_text: 'Whatever else helps me to answer you.' },
+  { name: 'notes', label: 'Notes', type: 'textarea', help_text: 'Whatever else helps me to answer you.' },
 ];
 
 /** Has the person fill in what it shall know of them. */

@@ -23,6 +23,8 @@ export function bringToLife(company: Company): void {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
       // Two of them would never stop talking.
       if (!message || isActor(message.author) || !isMeantFor(message, person)) return;
+      // Nor do they talk to the assistant.
+      if (!company.people.has(message.author.id)) return;
       if (company.push.hasClient(inboxChannel(company, person))) return;
       const lines = answers.get(person.email) ?? [];
       answer(company, person, message, lines[turn % lines.length] ?? '');

@@ -1,26 +1,37 @@
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
 const LOADED_ENOUGH_MS = 1000;
+const GROUP = 'file paths';
 
 /**
- * Tells a bridge script the path of a file that was dropped, pasted or picked. The script needs it at once and the
+ * Tells a bridge script the paths of files that were dropped, pasted or picked. The script needs them at once and the
  * protocol can only look at objects of a page that stands still: so the script stops at a `debugger` statement, and we
- * write the path in before it goes on.
+ * write the paths in before it goes on.
  */
 export function serveFilePaths(page: DevToolsSession): void {
   // Held back: with the debugger on, scripts load a tenth slower.
   page.once('Page.loadEventFired', () => setTimeout(() => page.tell('Debugger.enable', {}), LOADED_ENOUGH_MS).unref());
   page.on('Debugger.paused', ({ callFrames: [frame] }) => {
     const done = () => page.tell('Debugger.resume', {});
-    if (frame?.functionName !== 'readPathOfFile') return done();
-    writePath(page, frame.callFrameId).then(done, done);
+    if (frame?.functionName !== 'readPathsOfFiles') return done();
+    writePaths(page, frame.callFrameId).then(done, done);
   });
 }
 
-async function writePath(page: DevToolsSession, callFrameId: string): Promise<void> {
-  const { result } = await page.send('Debugger.evaluateOnCallFrame', { callFrameId, expression: 'found.file' });
-  if (!result.objectId) return;
-  const { path } = await page.send('DOM.getFileInfo', { objectId: result.objectId });
-  const expression = `found.path = ${JSON.stringify(path)}`;
-  await page.send('Debugger.evaluateOnCallFrame', { callFrameId, expression });
+async function writePaths(page: DevToolsSession, callFrameId: string): Promise<void> {
+  const evaluate = (expression: string) =>
+    page.send('Debugger.evaluateOnCallFrame', { callFrameId, expression, objectGroup: GROUP });
+  const { result: files } = await evaluate('found.files');
+  if (!files.objectId) return;
+  const { result: members } = await page.send('Runtime.getProperties', {
+    objectId: files.objectId,
+    ownProperties: true,
+  });
+  const pathOf = async (objectId: string) => (await page.send('DOM.getFileInfo', { objectId })).path;
+  const ofFiles = members.filter(({ name }) => name !== 'length');
+  const paths = await Promise.all(
+    ofFiles.map(({ value }) => (value?.objectId && value.className === 'File' ? pathOf(value.objectId) : '')),
+  );
+  await evaluate(`found.paths = ${JSON.stringify(paths)}`);
+  page.tell('Runtime.releaseObjectGroup', { objectGroup: GROUP });
 }

@@ -139,19 +139,23 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   post(`${isHome ? 'home' : 'foreign'}:${location.href}`);
   if (!isHome || !script) return;
 
-  /** The host stops here and writes the path of `file` into `found`: pages can't know it. */
-  function readPathOfFile(file: File): string {
-    const found = { file, path: '' };
+  /** The host stops here and writes the paths of `files` into `found`: pages can't know them. */
+  function readPathsOfFiles(files: File[]): string[] {
+    const found = { files, paths: files.map(() => '') };
     // biome-ignore lint/suspicious/noDebugger: only while stopped can the host look at a file object that we wait for
     debugger;
-    return found.path;
+    return found.paths;
   }
   const electron = Object.freeze({
     contextBridge: Object.freeze({
       exposeInMainWorld: (name: string, api: unknown) => link.call('expose', [name, api]),
     }),
     ipcRenderer,
-    webUtils: Object.freeze({ getPathForFile: readPathOfFile }),
+    webUtils: Object.freeze({
+      getPathForFile: (file: File) => readPathsOfFiles([file])[0],
+      // Not Electron's: each stop takes long, and thousands of files may be dropped at once.
+      getPathsForFiles: readPathsOfFiles,
+    }),
   });
   const requireModule = (name: string): object => {
     if (name === 'electron') return electron;

@@ -23,6 +23,10 @@ interface Run {
   signal: AbortSignal;
   /** Failures in a row. */
   attempts: number;
+  /** Tries in a row in which the server could not be asked anything. */
+  unreached: number;
+  /** Whether it has answered since the last try began. */
+  isReached: boolean;
   freshSessions: number;
   assemblingMs: number;
 }
@@ -31,11 +35,21 @@ const isForgotten = ({ status }: NativeDriveError) => status === 404 || status =
 
 /** Brings one file to the server, through interruptions. Fails with a `NativeDriveError` when it must be given up. */
 export async function runUploadJob(job: UploadJob, services: UploadServices, signal: AbortSignal): Promise<void> {
-  const run: Run = { job, services, signal, attempts: 0, freshSessions: 0, assemblingMs: 0 };
+  const run: Run = {
+    job,
+    services,
+    signal,
+    attempts: 0,
+    unreached: 0,
+    isReached: false,
+    freshSessions: 0,
+    assemblingMs: 0,
+  };
   const began = services.now();
   for (;;) {
     if (signal.aborted) throw cancelled();
     try {
+      run.isReached = false;
       await upload(run);
       const seconds = (ms: number) => Math.round(ms / 1000);
       const total = seconds(services.now() - began);
@@ -61,20 +75,26 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
   const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
-  if (!mayPass || run.attempts >= MOST_ATTEMPTS) {
+  // Nothing speaks against this file then. Given up, it would hold back those behind it until somebody looks.
+  const isOutage = !run.isReached && isServerAway(failure);
+  if (!mayPass || (run.attempts >= MOST_ATTEMPTS && !isOutage)) {
     log(run, `stopped: HTTP ${status}, ${code}`);
     throw failure;
   }
-  run.attempts += 1;
-  log(run, `HTTP ${status}, ${code}; retry ${run.attempts} of ${MOST_ATTEMPTS}`);
+  if (isOutage) run.unreached += 1;
+  else run.attempts += 1;
+  const tries = run.attempts + run.unreached;
+  log(run, `HTTP ${status}, ${code}; ${isOutage ? 'the server is away' : `retry ${run.attempts} of ${MOST_ATTEMPTS}`}`);
   job.row.error =
     status === 429 ? 'Drive is busy. Waiting before retrying.' : 'Connection interrupted. Resuming automatically…';
   services.changed();
-  await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** run.attempts)), signal);
+  await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
 
 const isPassing = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
+
+const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' || [502, 503, 504].includes(status);
 
 /** After a long sleep the server may have forgotten the session. */
 function mayBeginAnew(run: Run): boolean {
@@ -145,8 +165,11 @@ async function checkFile({ file, isCompleting }: UploadJob): Promise<void> {
   throw new NativeDriveError(message, { code: 'file_changed' });
 }
 
-async function ask({ services, signal }: Run, path: string, method: DriveMethod, body?: Record<string, unknown>) {
+async function ask(run: Run, path: string, method: DriveMethod, body?: Record<string, unknown>) {
+  const { services, signal } = run;
   const answer = await services.request(services.session(), path, method, body, signal);
+  run.isReached = true;
+  run.unreached = 0;
   return uploadSessionSchema.parse(answer).upload_session;
 }
 

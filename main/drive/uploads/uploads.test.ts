@@ -123,6 +123,16 @@ it('says what is wrong after six tries, and a retry sends only what is missing',
   expect(server.files[0]?.sha256).toBe(sha256(content));
 });
 
+it('waits for a server that is away, however long, and so do the files behind it', async () => {
+  server.fail(/parts\/2/, 'cut');
+  server.fail(/^GET uploads\/sessions/, ...Array<'cut'>(20).fill('cut'));
+  await add(write('a.bin'));
+  await until('complete');
+  expect(waits.slice(0, 6)).toEqual([2000, 4000, 8000, 16_000, 30_000, 30_000]);
+  expect(waits.length).toBeGreaterThan(20);
+  expect(server.files).toHaveLength(1);
+});
+
 it('stops when the file changes, gives its place back, and takes the new content at a retry', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');

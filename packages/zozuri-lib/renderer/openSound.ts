@@ -31,12 +31,15 @@ export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
 
+/** So long the browser gathers sound before it works on it. */
+export const STEP_SECONDS = 0.25;
+
 /**
  * Meetings last for hours. At the rate that is wanted, in large steps and without a loudspeaker that nobody needs, the browser
  * does a fraction of the work.
  */
 const sparing = (sampleRate: number) =>
-  ({ sampleRate, latencyHint: 'playback', sinkId: { type: 'none' } }) as AudioContextOptions;
+  ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
 /** Cuts a stream into samples for the host. Whoever no longer wants it closes it, also while it is still being opened. */
 export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {

@@ -1,6 +1,11 @@
 import { useEffect } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { type DriveSession, type DriveSnapshot, MAX_DRIVE_BYTES } from '../../../common/driveHostRecords';
+import {
+  type DriveSession,
+  type DriveSnapshot,
+  MAX_DRIVE_BYTES,
+  type TransferRow,
+} from '../../../common/driveHostRecords';
 import { currentDomain } from '../../foundation/addresses';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
@@ -43,6 +48,13 @@ function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   };
 }
 
+/** The uploads with what a report says of them. */
+function withChanges(transfers: TransferRow[], changed: TransferRow[]): TransferRow[] {
+  const byId = new Map(transfers.map((row) => [row.id, row]));
+  for (const row of changed) byId.set(row.id, row);
+  return [...byId.values()];
+}
+
 /** Whether the drive is known to be closed to the person. While its settings are awaited, nobody knows. */
 const isOff = ({ gate, config }: DriveState) => gate === 'denied' || config?.enabled === false;
 
@@ -72,6 +84,8 @@ export function useDriveBinding(): void {
     const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
     const accountId = String(userId);
     let hasEnded = false;
+    /** Reports tell changes: what was before them is in the host's answer. */
+    let isBound = false;
     let completeCount = 0;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
@@ -94,17 +108,19 @@ export function useDriveBinding(): void {
       }
     };
     const stopAuth = driveNative.onAuthNeeded(() => void renewSession());
-    const stopSnapshots = driveNative.onSnapshot((snapshot) => {
-      if (!isOwn(snapshot)) return;
-      show(snapshot);
-      // No upload leaves the report again, so that their number tells of a new one.
-      const complete = snapshot.transfers.filter(({ status }) => status === 'complete').length;
+    const stopSnapshots = driveNative.onSnapshot((report) => {
+      if (!isBound || !isOwn(report)) return;
+      const transfers = dispatch((_dispatch, getState) => withChanges(getState().drive.transfers, report.transfers));
+      show({ ...report, transfers });
+      // No upload is forgotten, so that their number tells of a new one.
+      const complete = transfers.filter(({ status }) => status === 'complete').length;
       if (complete === completeCount) return;
       completeCount = complete;
       void listAnew();
     });
     driveNative.session(toSession(config, { origin, accountId, sessionId: token })).then(
       (snapshot) => {
+        isBound = true;
         if (snapshot && isOwn(snapshot)) show(snapshot);
       },
       () => log.warn(TAG, 'Native file operations are unavailable'),

@@ -90,8 +90,8 @@ it('takes dropped files where the person may write', async () => {
   expect(canDrop()).toEqual([true, true, false]);
   expect(model.canDropInto({ ...folder, deleted_at: 'x' })).toBe(false);
 
-  vi.spyOn(platform.webUtils, 'getPathForFile').mockImplementation(({ name }) =>
-    name === 'text' ? '' : `/tmp/${name}`,
+  vi.spyOn(platform.webUtils, 'getPathsForFiles').mockImplementation((files) =>
+    files.map(({ name }) => (name === 'text' ? '' : `/tmp/${name}`)),
   );
   let finish = () => {};
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(

@@ -37,8 +37,9 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
   useEffect(() => setDrops([]), [account]);
 
   async function upload(files: File[], { driveId, parentId }: UploadTarget): Promise<void> {
+    const localPaths = platform.webUtils.getPathsForFiles(files);
     const found = files
-      .map((file, position) => ({ file, position, path: platform.webUtils.getPathForFile(file) }))
+      .map((file, position) => ({ file, position, path: localPaths[position] ?? '' }))
       .filter(({ path }) => path);
     if (found.length === 0) return;
     const batch = `drop-${Date.now()}-${Math.random()}`;

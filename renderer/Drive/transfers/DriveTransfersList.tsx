@@ -1,7 +1,6 @@
 import { Alert, Button } from '@mantine/core';
 import { ArrowDownUp } from 'lucide-react';
 import { memo, useState } from 'react';
-import { shallowEqual } from 'react-redux';
 import type { TransferRow } from '../../../common/driveHostRecords';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -90,12 +89,8 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
   );
 }
 
-/** The host reports all rows anew ten times a second, of which a few have moved. */
-const TransferBlock = memo(
-  Block,
-  ({ row, ...others }, { row: nextRow, ...nextOthers }) =>
-    shallowEqual(row, nextRow) && shallowEqual(others, nextOthers),
-);
+/** Reports come ten times a second, and few rows change with one. */
+const TransferBlock = memo(Block);
 
 /** So many rows are drawn at first, and each time the person comes near the last. */
 const PORTION = 100;

@@ -18,7 +18,7 @@ export type VoiceNoteResult =
 export const submitVoiceNote =
   (
     text: string,
-    { title, durationSec }: { title?: string; durationSec?: number } = {},
+    { title, durationSec, idempotencyKey }: { title?: string; durationSec?: number; idempotencyKey?: string } = {},
   ): AppThunk<Promise<VoiceNoteResult>> =>
   async (dispatch, getState) => {
     if (!text.trim()) return { ok: false, reason: 'empty' };
@@ -34,6 +34,7 @@ export const submitVoiceNote =
         ...(title && { title }),
         ...(durationSec !== undefined && { durationSec }),
         ...(notebookId != null && { notebookId }),
+        ...(idempotencyKey && { idempotencyKey }),
       });
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (stillSignedIn()) {

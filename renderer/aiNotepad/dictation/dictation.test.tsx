@@ -146,9 +146,14 @@ test('a voice note is spoken in two goes, and saved with its last words', async 
   await press('Stop');
   await press('Save note');
   await vi.waitFor(() => expect(submit).toHaveBeenCalled());
-  expect(submit).toHaveBeenCalledWith('First part. Second part. The end.', { durationSec: 8 });
+  const saved = { durationSec: 8, idempotencyKey: expect.any(String) };
+  expect(submit).toHaveBeenCalledWith('First part. Second part. The end.', saved);
   await vi.waitFor(() => expect(document.body.textContent).toContain("Couldn't save your note"));
   expect(text().value).toBe('First part. Second part. The end.');
+  // The answer may have been lost: tried again, it is the same note.
+  await press('Save note');
+  await vi.waitFor(() => expect(submit).toHaveBeenCalledTimes(2));
+  expect(submit.mock.calls[1]).toEqual(submit.mock.calls[0]);
 });
 
 test('what was said can be saved after the transcriber has failed', async () => {

@@ -1,6 +1,6 @@
 import { dictationChannels } from '../../../common/dictationChannels';
 import { captureWorkletUrl } from '../../../packages/zozuri-lib/renderer/captureWorkletUrl';
-import { type OpenSound, openSound, stopTracks } from '../../../packages/zozuri-lib/renderer/openSound';
+import { type OpenSound, openSound, STEP_SECONDS, stopTracks } from '../../../packages/zozuri-lib/renderer/openSound';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
@@ -9,7 +9,7 @@ export const DICTATION_SAMPLE_RATE = 16_000;
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
 /** So far behind the person is what has come from the microphone. */
-const ON_THE_WAY_MS = 150;
+const ON_THE_WAY_MS = STEP_SECONDS * 1000 + 100;
 
 export interface DictationCapture {
   pause: () => void;

@@ -7,6 +7,7 @@ import { dictationClosed } from '../aiNotepadSlice';
 import { submitVoiceNote } from '../capture/voiceNotes';
 import { showNotesList } from '../list/showNotesList';
 import { selectDictationAutoStart, selectNotepadPreferences } from '../selectors/captureSelectors';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { beginDictation, type Dictation, type DictationPhase, finishDictation } from './composerDictation';
 
 export type VoiceNotePhase = 'idle' | 'preparing' | 'recording' | 'paused' | 'review' | 'submitting' | 'error';
@@ -32,6 +33,8 @@ export function useVoiceNote() {
   const isPreparing = useRef(false);
   const isGone = useRef(false);
   const hasRecorded = useRef(false);
+  /** What the server was last asked to take: it may have it although its answer was lost. */
+  const sent = useRef({ content: '', key: '' });
 
   function write(text: string): void {
     latestTranscript.current = text;
@@ -104,9 +107,12 @@ export function useVoiceNote() {
     setSaveError(null);
     setPhase('submitting');
     await finishDictation();
+    const text = latestTranscript.current;
     const options = { ...(title.trim() && { title: title.trim() }), durationSec: Math.round(earlierSeconds.current) };
+    const content = JSON.stringify([text, options]);
+    if (content !== sent.current.content) sent.current = { content, key: newIdempotencyKey() };
     try {
-      const result = await dispatch(submitVoiceNote(latestTranscript.current, options));
+      const result = await dispatch(submitVoiceNote(text, { ...options, idempotencyKey: sent.current.key }));
       if (isGone.current) return;
       if (result.ok) {
         dispatch(showNotesList());

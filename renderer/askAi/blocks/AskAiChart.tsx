@@ -7,13 +7,13 @@ import { CHART, chartGeometry } from './chartGeometry';
 import { type ChartData, normalizeChartData } from './normalizeChartData';
 
 const COLOURS = [
-  'var(--accent)',
+  'var(--accent-text)',
   'var(--success)',
   'var(--warning)',
   'var(--mantine-color-cyan-6)',
   'var(--danger)',
   'var(--text-muted)',
-  'var(--accent-text)',
+  'var(--accent)',
   'var(--text)',
 ];
 const MOST_LABEL_CHARS = 18;

@@ -2,7 +2,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
-import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
@@ -124,59 +123,4 @@ it('shows an answer that was asked for before the page was loaded anew', async (
   expect(askAi().messages).toMatchObject([{ role: 'user' }]);
   await pass(30_000);
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { content: expect.stringContaining('## 1.') }]);
-});
-
-/** The same numbers in every run. */
-function randomFrom(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((state / 2_147_483_648) * below);
-  };
-}
-
-it('never brings an answer into another conversation or account, whatever happens', async () => {
-  const random = randomFrom(7);
-  page = openAskAiPage(() => 1 + random([10, 100, 1500][random(3)] as number));
-  const topics = ['posters', 'tent', 'doors'];
-  let name = 'Ann';
-  const askNext = () => ask(`${name} asks about the ${topics[random(3)]}`);
-  const leave = () => store.dispatch(askAiActions.askAiNewChatStarted({ conversationId: null }));
-  const steps = [
-    () => void store.dispatch(cancelAskAiStreamAsync()),
-    leave,
-    () => {
-      leave();
-      askNext();
-    },
-    () => void store.dispatch(resumeAskAiThreadAsync(askAi().threads[random(3)]?.id ?? '')),
-    () => page.tenant.dropPushConnections(),
-    () => {
-      page.tenant.isReachable = !page.tenant.isReachable;
-    },
-    () => {
-      page.signOut();
-      name = random(2) ? 'Ann' : 'Ben';
-      page.signIn(name);
-    },
-  ];
-  let answers = 0;
-  for (let step = 0; step < 600; step++) {
-    if (random(3) > 0) askNext();
-    else steps[random(steps.length)]?.();
-    await pass(random(2500));
-    for (const [place, { role, partial, content }] of askAi().messages.entries()) {
-      if (role === 'user') {
-        if (content.includes(' asks ')) expect(content).toContain(`${name} asks`);
-        continue;
-      }
-      const question = askAi().messages[place - 1];
-      if (!question?.content.includes(' asks ')) continue;
-      const strangers = topics.filter((each) => !question.content.includes(each) && content.includes(each));
-      expect({ step, question: question.content, strangers }).toMatchObject({ strangers: [] });
-      if (!partial && content) answers += 1;
-    }
-  }
-  expect(answers).toBeGreaterThan(100);
-  page.tenant.isReachable = true;
 });

@@ -108,7 +108,7 @@ export function CreateChannelModal() {
     );
   }
   return (
-    <ChannelDialog {...frame} size="lg">
+    <ChannelDialog {...frame} size="lg" hasMuch={form.topic.trim() !== '' || form.people.length > 0}>
       <ChannelForm
         error={error}
         submitting={submitting}

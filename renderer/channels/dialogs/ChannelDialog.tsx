@@ -4,7 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { Dialog } from '../../foundation/dialogs/Dialog';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './ChannelDialog.module.css';
 
@@ -14,6 +14,8 @@ interface ChannelDialogProps {
   size?: 'md' | 'lg';
   /** Something is being sent: the dialog stays until there is an answer. */
   submitting?: boolean;
+  /** Closing asks first. */
+  hasMuch?: boolean;
   testId: string;
   onClose: () => void;
   children: ReactNode;
@@ -21,18 +23,17 @@ interface ChannelDialogProps {
 
 /** The frame of the dialogs about channels. It is there while its dialog is open. */
 export function ChannelDialog(props: ChannelDialogProps) {
-  const { title, isDangerous, size = 'md', submitting = false, testId, onClose, children } = props;
+  const { title, isDangerous, size = 'md', submitting = false, hasMuch = false, testId, onClose, children } = props;
   useReturnFocus();
   return (
-    <Dialog
+    <FormDialog
       opened
+      hasMuch={hasMuch}
       classNames={{ content: styles.content }}
       onClose={onClose}
       size={size}
       returnFocus={false}
       closeOnEscape={!submitting}
-      // A stray click would lose what is typed.
-      closeOnClickOutside={false}
       closeButtonProps={{ disabled: submitting }}
       data-testid={testId}
       title={
@@ -43,7 +44,7 @@ export function ChannelDialog(props: ChannelDialogProps) {
       }
     >
       {children}
-    </Dialog>
+    </FormDialog>
   );
 }
 

@@ -5,8 +5,8 @@ import { useDispatch, useSelector } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -105,22 +105,22 @@ export function CreatePollModal() {
   useReturnFocus();
   useRestoreFocus(submitting);
 
-  const canPost =
-    !submitting && question.trim() !== '' && options.filter((option) => option.trim()).length >= POLL_MIN_OPTIONS;
+  const isAsked = question.trim() !== '';
+  const filled = options.filter((option) => option.trim()).length;
+  const canPost = !submitting && isAsked && filled >= POLL_MIN_OPTIONS;
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (canPost) void dispatch(createPollAsync({ question, options, allowMultiple }));
   };
   const close = () => dispatch(closePollDialog());
   return (
-    <Dialog
+    <FormDialog
       opened={dialog !== null}
+      hasMuch={isAsked && filled > 0}
       onClose={close}
       returnFocus={false}
       data-testid="create-poll-modal"
       closeOnEscape={!submitting}
-      // A stray click would lose what is typed.
-      closeOnClickOutside={false}
       closeButtonProps={{ disabled: submitting }}
       title={<span id="create-poll-title">{translator.__('chat_create_poll')}</span>}
     >
@@ -161,6 +161,6 @@ export function CreatePollModal() {
           </Button>
         </div>
       </form>
-    </Dialog>
+    </FormDialog>
   );
 }

@@ -6,6 +6,7 @@ import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ReminderTimePicker.module.css';
+import { nextFullHour } from './scheduleTimes';
 
 interface ReminderTimePickerProps {
   /** The earliest and the latest time, as the field holds them. */
@@ -21,7 +22,7 @@ interface ReminderTimePickerProps {
 /** Asks when to be reminded of a message. It is there while it is open. */
 export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
-  const [time, setTime] = useState('');
+  const [time, setTime] = useState(() => nextFullHour(minLocal));
   useReturnFocus();
   useRestoreFocus(saving);
   const submit = (event: FormEvent) => {
@@ -39,7 +40,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
       withCloseButton={!saving}
       title={<span id="reminder-time-title">{translator.__('chat_remind_me')}</span>}
     >
-      <form className={styles.form} onSubmit={submit}>
+      <form className={styles.form} noValidate onSubmit={submit}>
         <p>{translator.__('chat_remind_pick_intro')}</p>
         <TextInput
           id="reminder-time-at"

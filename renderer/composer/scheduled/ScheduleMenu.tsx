@@ -7,7 +7,7 @@ import { AnchoredPopover } from '../focus/AnchoredPopover';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ScheduleMenu.module.css';
 import { schedulePresetIcons } from './schedulePresetLooks';
-import type { SchedulePreset } from './scheduleTimes';
+import { nextFullHour, type SchedulePreset } from './scheduleTimes';
 
 interface ScheduleMenuProps {
   /** The id of the button that it opens from. */
@@ -31,7 +31,7 @@ function PickedTime({
   submitting,
   onCustom,
 }: Pick<ScheduleMenuProps, 'minLocal' | 'submitting' | 'onCustom'>) {
-  const [time, setTime] = useState('');
+  const [time, setTime] = useState(() => nextFullHour(minLocal));
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => input.current?.focus(), []);
   const submit = (event: FormEvent) => {
@@ -39,7 +39,7 @@ function PickedTime({
     if (time) onCustom(time);
   };
   return (
-    <form className={styles.picked} onSubmit={submit}>
+    <form className={styles.picked} noValidate onSubmit={submit}>
       <input
         ref={input}
         type="datetime-local"

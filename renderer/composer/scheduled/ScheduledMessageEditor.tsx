@@ -32,7 +32,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
     if (!saving) onEditSave();
   };
   return (
-    <form className={styles.editor} data-testid="scheduled-edit" onSubmit={submit}>
+    <form className={styles.editor} noValidate data-testid="scheduled-edit" onSubmit={submit}>
       {error && (
         <p className={styles.error} role="alert" data-testid="scheduled-edit-error">
           {error}

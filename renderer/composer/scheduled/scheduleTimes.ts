@@ -38,6 +38,12 @@ export const formatSendAtLocal = (ms: number): string =>
 
 export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE);
 
+/** What such a field begins with. Left to itself, it would offer the machine's own time. */
+export const nextFullHour = (local: string): string => {
+  const clock = Date.parse(`${local}Z`);
+  return Number.isNaN(clock) ? '' : new Date(Math.ceil(clock / HOUR) * HOUR).toISOString().slice(0, local.length);
+};
+
 function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 'long'): string | undefined {
   try {
     const parts = new Intl.DateTimeFormat(locale, { timeZone: zone, timeZoneName }).formatToParts();

@@ -2,7 +2,7 @@ import { DateTime } from '../../foundation/dates/DateTime';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { Message } from '../../server/chatAdapters/records';
-import { messagePlainText, singleAttachmentName } from '../text/messageText';
+import { messagePlainText } from '../text/messageText';
 
 const TEXT_LENGTH = 300;
 /** Whatever may stand for something else than itself. */
@@ -13,12 +13,18 @@ function spokenText(message: Message, isOwn: boolean): string {
   const isHidden = bodyMasked || (isReadReceipt && !isOwn && !markAsAcked);
   if (isHidden) return translator.__('sender_message_notified_read');
   const text = MARKUP.test(message.message) ? markdownToPlainText(messagePlainText(message)) : message.message.trim();
-  return text.slice(0, TEXT_LENGTH) || singleAttachmentName(message);
+  return text.slice(0, TEXT_LENGTH);
 }
+
+const fileNames = ({ attachments, attachment }: Message) =>
+  (attachments?.length ? attachments : [attachment]).map((file) => file?.name);
 
 /** What a screen reader says of a message. */
 export function messageRowLabel(message: Message, author: { isOwn: boolean; name: string }): string {
   const name = author.isOwn ? translator.__('chat_you') : author.name;
   const time = message.createdAt ? new DateTime(message.createdAt).showTime() : '';
-  return [name, time, spokenText(message, author.isOwn)].filter(Boolean).join(', ');
+  const isImportant = message.isImportant && translator.__('important_message');
+  const hasFailed = message.isSendFailed && translator.__('send_failed');
+  const parts = [name, time, isImportant, spokenText(message, author.isOwn), ...fileNames(message), hasFailed];
+  return parts.filter(Boolean).join(', ');
 }

@@ -33,7 +33,7 @@ export function WorkEmailForm(props: WorkEmailFormProps) {
     if (canSubmit) onSubmit();
   };
   return (
-    <form className={styles.form} onSubmit={submit}>
+    <form className={styles.form} noValidate onSubmit={submit}>
       <StepHeading title={translator.__('sign_in')}>{translator.__('discover_email_subtitle')}</StepHeading>
       <TextInput
         type="email"

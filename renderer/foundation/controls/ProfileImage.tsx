@@ -1,3 +1,4 @@
+import { type LucideIcon, Sparkles } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { blobKeyOf, withSessionParam } from '../addresses';
 import { askForPicture } from '../database/askForPicture';
@@ -7,6 +8,7 @@ import { usePinnedMediaKey } from '../mediaCachePins';
 import { isDefaultPhoto } from '../utils/files';
 import { avatarColor, getInitials } from '../utils/initials';
 import styles from './controls.module.css';
+import { Icon } from './Icon';
 
 export interface ProfileImageProps {
   name: string | null | undefined;
@@ -15,7 +17,7 @@ export interface ProfileImageProps {
   svgSize?: number;
   /** Draws initials even where there is a photo. */
   defaultImage?: boolean;
-  /** An icon in place of the initials, as channels have. */
+  /** An icon in place of the initials, as the assistant has. */
   iconProps?: { class?: string; background?: string; color?: string };
   isCurrentUser?: boolean;
   sessionId?: string | null;
@@ -23,6 +25,9 @@ export interface ProfileImageProps {
   /** The picture as the media cache holds it. */
   cachedImage?: string | null;
 }
+
+/** By the names that the server gives; whoever has another one shows initials. */
+const icons: Record<string, LucideIcon> = { 'fa-sparkles': Sparkles };
 
 function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {
   const sameOrigin = isTenantUrl(photo, domain);
@@ -70,15 +75,16 @@ export function ProfileImage(props: ProfileImageProps) {
   if (!name) return null;
   const shown = hasPhoto && failedPhoto !== photo ? cachedImage : null;
   const side = { '--avatar-size': `${svgSize}px` } as React.CSSProperties;
-  if (!shown && iconProps?.class) {
+  const icon = icons[iconProps?.class?.split(' ').at(-1) ?? ''];
+  if (!shown && icon) {
     const tint = {
       ...side,
-      '--avatar-bg': iconProps.background ?? avatarColor(getInitials(name)),
-      '--avatar-fg': iconProps.color ?? '#fff',
+      '--avatar-bg': iconProps?.background ?? avatarColor(getInitials(name)),
+      '--avatar-fg': iconProps?.color ?? '#fff',
     } as React.CSSProperties;
     return (
       <span className={`${styles.avatar} ${styles.tinted}`} style={tint} data-photo={photo ?? undefined}>
-        <i className={iconProps.class} aria-hidden="true" />
+        <Icon icon={icon} size={svgSize / 2} />
       </span>
     );
   }

@@ -14,6 +14,7 @@ export const clipboard = {
 
 export const webUtils = {
   getPathForFile: (file: File): string => getBridge()?.webUtils.getPathForFile(file) ?? '',
+  getPathsForFiles: (files: File[]): string[] => getBridge()?.webUtils.getPathsForFiles(files) ?? files.map(() => ''),
 };
 
 export const nativeImage = {

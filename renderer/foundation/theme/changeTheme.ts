@@ -2,7 +2,7 @@ import { KV } from '../KV';
 import { log } from '../log/log';
 import { keepThemeForSideWindows } from '../sideWindows/sideWindowTheme';
 import type { ThemeVariables } from './defaultTheme';
-import { parseColor, pickReadableInk, tintInk } from './readableInk';
+import { fillFor, parseColor, pickReadableInk, tintInk } from './readableInk';
 
 export interface Branding {
   company_logo?: string | null;
@@ -64,6 +64,8 @@ function deriveInks(variables: ThemeVariables): void {
   if (changes('--theme-color')) {
     const ink = pickReadableInk(theme, '#ffffff', 3);
     if (ink && ink !== computed('--theme-color-ink')) set('--theme-color-ink', ink);
+    const fill = ink && fillFor(theme, ink);
+    if (fill) set('--theme-fill', fill);
   }
   if (changes('--theme-color') || changes('--theme-light-bg')) {
     const lightBackground = computed('--theme-light-bg');

@@ -68,6 +68,15 @@ const mix = (a: Rgb, b: Rgb, share: number): Rgb =>
 
 const toHex = (colour: Rgb) => `#${colour.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 
+/** The colour, moved away from that of the text on it until that can be read. */
+export function fillFor(colour: string, ink: string): string | null {
+  const [fill, text] = [parseColor(colour), parseColor(ink)];
+  if (!fill || !text) return null;
+  const target = luminance(text) > 0.5 ? BLACK : WHITE;
+  const steps = Array.from({ length: 101 }, (_, step) => mix(fill, target, step / 100));
+  return toHex(steps.find((step) => contrast(step, text) >= 4.5) ?? target);
+}
+
 export type Appearance = 'light' | 'dark';
 
 /** Every background on which text in the theme's colour stands, with how much of that colour is mixed into it. */

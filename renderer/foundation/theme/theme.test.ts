@@ -19,11 +19,12 @@ it('keeps text readable on the default theme', () => {
     [
       '--action_btn_primary_text_color',
       '--theme-color-ink',
+      '--theme-fill',
       '--theme-tint-ink-light',
       '--theme-tint-ink-dark',
       '--sidebar-hover-bg',
     ].map(variable),
-  ).toEqual(['#000000', '#ffffff', '#1166a2', '#82c4f2', 'rgba(53, 119, 180, 0.1)']);
+  ).toEqual(['#000000', '#ffffff', '#147bc2', '#1166a2', '#82c4f2', 'rgba(53, 119, 180, 0.1)']);
 });
 
 it('keeps a tenant’s own colours where they can be read', () => {

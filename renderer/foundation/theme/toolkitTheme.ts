@@ -90,8 +90,8 @@ const colours = {
   '--mantine-color-disabled': 'var(--surface-hover)',
   '--mantine-color-disabled-color': 'var(--text-muted)',
   '--mantine-color-disabled-border': 'var(--line)',
-  '--mantine-primary-color-filled': 'var(--accent)',
-  '--mantine-primary-color-filled-hover': 'color-mix(in srgb, var(--accent) 88%, black)',
+  '--mantine-primary-color-filled': 'var(--accent-fill)',
+  '--mantine-primary-color-filled-hover': 'color-mix(in srgb, var(--accent-fill) 88%, black)',
   '--mantine-primary-color-light': 'var(--accent-surface)',
   '--mantine-primary-color-light-hover': whenPointedAt('--accent'),
   '--mantine-primary-color-light-color': 'var(--accent-text)',
@@ -106,8 +106,8 @@ const colours = {
   '--mantine-color-red-light-color': 'var(--danger)',
   '--mantine-color-yellow-light': 'var(--warning-surface)',
   '--mantine-color-yellow-light-color': 'var(--warning)',
-  '--mantine-color-blue-filled': 'var(--accent)',
-  '--mantine-color-blue-filled-hover': 'color-mix(in srgb, var(--accent) 88%, black)',
+  '--mantine-color-blue-filled': 'var(--accent-fill)',
+  '--mantine-color-blue-filled-hover': 'color-mix(in srgb, var(--accent-fill) 88%, black)',
 };
 
 export const toolkitVariables: CSSVariablesResolver = () => ({ variables: {}, light: colours, dark: colours });

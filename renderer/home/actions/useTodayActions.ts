@@ -3,6 +3,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { clearOwnStatusAsync, setOwnStatusUntilAsync } from '../../people/status/ownStatus';
 import { selectOwnStatus, selectStatusDialog } from '../../people/status/statusSelectors';
+import { AppRequestError } from '../../server/appRequest';
 import { meetingActions } from './meetingActions';
 import { peopleActions } from './peopleActions';
 import { reminderActions } from './reminderActions';
@@ -30,11 +31,15 @@ function offer(
           'home_status_leave_saved',
         ] as const)
       : (['home_status_clear', clearOwnStatusAsync, 'home_status_cleared'] as const);
-  const run = async () => {
-    if (selectStatusDialog(getState()).saving) return;
-    if (await dispatch(change())) runner.tell(translator.__(done));
-  };
-  return { text, action: translator.__(action), run: () => void run() };
+  const run = () =>
+    void runner.runTodayAction(async (isHere) => {
+      if (selectStatusDialog(getState()).saving) return;
+      const isTaken = await dispatch(change());
+      if (!isHere()) return;
+      if (!isTaken) throw new AppRequestError(selectStatusDialog(getState()).error ?? '');
+      runner.tell(translator.__(done));
+    });
+  return { text, action: translator.__(action), run };
 }
 
 /** What the person can do on Today, a file for each group of it. */

@@ -73,6 +73,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     // An answer that a feature waited for may come after the sign-out.
     if (!payload || !room || !isLoggedIn) return;
     reportOddities(payload);
+    if (payload.card) dispatch(announce('cardArrived'));
     const chat = findChatByRoomId(getState(), room);
     if (!chat?.teamId || isHalfKnown(chat)) {
       void dispatch(messageOfNewRoom(room, payload));

@@ -1,5 +1,6 @@
 import { formatElapsed } from '../../../../common/formatElapsed';
 import type { CaptureProblem } from '../../../../common/zozuri/zozuriRecords';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
 import type { NoteStatusKind } from '../../controls/NoteStatusChip';
@@ -60,7 +61,10 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
     return has(problem) && !(problem === 'screen-refused' && has('screen-blocked'));
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
-    const text = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
+    const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
+    // Why the last download has failed, or a second would look as if nothing happened.
+    const why = problem === 'model-missing' && model.state === 'error' && model.error;
+    const text = why ? `${what} ${fillTemplate('ai_notepad_model_error', { error: why })}` : what;
     const action = { fix, label: say(fixKeys[fix]) };
     return { key: problem, tone: 'warning', text, progress: null, action };
   });

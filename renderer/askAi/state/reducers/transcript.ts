@@ -213,6 +213,8 @@ export const transcriptReducers = {
   },
   askAiLatestRequested(state: AskAiState) {
     state.latestRequestTick += 1;
+    // A transcript that is drawn only now begins at its end, too.
+    delete state.conversationViews[conversationKey(state)]?.position;
   },
 
   askAiNewChatStarted(state: AskAiState, { payload }: PayloadAction<{ conversationId: string | null }>) {

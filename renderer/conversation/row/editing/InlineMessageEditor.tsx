@@ -56,8 +56,9 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The list around walks its rows with the same keys.
-    event.stopPropagation();
+    // The list around walks its rows with the same keys; the application's shortcuts are meant for the whole window.
+    const isShortcut = (event.ctrlKey || event.metaKey) && event.key.length === 1;
+    if (!isShortcut) event.stopPropagation();
     if (event.key === 'Escape' && !event.defaultPrevented) onCancel();
   };
 

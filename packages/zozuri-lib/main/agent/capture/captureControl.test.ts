@@ -1,3 +1,6 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { ipcMain } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
@@ -29,7 +32,7 @@ function start(options: AgentManagerOptions = {}) {
     stopCapture: () => drain,
     setPaused: (paused: boolean) => happened.push(`paused ${paused}`),
   };
-  const settingsPath = '/nowhere/zozuri-settings.json';
+  const settingsPath = join(mkdtempSync(join(tmpdir(), 'capture-')), 'zozuri-settings.json');
   const onSummarizeRequested = (capture: FinishedCapture) => filed.push(capture);
   const quiet = { debug() {}, info() {}, warn() {}, error() {} };
   const given = {

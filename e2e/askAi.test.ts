@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { CompanySeed } from '../tenant/CompanySeed';
+import { companies } from '../tenant/seed';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [CompanySeed];
+const withAskAi: CompanySeed = {
+  ...acme,
+  apps: { ...acme.apps, ask_ai: true },
+  rooms: [
+    {
+      kind: 'channel',
+      name: 'launch',
+      members: ['robin', 'lena'],
+      messages: [
+        { from: 'lena', ago: '2d', text: 'The zeppelin lands on Tuesday.' },
+        { from: 'robin', ago: '1d', text: `The tents are ${'still on their way, '.repeat(8)}says the carrier.` },
+        { from: 'lena', ago: '1d', text: `No, the tents are ${'stored in hall four, '.repeat(8)}says the guard.` },
+      ],
+    },
+  ],
+};
+
+const turnsOf = (page: Page) => page.getByTestId('ask-ai-turns');
+
+async function ask(page: Page, question: string): Promise<void> {
+  await page.getByLabel('Ask AI message').fill(question);
+  await page.keyboard.press('Enter');
+}
+
+it('answers come whole to where they were asked, over a stop, an outage and a reload, and act once', async () => {
+  const tenant = await newTenant([withAskAi]);
+  const client = await startClient(tenant);
+  let { page } = client;
+  await signIn(page, tenant);
+  await page.getByTestId('nav-ask-ai').click();
+  await ask(page, 'When does the zeppelin land?');
+  await turnsOf(page).getByText('lands on Tuesday').first().waitFor();
+  await turnsOf(page).getByText('Sources · 1').waitFor();
+
+  await ask(page, 'A full report, please');
+  await turnsOf(page).getByText('one by one').waitFor();
+  await page.getByRole('button', { name: 'Stop', exact: true }).click();
+  await page.getByRole('button', { name: 'Send', exact: true }).waitFor();
+  expect(await turnsOf(page).innerText()).toContain('one by one');
+
+  // The server finishes an answer that the client can't hear.
+  await page.getByRole('button', { name: 'New chat' }).click();
+  await page.getByText('Ask AI anything').waitFor();
+  await ask(page, 'Where are the tents?');
+  await turnsOf(page).getByText('This is what').waitFor();
+  await tenant.control.goDown({ kind: 'refused' });
+  await page.getByText('Connection to Ask AI was lost.').waitFor();
+  await tenant.control.comeBack();
+  const questions = () => tenant.control.received({ path: '/api/v1/ask_ai/messages' }).length;
+  const asked = questions();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await turnsOf(page).getByText('says the guard').first().waitFor();
+  await turnsOf(page).getByText('says the carrier').first().waitFor();
+  expect(questions()).toBe(asked);
+
+  await ask(page, 'Send “We fly at nine” to launch');
+  await turnsOf(page).getByText('Send “We fly at nine” to launch?').waitFor();
+  await page.evaluate(() => location.reload());
+  page = await client.findPage();
+  const unread = () => tenant.control.unreadCount({ of: 'Lena Fischer', in: 'launch' });
+  const before = unread();
+  await page.getByTestId('nav-ask-ai').click();
+  await turnsOf(page).getByRole('button', { name: 'Send', exact: true }).dblclick();
+  await turnsOf(page).getByText('I have sent it to launch.').waitFor();
+  expect(unread()).toBe(before + 1);
+
+  await page.getByRole('button', { name: 'When does the zeppelin land?', exact: true }).click();
+  await turnsOf(page).getByText('lands on Tuesday').first().waitFor();
+  expect(await turnsOf(page).innerText()).toContain('one by one');
+  expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
+});

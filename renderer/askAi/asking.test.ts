@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { playAsking } from './testAsking';
+
+/** `ASKING_SEED=7 npx vitest run renderer/askAi/asking.test.ts` plays one, `ASKING_RUNS=1000` as many. */
+const { ASKING_SEED, ASKING_RUNS } = process.env;
+const first = Number(ASKING_SEED ?? 1);
+const count = Number(ASKING_RUNS ?? (ASKING_SEED ? 1 : 12));
+
+beforeAll(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+afterAll(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it('never brings an answer, a confirmation or a form into another conversation or account, whatever happens', {
+  timeout: 7_200_000,
+}, async () => {
+  const bad: string[] = [];
+  for (let seed = first; seed < first + count; seed += 1) {
+    const lines: string[] = [];
+    const wrong = await playAsking(seed, (line) => lines.push(line));
+    if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
+  }
+  expect(bad.join('\n')).toBe('');
+});

@@ -1,0 +1,151 @@
+import { vi } from 'vitest';
+import { assistanceOf } from '../../tenant/askAi/assistance';
+import type { Turn } from '../../tenant/askAi/conversation';
+import type { Person } from '../../tenant/company/records';
+import { randomFrom } from '../../tenant/testing/randomFrom';
+import { store } from '../foundation/store/store';
+import { hydrateAskAi } from './loaders/hydrateAskAi';
+import { resumeAskAiThreadAsync } from './loaders/threadLoaders';
+import { resolveAskAiConfirmationAsync } from './panel/actions/resolveAskAiConfirmationAsync';
+import { submitAskAiFormAsync } from './panel/actions/submitAskAiFormAsync';
+import { retryAskAiTurnAsync, startNewAskAiChatAsync } from './panel/conversationThunks';
+import type { AskAiMessageRecord } from './records/askAiRecords';
+import { openAskAiPage } from './testAskAi';
+import { cancelAskAiStreamAsync } from './turn/cancelAskAiStreamAsync';
+import { sendAskAiQuestionAsync } from './turn/sendAskAiQuestionAsync';
+
+const STEPS = 60;
+const people = ['Ann', 'Ben'];
+const askAi = () => store.getState().askAi;
+
+/** What an answer shows has to be what the server wrote in the same conversation, or the beginning of it. */
+function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): string[] {
+  const answers = turns.filter(({ role }) => role === 'assistant');
+  const strangers: string[] = [];
+  for (const { role, content, partial, confirmation } of shown) {
+    if (role === 'user' || partial) continue;
+    const id = confirmation?.confirmationId ?? '';
+    const place = answers.findIndex(
+      ({ text, metadata }) => text.startsWith(content) && JSON.stringify(metadata).includes(id),
+    );
+    if (place < 0) strangers.push(`“${content.slice(0, 40)}…${content.slice(-40)}” ${id}`);
+    else answers.splice(place, 1);
+  }
+  // One may still be being written there.
+  return turns.at(-1)?.role === 'user' ? strangers.slice(1) : strangers;
+}
+
+/**
+ * Two people ask at one device, one after the other, and leave, stop, agree and fill in forms while the network comes and
+ * goes. Gives all that turned up where it doesn't belong. Timers have to be faked.
+ */
+export async function playAsking(seed: number, tell: (line: string) => void = () => {}): Promise<string[]> {
+  const next = randomFrom(seed);
+  const random = (below: number) => Math.floor(next() * below);
+  const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  const page = openAskAiPage(() => 1 + random([10, 100, 1500][random(3)] as number));
+  const { company } = page.tenant;
+  const room = [...company.rooms.values()].find(({ name }) => name === 'launch');
+  let name = 'Ann';
+  let asked = 0;
+  const agreed = new Set<string>();
+  const wrong: string[] = [];
+
+  const ask = (question: string) => void store.dispatch(sendAskAiQuestionAsync(question));
+  const questions = [
+    () => ask(`Who knows of the ${['posters', 'tent', 'doors'][random(3)]}?`),
+    () => ask(`Send "word ${asked}" to launch`),
+    () => ask('Show me a form'),
+    () => ask('A full report, please'),
+  ];
+  const decide = () => {
+    const message = askAi().messages.findLast(({ confirmation }) => confirmation && !confirmation.resolved);
+    const { confirmationId: id, message: text = '' } = message?.confirmation ?? {};
+    if (!id) return;
+    const isAgreed = random(3) > 0;
+    if (isAgreed) agreed.add(/word \d+/.exec(text)?.[0] ?? '');
+    for (let click = 0; click <= random(2); click++) void store.dispatch(resolveAskAiConfirmationAsync(id, isAgreed));
+  };
+  const fillIn = () => {
+    const index = askAi().messages.findLastIndex(({ uiResponse }) => uiResponse?.components?.length === 2);
+    const form = askAi().messages[index]?.uiResponse?.components?.at(-1);
+    const inputId = /input_id=(.+)/.exec(String(form?.submit_url))?.[1];
+    if (inputId) void store.dispatch(submitAskAiFormAsync(index, '1', { inputId, data: { team: name } }));
+  };
+  const signInAs = (person: string) => {
+    page.signOut();
+    name = person;
+    page.signIn(name);
+    void store.dispatch(hydrateAskAi());
+  };
+  const steps: Record<string, () => void> = {
+    ask: () => {
+      asked += 1;
+      questions[random(questions.length)]?.();
+    },
+    decide,
+    fillIn,
+    stop: () => void store.dispatch(cancelAskAiStreamAsync()),
+    retry: () => void store.dispatch(retryAskAiTurnAsync()),
+    startAnew: () => void store.dispatch(startNewAskAiChatAsync()),
+    goBack: () => void store.dispatch(resumeAskAiThreadAsync(askAi().threads[random(3)]?.id ?? '')),
+    dropStreams: () => page.tenant.dropPushConnections(),
+    loseNetwork: () => {
+      page.tenant.isReachable = false;
+      page.tenant.dropPushConnections();
+      setTimeout(
+        () => {
+          page.tenant.isReachable = true;
+        },
+        random(random(2) ? 4000 : 60_000),
+      );
+    },
+    reload: () => signInAs(name),
+    changeAccount: () => signInAs(people[random(2)] ?? 'Ann'),
+  };
+  const names = Object.keys(steps);
+  /** People do what they are asked for more often than anything else. */
+  const chooseStep = (): string => {
+    const last = askAi().messages.at(-1);
+    if (random(2) && last?.confirmation && !last.confirmation.resolved) return 'decide';
+    if (random(2) && last?.uiResponse) return 'fillIn';
+    return random(2) ? 'ask' : (names[random(names.length)] as string);
+  };
+
+  const growing: { turns: readonly Turn[]; content: string }[] = [];
+  const check = (step: string) => {
+    const { conversationId, messages } = askAi();
+    const person = [...company.people.values()].find((each) => each.name === name) as Person;
+    const turns = assistanceOf(company, person).conversations.get(conversationId ?? '')?.turns ?? [];
+    const { partial, content = '' } = messages.at(-1) ?? {};
+    if (partial && conversationId) growing.push({ turns, content });
+    for (const stranger of strangersAmong(messages, turns)) wrong.push(`after ${step}, ${name} sees: ${stranger}`);
+    for (let word = 1; word <= asked; word++) {
+      const times = room?.messages.filter(({ text }) => text === `word ${word}`).length ?? 0;
+      if (times > (agreed.has(`word ${word}`) ? 1 : 0))
+        wrong.push(`after ${step}, word ${word} was sent ${times} times`);
+    }
+  };
+
+  for (let number = 0; number < STEPS && wrong.length === 0; number++) {
+    const step = chooseStep();
+    tell(`${number} ${step}, ${askAi().status}`);
+    steps[step]?.();
+    await pass(random(random(4) ? 2500 : 20_000));
+    check(step);
+  }
+
+  page.tenant.isReachable = true;
+  await pass(200_000);
+  check('a rest');
+  for (const { turns, content } of growing)
+    if (!turns.some(({ text }) => text.startsWith(content))) wrong.push(`an answer had a hole: ${content.slice(-200)}`);
+  ask('Who knows of the posters?');
+  await pass(30_000);
+  const last = askAi().messages.at(-1);
+  if (askAi().status !== 'idle' || !last?.content.includes('posters'))
+    wrong.push(`no answer at the end: ${last?.content}`);
+  page.signOut();
+  await pass(10_000);
+  return wrong;
+}

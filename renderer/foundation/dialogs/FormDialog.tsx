@@ -1,0 +1,20 @@
+import type { ModalProps } from '@mantine/core';
+import { DiscardChangesDialog } from '../controls/DiscardChangesDialog';
+import { useDiscardGuard } from '../controls/useDiscardGuard';
+import { Dialog } from './Dialog';
+
+interface FormDialogProps extends ModalProps {
+  /** So much is filled in that nobody wants to do it twice. */
+  hasMuch: boolean;
+}
+
+/** A dialog with a form: Escape and the cross ask before they take away what is written. */
+export function FormDialog({ hasMuch, onClose, ...props }: FormDialogProps) {
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(hasMuch, { resetKey: String(props.opened) });
+  return (
+    <>
+      <Dialog {...props} closeOnClickOutside={false} onClose={() => requestDiscard(onClose)} />
+      <DiscardChangesDialog {...discardDialogProps} />
+    </>
+  );
+}
