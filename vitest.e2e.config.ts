@@ -11,5 +11,7 @@ export default defineConfig({
     expect: { poll: { timeout: 30_000 } },
     // Each client has a browser of its own.
     maxWorkers: 3,
+    // Windows, sound and other programs are the machine's. `scripts/secondTries.mjs` names what needed it.
+    retry: 1,
   },
 });

@@ -7,7 +7,6 @@ export interface Edition {
   companyName: string;
   url: string;
   autoSso: boolean;
-  apiKey: string;
   configs: Record<string, unknown>;
 }
 
@@ -25,8 +24,6 @@ export const editions: Record<string, Edition> = {
     companyName: 'VuzirOdez',
     url: '',
     autoSso: false,
-    /** A setting of the build, since it is no text to keep in the source: `VITE_EDITION_API_KEY`. */
-    apiKey: import.meta.env.VITE_EDITION_API_KEY || '',
     configs: {},
   },
 };

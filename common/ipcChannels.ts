@@ -344,6 +344,7 @@ const channels = {
   'get-crash-dump-archive': 'request',
   'get-recent-crash-dump-count': 'request',
   'get-log-tail': 'request',
+  'get-log-bundle': 'request',
   'get-window-raise-trace': 'request',
   'capture-window-screenshot': 'request',
   errorInWindow: 'message',

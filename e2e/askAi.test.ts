@@ -51,7 +51,10 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Ask AI anything').waitFor();
   await ask(page, 'Where are the tents?');
-  await turnsOf(page).getByText('This is what').waitFor();
+  await turnsOf(page)
+    .getByText(/Searching your chats|Reading messages|This is what/)
+    .first()
+    .waitFor();
   await tenant.control.goDown({ kind: 'refused' });
   await page.getByText('Connection to Ask AI was lost.').waitFor();
   await tenant.control.comeBack();

@@ -33,7 +33,7 @@ it('a planned meeting is announced when it begins, once, and gives its notes the
       .pages()
       .filter((each) => each.url().includes('zozuriToast')),
   ).toEqual([]);
-  await page.getByRole('button', { name: 'Stop and write notes' }).click();
+  await note.getByRole('button', { name: 'Stop and write notes' }).click();
   await note.waitFor({ state: 'detached' });
   await expect
     .poll(() => page.locator('[data-note-row]').allInnerTexts())

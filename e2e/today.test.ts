@@ -7,16 +7,14 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true } };
 
-it('lets go of a request once it is decided, here or elsewhere, and of no other one', async () => {
+it('shows what is asked, and lets go of it once it is decided, here or elsewhere', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  const cards = new Map(
-    ['A kettle', 'A tent', 'A lamp'].map((subject) => {
-      const { card } = tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject });
-      return [subject, card];
-    }),
-  );
+  // Rooms tell of their cards from the moment on that they were opened.
+  await page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }).click();
+  const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
+  const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));
   await page.getByTestId('nav-home').click();
   const rows = page.getByTestId('today').locator('[data-roving-row^="request:"]');
   const titles = () => rows.evaluateAll((shown) => shown.map((row) => row.getAttribute('aria-label') ?? ''));
@@ -30,11 +28,12 @@ it('lets go of a request once it is decided, here or elsewhere, and of no other 
   await page.keyboard.press('a');
   await page.keyboard.press('a');
   await expect.poll(titles).toEqual([second, third]);
-  await page.keyboard.press('a');
   const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
-  expect(await focused()).toBe(second);
+  await expect.poll(focused).toBe(second);
 
   tenant.control.decideCard({ card: cards.get(third) as number, by: 'Lena Fischer', verdict: 'approve' });
   await expect.poll(titles).toEqual([second]);
+  ask('A rope');
+  await expect.poll(titles).toEqual(['A rope', second]);
   expect(await page.getByTestId('today').getByRole('alert').count()).toBe(0);
 });

@@ -31,7 +31,12 @@ async function check(title, result) {
 /** @param {string} title @param {string[]} args */
 async function runTests(title, args) {
   const report = join(reports, `${title}.json`);
-  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  const reporters = [
+    '--reporter=default',
+    '--reporter=./scripts/secondTries.mjs',
+    '--reporter=json',
+    `--outputFile.json=${report}`,
+  ];
   const hasPassed = await run('vitest', ['run', ...args, ...reporters]);
   const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
   total.passed += numPassedTests;

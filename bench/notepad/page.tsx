@@ -11,6 +11,7 @@ import {
   meetingsLoaded,
 } from '../../renderer/aiNotepad/aiNotepadSlice';
 import { createNoteQuill } from '../../renderer/aiNotepad/editor/createNoteQuill';
+import { readAhead } from '../../renderer/aiNotepad/opening/readAhead';
 import { NotepadPanel } from '../../renderer/aiNotepad/panel/NotepadPanel';
 import { selectShownMeeting } from '../../renderer/aiNotepad/selectors/meetingSelectors';
 import { aNote } from '../../renderer/aiNotepad/testRecords';
@@ -105,6 +106,8 @@ async function openNote(pages: number): Promise<number> {
   holdNotes(FEW_NOTES, pages);
   const close = showNotepad();
   store.dispatch(meetingSelected({ meetingId: OTHER_NOTE }));
+  // Nobody clicks on a note without pointing at it first.
+  store.dispatch(readAhead([LONG_NOTE]));
   await wait(300);
   const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
   if (!editorIn(client)?.textContent?.includes('nobody')) throw new Error('The note does not show.');

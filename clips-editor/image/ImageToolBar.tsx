@@ -1,4 +1,4 @@
-import { Copy, Eraser, Link, Save, Send } from 'lucide-react';
+import { Copy, Eraser, Link, MessageSquareShare, Save } from 'lucide-react';
 import { memo } from 'react';
 import type { ImageFormat } from '../../common/captureRecords';
 import { fillTemplate } from '../../renderer/foundation/text/fillTemplate';
@@ -68,7 +68,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
         )}
         {props.canSend && (
           <ActionButton
-            icon={Send}
+            icon={MessageSquareShare}
             text={translator.__('clips_editor_send')}
             tip={translator.__('clips_editor_send_picture_tip')}
             isBusy={isSaving}

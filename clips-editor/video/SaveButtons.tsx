@@ -1,4 +1,4 @@
-import { Link, Save, Send } from 'lucide-react';
+import { Link, MessageSquareShare, Save } from 'lucide-react';
 import { fillTemplate } from '../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../renderer/foundation/text/translator';
 import { ActionButton } from '../controls/ActionButton';
@@ -38,7 +38,7 @@ export function SaveButtons(props: SaveButtonsProps) {
       )}
       {canSend && (
         <ActionButton
-          icon={Send}
+          icon={MessageSquareShare}
           text={label}
           tip={
             sendToName

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { unzipSync } from 'fflate';
+import { strFromU8, unzipSync } from 'fflate';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 const paths = vi.hoisted(() => ({ crashDumps: '', log: '' }));
@@ -12,6 +12,7 @@ vi.mock('electron', () => ({
 vi.mock('../hostLog', () => ({ hostLog: { warn() {}, error() {}, info() {}, filePath: () => paths.log } }));
 
 import { crashDumpArchive, crashQuery, recentCrashDumpCount } from './crashDumps';
+import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
 const HOUR = 3_600_000;
@@ -64,5 +65,21 @@ describe('the log', () => {
     const cap = 12 + separator.length + 9;
     expect(await logTail(cap)).toEqual({ filename: 'main.log', text: `old 3\n${separator}new 1\nnew 2\n` });
     expect((await logTail(8)).text).toBe('new 2\n');
+  });
+
+  it('goes into one archive with all its files and none of its secrets, unless that is too large', async () => {
+    const companionLogs = join(paths.crashDumps, 'MESSENGERLOGS');
+    mkdirSync(companionLogs);
+    const lines = 'GET /a?token=abcdef\n'.repeat(30_000);
+    writeFileSync(paths.log, `${lines}last`);
+    writeFileSync(join(companionLogs, 'toast.txt'), 'shown');
+    writeDump('a.dmp', 0);
+    const { data } = await logBundle(100_000, 'win32');
+    const files = Object.entries(unzipSync(data as Uint8Array)).map(([name, bytes]) => [name, strFromU8(bytes)]);
+    expect(files).toEqual([
+      ['main.log', `${lines.replaceAll('abcdef', '[REDACTED]')}last`],
+      ['windows_custom_notif_logs/toast.txt', 'shown'],
+    ]);
+    expect(await logBundle(100, 'linux')).toEqual({});
   });
 });

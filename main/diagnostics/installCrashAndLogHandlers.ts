@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { hostLog } from '../hostLog';
 import { handlePageRequest } from '../ipc/pageMessages';
 import { crashDumpArchive, crashQuery, recentCrashDumpCount, SIZE_CAP } from './crashDumps';
+import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
 const DAY_MS = 86_400_000;
@@ -29,6 +30,9 @@ export function installCrashAndLogHandlers(): void {
     orElse('get-recent-crash-dump-count', { count: 0 }, async () => ({
       count: await recentCrashDumpCount(positiveOr(span, DAY_MS)),
     })),
+  );
+  handlePageRequest('get-log-bundle', anything, (_event, cap) =>
+    orElse('get-log-bundle', {}, () => logBundle(Math.min(positiveOr(cap, SIZE_CAP), SIZE_CAP))),
   );
   handlePageRequest('get-log-tail', anything, (_event, cap) =>
     orElse('get-log-tail', { filename: '', text: '' }, () => logTail(Math.min(positiveOr(cap, SIZE_CAP), SIZE_CAP))),

@@ -8,7 +8,7 @@ import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import styles from './HelpSupportForm.module.css';
 import { ReportFields, type ReportFieldsProps } from './ReportFields';
-import { canSend, type SubmitState } from './reportDraft';
+import { canSend, missingFields, type SubmitState } from './reportDraft';
 
 type Sent = Extract<SubmitState, { phase: 'sent' }>;
 
@@ -43,6 +43,7 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
   const { submitState } = draft;
   const isSubmitting = submitState.phase === 'submitting';
   const isSent = submitState.phase === 'sent';
+  const missing = isSent ? [] : missingFields(draft, signedIn).map((label) => translator.__(label));
   return (
     <Dialog
       opened={isOpen}
@@ -72,6 +73,11 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
           )}
         </div>
         <footer className={styles.footer}>
+          {missing.length > 0 && (
+            <p className={styles.missing}>
+              {translateFormat('report_issue_still_needed', { fields: missing.join(' · ') })}
+            </p>
+          )}
           <button type="button" className={styles.webSupport} onClick={onOpenWebSupport}>
             <Icon icon={ExternalLink} size={16} />
             {translator.__('report_issue_open_web_support')}

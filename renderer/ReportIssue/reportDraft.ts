@@ -69,19 +69,39 @@ const hasText = (text: string) => text.trim() !== '';
 export const isDraftPresent = (draft: ReportDraft): boolean =>
   hasText(draft.summary) || hasText(draft.description) || draft.attachments.length > 0 || !isUntouched(draft);
 
-function answersComplete({ kind, answers }: ReportDraft): boolean {
-  if (kind === 'problem') return answers.severity !== '';
-  return kind === 'question' || (answers.ideaType !== '' && answers.importance !== '');
-}
+type Need = [labelKey: string, given: string];
+
+/** The questions that a report of its kind must answer. */
+const neededAnswers: Record<ReportKind, (answers: ReportAnswers) => Need[]> = {
+  problem: ({ severity }) => [['report_issue_severity_label', severity]],
+  question: () => [],
+  idea: ({ ideaType, importance }) => [
+    ['report_issue_idea_type_label', ideaType],
+    ['report_issue_importance_label', importance],
+  ],
+};
 
 export const isContactEmailInvalid = ({ contact }: ReportDraft): boolean =>
   hasText(contact.email) && !isEmailAddress(contact.email);
 
-export function canSend(draft: ReportDraft, signedIn: boolean): boolean {
-  const contactComplete = signedIn || (hasText(draft.contact.name) && isEmailAddress(draft.contact.email));
-  const isWritten = hasText(draft.summary) && hasText(draft.description);
-  return isWritten && answersComplete(draft) && contactComplete && draft.submitState.phase !== 'submitting';
+const neededContact = ({ name, email }: ReportDraft['contact']): Need[] => [
+  ['report_issue_your_name', name],
+  ['report_issue_your_email', isEmailAddress(email) ? email : ''],
+];
+
+/** The labels of what is still to be filled in, in the order of the form. */
+export function missingFields({ kind, answers, summary, description, contact }: ReportDraft, signedIn: boolean) {
+  const needed: Need[] = [
+    ...(signedIn ? [] : neededContact(contact)),
+    [reportKindById(kind).summaryLabelKey, summary],
+    ['report_issue_description_label', description],
+    ...neededAnswers[kind](answers),
+  ];
+  return needed.filter(([, given]) => !hasText(given)).map(([labelKey]) => labelKey);
 }
+
+export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
+  missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
 
 /** The dialog is asked for again: a sent report has made room for the next one, a failed one can go on. */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {

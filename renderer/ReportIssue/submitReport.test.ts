@@ -78,6 +78,12 @@ test('files the report with all its files, in order, and without secrets', async
   expect(localStorage.getItem('renderProcessCrash')).toBeNull();
 });
 
+test('carries all logs where they fit', async () => {
+  hostAnswers['get-log-bundle'] = { data: new Uint8Array([1]) };
+  await submitReport(draft, auth);
+  expect(report().attachments).toMatchObject([{ url: expect.stringMatching(/logs_\d{8}_\d{6}\.zip$/) }, {}, {}]);
+});
+
 test('goes out without the logs when they can’t be had, and says so', async () => {
   hostAnswers = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
   expect(await submitReport(draft, auth)).toMatchObject({ phase: 'sent', logsOmitted: true });

@@ -1,3 +1,4 @@
+import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNews';
 import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
@@ -25,6 +26,7 @@ export function quietBadge(): void {
 
 export function onWindowFocus(): void {
   KV.isOnFocus = true;
+  store.dispatch(windowEntered());
   store.dispatch(sendFullAckOfSelectedChat());
   quietBadge();
   if (!store.getState().auth.isLoggedIn || !isMessagingDown(store.getState())) return;
@@ -35,6 +37,7 @@ export function onWindowFocus(): void {
 /** A window that was open for a working day is brought up to date while nobody looks. */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;
+  store.dispatch(windowLeft());
   const now = Date.now();
   const { auth, navigation } = store.getState();
   KV.lastReloadTime ??= now;

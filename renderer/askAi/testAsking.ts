@@ -23,7 +23,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
   const answers = turns.filter(({ role }) => role === 'assistant');
   const strangers: string[] = [];
   for (const { role, content, partial, confirmation } of shown) {
-    if (role === 'user' || partial) continue;
+    // What refuses a second decision is told to the client alone.
+    if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
       ({ text, metadata }) => text.startsWith(content) && JSON.stringify(metadata).includes(id),
@@ -118,7 +119,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const person = [...company.people.values()].find((each) => each.name === name) as Person;
     const turns = assistanceOf(company, person).conversations.get(conversationId ?? '')?.turns ?? [];
     const { partial, content = '' } = messages.at(-1) ?? {};
-    if (partial && conversationId) growing.push({ turns, content });
+    if (partial && content && conversationId) growing.push({ turns, content });
     for (const stranger of strangersAmong(messages, turns)) wrong.push(`after ${step}, ${name} sees: ${stranger}`);
     for (let word = 1; word <= asked; word++) {
       const times = room?.messages.filter(({ text }) => text === `word ${word}`).length ?? 0;

@@ -189,6 +189,25 @@ it('sends a reply once, keeps it when it is refused, and asks before it is lost'
   expect(keys[0]).toBe(keys[1]);
 });
 
+it('shows after a change what every view holds by then', async () => {
+  await open();
+  const show = (view: 'month' | 'day') =>
+    act(async () => {
+      store.dispatch(calendarActions.viewChanged(view));
+      await settle();
+    });
+  await show('month');
+  await show('day');
+  await press('Lunch');
+  await press('Accept');
+  rows.set('native', [row('native', 'Picnic', `${day}T12:00Z`)]);
+  await press('Save response');
+  await show('month');
+  expect([...document.querySelectorAll('[data-day] button[title]')].map((event) => event.textContent)).toEqual([
+    'Picnic',
+  ]);
+});
+
 it('keeps what was typed when a new event is refused, and nothing after a sign-out', async () => {
   await open();
   const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };

@@ -134,6 +134,13 @@ const slice = createSlice({
       record.data = null;
       if (payload.key === 'config') state.ranges = {};
     },
+    /** An event was changed: each range is read again before it counts, and what is being read is old when it comes. */
+    eventsChanged: ({ ranges }) => {
+      for (const [key, range] of Object.entries(ranges)) {
+        if (range.data) Object.assign(range, { updatedAt: 0, loading: false, request: '' });
+        else delete ranges[key];
+      }
+    },
     viewChanged: (state, { payload }: PayloadAction<CalendarViewName>) => {
       state.view = payload;
     },

@@ -3,7 +3,7 @@ import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
 import type { AppDispatch, RootState } from '../foundation/store/store';
-import { calendarRangeKey } from './calendarSlice';
+import { calendarActions, calendarRangeKey } from './calendarSlice';
 import { loadCalendarAsync } from './loadCalendarAsync';
 import type { CalendarDays } from './views/calendarRangeFor';
 
@@ -64,8 +64,9 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
   useLayoutEffect(() => {
     shown.current = { from, to };
   });
-  /** Those of every source, whatever their age, for what is shown by then. */
+  /** Those of every source, whatever their age, for what is shown by then; the others once they are shown. */
   const reloadRanges = () => {
+    dispatch(calendarActions.eventsChanged());
     const { from: first, to: end } = shown.current;
     for (const { id } of getState().calendar.config.data?.sources ?? [])
       void dispatch(loadCalendarAsync(id, first, end));

@@ -208,7 +208,11 @@ const slice = createSlice({
       const { id, joined, error } = payload;
       browse.joining = browse.joining.filter((each) => each !== id);
       const row = browse.rows.find((each) => each.id === id);
-      if (row && joined) row.joined = true;
+      if (row && joined && !row.joined) {
+        row.joined = true;
+        if (row.memberCount !== null) row.memberCount++;
+        browse.counts.mine++;
+      }
       if (error) browse.error = error;
     },
 

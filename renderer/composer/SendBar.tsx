@@ -375,7 +375,7 @@ export class SendBar extends Component<SendBarProps, State> {
           {this.renderToolbar(isBusy, isUploading)}
         </div>
         <GifPicker
-          target="Popover-1"
+          target="sendbar-gif"
           isOpen={state.showTenor}
           onToggle={this.toggleTenor}
           showPreview={state.showTenorPreview}

@@ -5,6 +5,7 @@ import { setCredentials } from '../auth/authCreators';
 import { selectAuthInProgress, selectLoginError, selectSessionExpired } from '../auth/authSelectors';
 import { authSliceActions } from '../auth/authSlice';
 import { LoginBrandPanel } from '../auth/login/LoginBrandPanel';
+import { hasLostFocus } from '../foundation/controls/hasLostFocus';
 import { getAppName } from '../foundation/identity/appIdentity';
 import { hostFromUrl } from '../foundation/identity/discovery';
 import { platform } from '../foundation/platform/platform';
@@ -55,6 +56,17 @@ function useTenantEffects(tenant: Tenant | null): void {
     dispatch(setCredentials({ domain: host }));
     dispatch(setServerStatus(host));
   }, [host, dispatch]);
+}
+
+/** What led to a step has gone with the one before: where no field takes the focus, the first choice does. */
+function useStepFocus(shown: string) {
+  const box = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step
+  useEffect(() => {
+    if (!hasLostFocus()) return;
+    box.current?.querySelector<HTMLElement>(':is(input, button):not(:disabled, [data-way-back])')?.focus();
+  }, [shown]);
+  return box;
 }
 
 /** Asks once the person has stopped typing. */
@@ -203,12 +215,13 @@ export function DiscoveryContainer() {
   const [rememberedDomain] = useState(storedDomain);
   const step = useSelector(select.selectDiscoveryStep);
   const tenant = useSelector(select.selectTenant);
-  const isResuming = useResume(rememberedDomain);
+  const isResuming = useResume(rememberedDomain) && !tenant;
   const attempt = useSsoAttempt(tenant);
+  const box = useStepFocus(isResuming ? 'resuming' : `${step} ${tenant?.host}`);
   useTenantEffects(tenant);
 
   const stepView = () => {
-    if (isResuming && !tenant) return <ResumingCompany domain={rememberedDomain} />;
+    if (isResuming) return <ResumingCompany domain={rememberedDomain} />;
     if (step === 'picker') return <PickerStep />;
     if (step === 'search') return <SearchStep />;
     if (step === 'domain') return <DomainStep />;
@@ -225,5 +238,5 @@ export function DiscoveryContainer() {
     }
     return step === 'signin' && tenant ? <SignInStep tenant={tenant} onProvider={attempt.start} /> : <EmailStep />;
   };
-  return <LoginBrandPanel>{stepView()}</LoginBrandPanel>;
+  return <LoginBrandPanel ref={box}>{stepView()}</LoginBrandPanel>;
 }

@@ -4,10 +4,12 @@ import { authSliceActions } from '../auth/authSlice';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
+import { announce } from '../realtime/featureHooks';
 import { transactions } from '../server/transactions';
 import { homeAccountKey } from './homeAccountKey';
 import { homeService } from './homeService';
 import { homeActions } from './homeSlice';
+import './joinRealtime';
 import { loadHomePartAsync, refreshHomeAttention } from './loadHomePart';
 
 const { dispatch, getState } = store;
@@ -129,6 +131,17 @@ describe('reading a part', () => {
     dispatch(refreshHomeAttention());
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(read).toHaveBeenCalledTimes(3);
+
+    // Where the person sees it, it is read again at once.
+    const late = laterAnswer();
+    const seen = dispatch(loadHomePartAsync('attention'));
+    await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));
+    await dispatch(announce('cardArrived'));
+    late(attention([1, 2]));
+    read.mockResolvedValue(attention([1, 2, 3]));
+    await seen;
+    await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
+    expect(home().attention.data?.waiting_on_you?.count).toBe(3);
   });
 });
 

@@ -4,3 +4,4 @@ import { refreshHomeAttention } from './loadHomePart';
 onRealtime('cardArrived', refreshHomeAttention);
 onRealtime('cardChanged', refreshHomeAttention);
 onRealtime('othersStale', refreshHomeAttention);
+onRealtime('roomHeard', refreshHomeAttention);

@@ -69,3 +69,9 @@ export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent
   const { eventId, occurrenceId } = target;
   return { eventId, occurrenceId };
 }
+
+/** What an address of the tenant asks the calendar for. */
+export function parseCalendarLink(url: string, domain: string): CalendarIntent | null {
+  const address = URL.parse(url);
+  return address && calendarIntentOf(inAppLinkTarget(address, { domain }));
+}

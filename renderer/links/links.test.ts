@@ -25,6 +25,7 @@ it('opens a link in the window, else outside with the session for the tenant alo
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
   const context = { domain, sessionId: 'T', routeChatLink: vi.fn(async () => true) };
   await openLink(`${domain}/apps/chat/rooms/7`, context);
+  await openLink(`https://${domain}/apps/calendar/events/4`, context);
   expect(opened).not.toHaveBeenCalled();
   await openLink(`${domain}/news`, context);
   await openLink('https://elsewhere.example.org/', context);

@@ -3,6 +3,7 @@ import { urlScheme } from '../foundation/identity/appIdentity';
 import { isTenantUrl, readAddress } from '../foundation/isTenantUrl';
 import { openInBrowser } from '../foundation/utils/openInBrowser';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink } from './inAppLinks';
+import { parseCalendarLink } from './inAppLinkTarget';
 
 export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#chat-notifications';
 
@@ -28,7 +29,7 @@ export function openLinkExternally(url: string, { domain, sessionId }: LinkConte
 /** Opens a link in the window where it leads to something of the window, else in the browser. */
 export async function openLink(url: string, context: LinkContext): Promise<void> {
   const { domain, routeChatLink } = context;
-  const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink];
+  const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink, parseCalendarLink];
   const isInApp = parsers.some((parse) => parse(url, domain) !== null);
   if (isInApp && (await routeChatLink?.(url))) return;
   openLinkExternally(url, context);

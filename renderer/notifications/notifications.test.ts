@@ -116,11 +116,14 @@ it('tells the same number on the icon and the rail as the chat list, also after 
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 0 }], 0]);
 });
 
-it('opens the room of a clicked message, and its window', async () => {
-  const shown: object[] = [];
+it('opens the room of a clicked message, and its window, and is heard only by those who want it', async () => {
+  const shown: Array<{ options: NotificationOptions }> = [];
   const Shown = class {
     onclick = () => {};
-    constructor() {
+    constructor(
+      _title: string,
+      readonly options: NotificationOptions,
+    ) {
       shown.push(this);
     }
     close() {}
@@ -133,4 +136,7 @@ it('opens the room of a clicked message, and its window', async () => {
   (shown[0] as InstanceType<typeof Shown>).onclick();
   expect(store.getState().navigation.selectedChatId).toBe('G5');
   expect(messages).toContainEqual(['focus-main-window', 'notify:open-room']);
+
+  store.dispatch(notifyDesktop({ title: 'Ann', body: 'hush', roomId: 5, playSound: false }));
+  await vi.waitFor(() => expect(shown.map(({ options }) => options.silent)).toEqual([false, true]));
 });

@@ -14,11 +14,13 @@ export async function showWebNotification(
   photo = '',
   callback: () => void = () => {},
   closeAfterMs = 5000,
+  silent = false,
 ): Promise<void> {
   if (!(await isAllowed())) return;
   const notification = new Notification(desanitize(title), {
     body: desanitize(body),
     ...(photo ? { icon: photo } : {}),
+    silent,
   });
   notification.onclick = callback;
   setTimeout(() => notification.close(), closeAfterMs);

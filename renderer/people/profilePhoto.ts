@@ -30,9 +30,3 @@ export const uplaodProfilePicAsync =
       if (isSignedIn()) showToast((failure as Error).message, 'error');
     }
   };
-
-/** No server takes a photo away yet. */
-export const deleteProfilePicAsync = (): AppThunk<Promise<void>> => async (dispatch) => {
-  showToast('feature_not_available', 'error');
-  dispatch(toggleChangeProfilePicModal(false));
-};

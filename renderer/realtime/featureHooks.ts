@@ -53,6 +53,8 @@ export interface RealtimeEvents {
   threadRead: { roomId: Id; rootId: Id };
   threadFollowed: { roomId: Id; rootId: Id; following: boolean };
 
+  /** A message by somebody else that the page didn't have, in a chat of the list. `key` is the store's. */
+  messageArrived: { chatId: string; key: string };
   threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean; isWindowFocused: boolean };
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
   /** Fields of a message that changed; for copies of it, as the thread panel has. */

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { Check, ExternalLink, ListTodo } from 'lucide-react';
+import { Check, ExternalLink, SquareCheck } from 'lucide-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectNotepadAvailable } from '../aiNotepad/selectors/selectNotepadAvailable';
@@ -107,7 +107,7 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
       aria-label={translateFormat('ai_notepad_task_card_label', { title })}
     >
       <span className={styles.heading}>
-        <Icon icon={ListTodo} size={15} />
+        <Icon icon={SquareCheck} size={15} />
         {translator.__(isMine ? 'ai_notepad_task_card_heading_sent' : 'ai_notepad_task_card_heading')}
       </span>
       <span className={styles.title} dir="auto">

@@ -1,10 +1,11 @@
-import { AudioLines, ImagePlay, Paperclip, Smile } from 'lucide-react';
+import { AudioLines, Paperclip, Smile } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { addPickedFiles } from '../composer/attachments/addPickedFiles';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
 import { GifPicker } from '../composer/gif/GifPicker';
 import { ComposerTool } from '../composer/toolbar/ComposerTool';
+import { GifMark } from '../composer/toolbar/GifMark';
 import { startVoiceNoteAsync } from '../composer/voice/voiceNoteActions';
 import { isVoiceRecordingSupported } from '../composer/voice/voiceRecorder';
 import { FullEmojiPicker } from '../conversation/reactions/FullEmojiPicker';
@@ -86,7 +87,7 @@ function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'pa
         opensDialog={isOpen}
         onClick={toggle}
       >
-        <Icon icon={ImagePlay} />
+        <GifMark />
       </ComposerTool>
       {isOpen && (
         <GifPicker

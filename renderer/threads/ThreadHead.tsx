@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { Check, X } from 'lucide-react';
+import { Check, Plus, X } from 'lucide-react';
 import { useDispatch } from 'react-redux';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
@@ -16,6 +16,7 @@ import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
 export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channelName: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const channel = channelLabel(channelName);
+  const follow = translator.__(panel.following ? 'chat_following' : 'chat_follow');
   const close = translator.__('close_word');
   return (
     <header className={styles.head}>
@@ -30,12 +31,14 @@ export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channel
         <Button
           size="compact-sm"
           variant={panel.following ? 'subtle' : 'default'}
-          leftSection={panel.following && <Icon icon={Check} size={14} />}
+          className={styles.follow}
+          title={follow}
+          leftSection={<Icon icon={panel.following ? Check : Plus} size={14} />}
           disabled={panel.followBusy}
           data-testid="thread-follow"
           onClick={() => dispatch(toggleThreadFollowAsync())}
         >
-          {translator.__(panel.following ? 'chat_following' : 'chat_follow')}
+          <span className={styles.followWord}>{follow}</span>
         </Button>
       )}
       <ThreadAskAiTools panel={panel} />

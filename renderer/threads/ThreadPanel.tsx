@@ -6,6 +6,7 @@ import { placeKeyOfThread } from '../composer/send/sendPlace';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
 import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
+import { Announcer } from '../foundation/controls/Announcer';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -101,9 +102,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
       data-testid="thread-panel"
       onKeyDown={closeByKey}
     >
-      <div className={styles.announcer} role="status" aria-atomic="true" data-testid="thread-live-announcer">
-        <span key={announcement.count}>{announcement.text}</span>
-      </div>
+      <Announcer {...announcement} testId="thread-live-announcer" />
       <ThreadHead panel={panel} channelName={chat.name ?? ''} />
       <ReplyDropZone panel={panel} canReply={hasBox}>
         <div ref={body} className={styles.body} onScroll={followScroll}>

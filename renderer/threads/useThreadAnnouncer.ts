@@ -1,13 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import { type Announcement, nothingSaid } from '../foundation/controls/Announcer';
 import { newReplyFromLabel } from '../foundation/labels/threadLabels';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { messageIdentities } from './threadMessages';
-
-interface Announcement {
-  text: string;
-  /** The same words are read out again. */
-  count: number;
-}
 
 /** Tells screen readers of replies by others that come while the thread is open. */
 export function useThreadAnnouncer(
@@ -16,7 +11,7 @@ export function useThreadAnnouncer(
   userId: string | number | null,
 ): Announcement {
   const known = useRef<Set<string> | null>(null);
-  const [announcement, setAnnouncement] = useState<Announcement>({ text: '', count: 0 });
+  const [announcement, setAnnouncement] = useState(nothingSaid);
 
   useEffect(() => {
     if (!isReady) return;

@@ -46,8 +46,8 @@ const statusBody = z.strictObject({
   dnd_until: z.iso.datetime({ offset: true }).optional(),
 });
 
-const endOf = (now: number, choice: string | undefined, until: string | undefined): number | null =>
-  until ? Date.parse(until) : namedTime(choice ?? 'never', now);
+const endOf = (company: Company, { timeZone }: Person, choice?: string, until?: string): number | null =>
+  until ? Date.parse(until) : namedTime(choice ?? 'never', company.now(), timeZone);
 
 const statusAnswer = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
 
@@ -116,8 +116,8 @@ export const people = [
     me.status = {
       emoji: setsText ? body.emoji || null : (old?.emoji ?? null),
       text: setsText ? body.text || null : (old?.text ?? null),
-      expiresAt: setsText ? endOf(company.now(), body.clear_after, body.expires_at) : (old?.expiresAt ?? null),
-      dndUntil: setsQuiet ? endOf(company.now(), body.dnd_for, body.dnd_until) : (old?.dndUntil ?? null),
+      expiresAt: setsText ? endOf(company, me, body.clear_after, body.expires_at) : (old?.expiresAt ?? null),
+      dndUntil: setsQuiet ? endOf(company, me, body.dnd_for, body.dnd_until) : (old?.dndUntil ?? null),
       updatedAt: company.now(),
     };
     tellOfStatus(company, me);

@@ -85,7 +85,7 @@ export const savedMessages = [
     'POST /reminder',
     { body: z.strictObject({ preset: text.optional(), at: z.iso.datetime({ offset: true }).optional() }) },
     ({ company, me, message, body }) => {
-      const remindAt = body.at ? Date.parse(body.at) : namedTime(body.preset ?? '', company.now());
+      const remindAt = body.at ? Date.parse(body.at) : namedTime(body.preset ?? '', company.now(), me.timeZone);
       if (!remindAt || remindAt <= company.now()) return refuse(422, 'time_passed', 'Choose a time in the future.');
       dropReminders(company, me, message);
       const reminder = addReminder(company, me, message, remindAt);

@@ -254,7 +254,8 @@ async function sendPart(run: Run, part: Part, next: ReadAhead['next']): Promise<
   };
   const body = { size: sizeOf(part), next, progress };
   await services.request(services.session(), `${pathOf(job)}/parts/${part.number}`, 'PUT', body, signal);
-  job.row.loaded = before + body.size;
+  // The line is back: whoever looks must not read that it is interrupted.
+  Object.assign(job.row, { loaded: before + body.size, error: null });
   run.attempts = 0;
 }
 

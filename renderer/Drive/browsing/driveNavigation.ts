@@ -4,6 +4,7 @@ import { getMyDrive, listDrives } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { Drive, DriveCollection, DriveCrumb, DriveItem, DriveSearchMode, DriveState } from '../state/driveState';
+import { driveText } from '../text/driveText';
 import { loadDriveLocationAsync } from './loadDriveLocationAsync';
 import { beginNavigation } from './navigationTurn';
 
@@ -28,7 +29,10 @@ export const openFolderAsync =
   (driveId: string, folder: DriveItem | null, name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     beginNavigation();
-    const crumbs = folder ? crumbsTo(getState().drive, driveId, folder, name) : [{ id: null, name }];
+    const { drive } = getState();
+    // The person's own drive is called as in the navigation, whatever the server calls it.
+    const rootName = driveId === drive.myDriveId ? driveText('my_drive') : name;
+    const crumbs = folder ? crumbsTo(drive, driveId, folder, name) : [{ id: null, name: rootName }];
     const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
     dispatch(driveActions.navigate({ location, crumbs, folder }));
     await dispatch(loadDriveLocationAsync());

@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { showToast } from '../../foundation/utils/showToast';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { pollDriveJob } from '../jobs/pollDriveJob';
@@ -11,6 +11,7 @@ import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import { driveCountText } from '../text/driveCountText';
 import { driveText } from '../text/driveText';
+import { undoToast } from '../text/undoToast';
 import { driveDuplicatesService as service } from './driveDuplicatesService';
 import { buildDuplicatesReview, canUndoDuplicates } from './duplicatesReview';
 import type { DuplicateReceipt } from './duplicatesSchemas';
@@ -18,7 +19,8 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 export const TAG = '[Drive/duplicates]';
 
-const UNDO_OFFERED_MS = 10_000;
+/** The notice that offers the way back, which may be taken elsewhere. */
+let offer = { receiptId: '', toastId: '' };
 
 /** Says what became of the files, and offers the way back. */
 const tellTrashed =
@@ -36,16 +38,18 @@ const tellTrashed =
       // Refused for the moment, as while other files are on their way: the click isn't lost.
       if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
     };
-    showToast(
+    const toastId = showToast(
       hasFailed ? driveText('dup_failed_notice') : driveCountText('dup_done', count),
       hasFailed ? 'warning' : 'success',
-      { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: () => void undo() } },
+      { ...undoToast, action: { label: 'drive_undo', onClick: () => void undo() } },
     );
+    offer = { receiptId: receipt.id, toastId };
   };
 
 /** Says what came back. Answers the ids of these files. */
 function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[] {
   const { restored = 0, left = [], renamed = [] } = undo ?? {};
+  if (offer.receiptId === id) hideToast(offer.toastId);
   log.info(TAG, `Undo ${id} (${status}): ${restored} restored, ${left.length} left, ${renamed.length} renamed`);
   if (status !== 'undone') {
     showToast(driveText('dup_undo_failed'), 'error');
@@ -58,7 +62,8 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   ];
   if (renamed.length > 0) said.push(driveCountText('dup_undone_renamed', renamed.length));
   showToast(said.join(' '), left.length > 0 ? 'warning' : 'success', {
-    autoClose: said.length > 1 || left.length > 0 ? UNDO_OFFERED_MS : 3000,
+    ...undoToast,
+    ...(said.length > 1 || left.length > 0 ? {} : { autoClose: 3000 }),
   });
   const leftIds = new Set(left.map((file) => file.id));
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));

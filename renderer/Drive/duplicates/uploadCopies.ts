@@ -13,6 +13,7 @@ import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { trashDriveItem } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
+import { undoToast } from '../text/undoToast';
 import { driveDuplicatesService as service } from './driveDuplicatesService';
 import { TAG } from './duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
@@ -20,7 +21,6 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 const LOOKUPS_AT_ONCE = 2;
 /** In the queue, and again for the lookup itself. Later on nobody cares any more. */
 const LONGEST_WAIT_MS = 30_000;
-const UNDO_OFFERED_MS = 10_000;
 
 /** Uploads that were complete when the page first heard of them, or were looked up since. By account. */
 const known = new Map<string, Set<string>>();
@@ -131,7 +131,7 @@ export const removeUploadedCopyAsync =
           void dispatch(undoDriveTrashAsync({ id: itemId, drive_id: driveId, kind: 'file', name }, account));
       };
       const text = translateFormat('drive_trashed_done', { name });
-      showToast(text, 'success', { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: undo } });
+      showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
       await dispatch(loadDriveLocationAsync());
     });
   };

@@ -16,6 +16,7 @@ import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem, DriveLocation, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
+import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
 import * as access from './driveAccess';
 import * as commands from './driveItemCommands';
@@ -79,8 +80,6 @@ const doneTexts: Record<DriveFileAction, string> = {
   restoreVersion: 'drive_version_restored_done',
 };
 
-const UNDO_OFFERED_MS = 10_000;
-
 async function sendAction(
   token: Token,
   action: DriveFileAction,
@@ -125,7 +124,7 @@ const tellDone =
       if (!isUndone) void dispatch(undoDriveTrashAsync(detail, account));
       isUndone = true;
     };
-    showToast(text, 'success', { autoClose: UNDO_OFFERED_MS, action: { label: 'drive_undo', onClick: undo } });
+    showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };
 
 /** Changes the item in the details, or makes a folder in the one shown. True once it is done. */

@@ -50,7 +50,15 @@ export function DrivePathBar({ model }: { model: DrivePanelModel }) {
           {driveText('clear_search')}
         </button>
       )}
-      <button type="button" className={styles.refresh} disabled={loading} onClick={() => void model.refresh()}>
+      {/* Disabled it would lose the focus. */}
+      <button
+        type="button"
+        className={styles.refresh}
+        aria-disabled={loading}
+        onClick={() => {
+          if (!loading) void model.refresh();
+        }}
+      >
         {driveText(isRefreshing ? 'refreshing' : 'refresh')}
       </button>
     </div>

@@ -115,9 +115,14 @@ it('shows what the host reports of this person alone, and lists anew what was up
   // While a listing is read, whatever arrives is read once, after it.
   const slow = slowAnswer();
   server.answers['get /drives/1/items'] = () => slow.promise;
-  report(snapshot([transfer('a'), transfer('b')]));
-  report(snapshot([transfer('a'), transfer('b'), transfer('c')]));
-  report(snapshot([transfer('a'), transfer('b'), transfer('c'), transfer('d')]));
+  report(snapshot([transfer('b')]));
+  await vi.waitFor(() => expect(listings()).toBe(2));
+  // Reports tell what has changed since the one before.
+  report(snapshot([transfer('c')]));
+  report(snapshot([transfer('d')]));
+  expect(drive().transfers.map(({ id, status }) => id + status)).toEqual(
+    ['a', 'b', 'c', 'd'].map((id) => `${id}complete`),
+  );
   expect(listings()).toBe(2);
   slow.resolve(aDrivePage([]));
   await vi.waitFor(() => expect(listings()).toBe(3));

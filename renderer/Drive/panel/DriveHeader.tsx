@@ -14,14 +14,15 @@ interface IconButtonProps {
   onClick: () => void;
 }
 
+/** Disabled by its own press, as at the end of the way back, it keeps the focus. */
 const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   <button
     type="button"
     className={`${controls.iconButton} ${styles.icon}`}
     title={label}
     aria-label={label}
-    disabled={disabled}
-    onClick={onClick}
+    aria-disabled={disabled}
+    onClick={disabled ? undefined : onClick}
   >
     <DriveIcon name={icon} />
   </button>
@@ -50,24 +51,22 @@ export function DriveHeader({ model }: { model: DrivePanelModel }) {
   return (
     <header className={styles.header}>
       {!navOpen && <NavigationToggle isShown={false} label={driveText('show_nav')} onToggle={() => setNavOpen(true)} />}
-      {isLibrary ? (
-        <fieldset className={styles.history} aria-label={driveText('history')}>
-          <IconButton
-            icon="arrow-left"
-            label={driveText('back')}
-            disabled={state.past.length === 0}
-            onClick={() => void model.history('back')}
-          />
+      <fieldset className={styles.history} aria-label={driveText('history')}>
+        <IconButton
+          icon="arrow-left"
+          label={driveText(isLibrary ? 'back' : 'back_to_files')}
+          disabled={isLibrary && state.past.length === 0}
+          onClick={() => (isLibrary ? void model.history('back') : model.view('library'))}
+        />
+        {isLibrary && (
           <IconButton
             icon="arrow-right"
             label={driveText('forward')}
             disabled={state.future.length === 0}
             onClick={() => void model.history('forward')}
           />
-        </fieldset>
-      ) : (
-        <IconButton icon="arrow-left" label={driveText('back_to_files')} onClick={() => model.view('library')} />
-      )}
+        )}
+      </fieldset>
       <h1 className={styles.title} title={title} dir="auto">
         {title}
       </h1>

@@ -11,13 +11,13 @@ import { toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import { driveText } from '../text/driveText';
+import { undoToast } from '../text/undoToast';
 import { driveTidyService } from './driveTidyService';
 import { isDriveTidyAvailable } from './isDriveTidyAvailable';
 import { canUndoTidy } from './tidyReview';
 import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
-const UNDO_OFFERED_MS = 10_000;
 
 /** Another tidying may have taken its place: what still comes of this one changes nothing there. */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
@@ -45,7 +45,7 @@ const tellMoved =
       if (isCurrent()) void dispatch(undoDriveTidyAsync(receipt));
     };
     const action = { label: 'drive_undo', onClick };
-    const toastId = showToast(text, hasFailed ? 'warning' : 'success', { autoClose: UNDO_OFFERED_MS, action });
+    const toastId = showToast(text, hasFailed ? 'warning' : 'success', { ...undoToast, action });
     offer = { receiptId: receipt.id, toastId };
   };
 
@@ -67,7 +67,7 @@ function tellUndone({ undo }: TidyReceipt): void {
   const leftCount = undo?.left.length ?? 0;
   if (leftCount > 0) {
     const text = translateFormat('drive_tidy_undone_some', { restored, total: restored + leftCount });
-    showToast(text, 'warning', { autoClose: UNDO_OFFERED_MS });
+    showToast(text, 'warning', undoToast);
   } else {
     showToast(
       translateFormat(restored === 1 ? 'drive_tidy_undone_one' : 'drive_tidy_undone', { count: restored }),

@@ -4,7 +4,13 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { reportLogFileName } from '../reportHelpers';
 import { diagnosticsByteLimit } from '../reportTables';
-import { askHost } from './askHost';
+import { askHost, bytesOf } from './askHost';
+
+async function hostLogs(): Promise<File | null> {
+  const failure = 'could not build the log bundle';
+  const bytes = bytesOf(await askHost('get-log-bundle', diagnosticsByteLimit, 'collectLogBundle', failure));
+  return bytes && new File([bytes], reportLogFileName('zip'), { type: 'application/zip' });
+}
 
 async function hostLogTail(): Promise<string> {
   const failure = 'main could not return the log tail';
@@ -14,8 +20,10 @@ async function hostLogTail(): Promise<string> {
   return text;
 }
 
-/** The newest part of the application's log, without its secrets. */
+/** The application's logs without their secrets, or the newest part where all of them are too much. */
 export async function collectLogBundle(): Promise<File | null> {
+  const logs = isDesktopBuild ? await hostLogs() : null;
+  if (logs) return logs;
   const text = isDesktopBuild ? await hostLogTail() : (KV.webchatLogs ?? []).join('');
   return text ? new File([redactSecrets(text)], reportLogFileName('txt'), { type: 'text/plain' }) : null;
 }

@@ -8,10 +8,9 @@ export function useTextOverflow<Element extends HTMLElement>(text: string): [Ref
   useLayoutEffect(() => {
     const box = element.current;
     if (!box) return undefined;
-    const measure = () => setCut(box.scrollWidth - box.clientWidth > 1);
-    measure();
     if (typeof ResizeObserver === 'undefined') return undefined;
-    const observer = new ResizeObserver(measure);
+    // It tells at once, after the page has been laid out, which asking here would do once more.
+    const observer = new ResizeObserver(() => setCut(box.scrollWidth - box.clientWidth > 1));
     observer.observe(box);
     return () => observer.disconnect();
   }, [text]);

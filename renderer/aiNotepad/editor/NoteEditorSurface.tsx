@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef
 import { createPortal } from 'react-dom';
 import { translator } from '../../foundation/text/translator';
 import type { NoteEditorState } from '../state/editingState';
-import { createNoteQuill } from './createNoteQuill';
+import { takeEditor } from './editorAhead';
 import { FormattingBubble } from './FormattingBubble';
 import { installChecklistKeys } from './installChecklistKeys';
 import { installMarkdownShortcuts } from './installMarkdownShortcuts';
@@ -62,11 +62,14 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
 
   useLayoutEffect(() => {
     if (!element.current) return;
-    const quill = createNoteQuill(element.current);
+    const { quill, isReady } = takeEditor(latest.current.html);
+    const fill = () => setIsFilled(true);
     quill.root.setAttribute('aria-label', translator.__('ai_notepad_note_label'));
     quill.root.setAttribute('aria-multiline', 'true');
     quill.root.setAttribute('role', 'textbox');
-    stopFilling.current = fillNote(quill, latest.current.html, () => setIsFilled(true));
+    if (isReady) fill();
+    else stopFilling.current = fillNote(quill, latest.current.html, fill);
+    element.current.replaceChildren(quill.container);
     installMarkdownShortcuts(quill);
     addBindingFirst(quill, { key: 'k', shortKey: true }, () => {
       latest.current.onLinkKey();

@@ -50,6 +50,7 @@ function endOfPortion(text: Delta, from: number, size: number): number {
 /**
  * Puts a text into a new editor: its beginning at once, the rest in portions after the next frames. Nobody may write in it
  * before `onFilled`. Gives what ends it early.
+ * An editor outside the page takes the beginning without a layout at every step.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
   const text = quill.clipboard.convert({ html, text: '' });
@@ -69,11 +70,6 @@ export function fillNote(quill: Quill, html: string, onFilled: () => void, first
     quill.history.clear();
     onFilled();
   };
-  // Outside the page the beginning is put in without a layout at every step.
-  const { root, container } = quill;
-  const next = root.nextSibling;
-  root.remove();
   fillOn(first);
-  container.insertBefore(root, next);
   return () => stop();
 }

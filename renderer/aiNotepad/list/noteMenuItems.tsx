@@ -5,7 +5,7 @@ import {
   Link,
   type LucideIcon,
   MessageSquareShare,
-  PenLine,
+  Pencil,
   Pin,
   PinOff,
   SquareArrowOutUpRight,
@@ -73,7 +73,7 @@ export function noteMenuItems(note: NotepadMeeting, { isOnline, isDesktop }: Men
   return [
     open,
     ...(isDesktop ? [item('window', 'ai_notepad_open_in_window', AppWindow, { reason: notSynced })] : []),
-    item('rename', 'ai_notepad_menu_rename', PenLine, ifAllowed(canEdit)),
+    item('rename', 'ai_notepad_menu_rename', Pencil, ifAllowed(canEdit)),
     item('move', 'ai_notepad_menu_move', FolderInput, ifAllowed(note.can_change_notebook !== false)),
     item('pin', pinned ? 'ai_notepad_unpin' : 'ai_notepad_pin', pinned ? PinOff : Pin, ifAllowed(canEdit)),
     item('send', 'ai_notepad_send_to_chat', MessageSquareShare, ifAllowed(isReady)),

@@ -1,4 +1,4 @@
-import { FilePlus2, type LucideIcon, PenLine, Trash2, UserMinus, Users } from 'lucide-react';
+import { FilePlus2, type LucideIcon, Pencil, Trash2, UserMinus, Users } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -35,7 +35,7 @@ export function notebookMenuItems(
     {
       key: 'rename',
       label: 'ai_notepad_menu_rename',
-      icon: PenLine,
+      icon: Pencil,
       isOffered: onRenameNotebook !== undefined,
       onSelect: onStartRename,
     },

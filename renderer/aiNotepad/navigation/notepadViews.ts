@@ -1,4 +1,4 @@
-import { CircleCheckBig, type LucideIcon, MicVocal, NotebookPen, SlidersHorizontal, Trash2, Users } from 'lucide-react';
+import { CircleCheckBig, type LucideIcon, MicVocal, NotebookPen, Settings, Trash2, Users } from 'lucide-react';
 import type { ListSelection } from '../listView';
 
 export interface NotepadPlace {
@@ -27,5 +27,5 @@ export const notepadSurfaces: readonly NotepadPlace[] = [
 export const notepadSettings: NotepadPlace = {
   selection: { kind: 'surface', key: 'settings' },
   label: 'ai_notepad_settings',
-  icon: SlidersHorizontal,
+  icon: Settings,
 };

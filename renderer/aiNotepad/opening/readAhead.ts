@@ -2,7 +2,8 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { selectMeetingById } from '../notepadSelectors';
+import { prepareEditor } from '../editor/editorAhead';
+import { selectMeetingById, selectNoteHtml } from '../notepadSelectors';
 import { noteCompleteInMemory } from '../notesCache/noteInMemory';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { isOpening, openMeeting } from './openMeeting';
@@ -69,6 +70,9 @@ const pump = (): AppThunk => (dispatch, getState) => {
 export const readAhead =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {
+    const [next] = ids;
+    if (typeof selectMeetingById(getState(), next)?.notes_html === 'string')
+      prepareEditor(selectNoteHtml(getState(), next));
     if (!canReadAhead(getState())) return;
     const wanted = [...new Set(ids.map(String))].filter((id) => !reading.has(id) && isEligible(getState(), id));
     if (!wanted.length) return;

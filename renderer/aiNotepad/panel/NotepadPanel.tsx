@@ -1,5 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
@@ -35,6 +36,15 @@ interface NotepadPanelProps {
 
 const COLUMN_ID = 'notepad-list-column';
 
+/** Who opens a note from another app, by a key there, goes on in the note. */
+function useFocusOfOpened(openId: string | number | null, isDrawn: boolean) {
+  const place = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (openId !== null && isDrawn && hasLostFocus()) place.current?.focus({ preventScroll: true });
+  }, [openId, isDrawn]);
+  return place;
+}
+
 /** The notepad: its navigation, a list of notes, and the open note. */
 export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting }: NotepadPanelProps) {
   const dispatch: AppDispatch = useDispatch();
@@ -52,6 +62,7 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
   /** The action items stay beside the note that was opened from them. */
   const [openedFromItems, setOpenedFromItems] = useState(false);
   const nav = useNavigationColumn(root);
+  const notePlace = useFocusOfOpened(selectedId, restored);
   useKeptListView();
   useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
 
@@ -167,7 +178,12 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
               saveSidebarWidth(wanted);
             }}
           />
-          <main className={styles.detail}>
+          <section
+            ref={notePlace}
+            className={styles.detail}
+            aria-label={selectedMeeting?.title || undefined}
+            tabIndex={-1}
+          >
             <NotePlace
               note={isSurface && !openedFromItems ? null : selectedMeeting}
               isRecorded={isRecorded}
@@ -175,7 +191,7 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
               onOpenNotebook={openNotebook}
               onNewNote={newNote}
             />
-          </main>
+          </section>
         </>
       )}
       <NotebookDialogs question={question} onAsk={setQuestion} onCreated={({ id }) => openNotebook(id)} />

@@ -7,7 +7,7 @@ import styles from './NotepadSettingsView.module.css';
 /** The notepad's own settings, where its notes are. */
 export function NotepadSettingsView({ onShowNav }: { onShowNav?: () => void }) {
   return (
-    <main className={styles.settings}>
+    <section className={styles.settings}>
       <header>
         {onShowNav && <NavigationToggle isShown={false} onToggle={onShowNav} />}
         <h2>{translator.__('ai_notepad_settings')}</h2>
@@ -15,6 +15,6 @@ export function NotepadSettingsView({ onShowNav }: { onShowNav?: () => void }) {
       <p>{translator.__('ai_notepad_settings_intro')}</p>
       <ReadyToTakeNotes />
       <NotepadPreferencesTab showHeading={false} explainWhenUnavailable />
-    </main>
+    </section>
   );
 }

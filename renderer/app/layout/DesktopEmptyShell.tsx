@@ -10,8 +10,7 @@ interface DesktopEmptyShellProps {
   onOpenMarketplace: () => void;
 }
 
-/** What this client can show so far; a feature with a panel of its own adds its name. */
-const apps = ['chats'];
+const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
 
 /** For a person whose company has switched none of these apps on. */
 export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: DesktopEmptyShellProps) {

@@ -17,6 +17,7 @@ import { applyShortcuts } from '../../preferences/shortcuts/applyShortcuts';
 import { selectShortcutFeatureGates } from '../../screencapture/requests/clipsSlice';
 import { useDockMenuState } from '../commands/useDockMenuState';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
+import { useSleepWakeWorker } from './useSleepWakeWorker';
 
 const SAVE_MS = 300_000;
 const DAY_MS = 86_400_000;
@@ -52,6 +53,7 @@ export function useHomeEffects(): void {
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const currentUserId = useSelector((state: RootState) => state.auth.currentUserId);
   useChatHistoryWorker();
+  useSleepWakeWorker(() => isLoggedIn && void refreshAll());
 
   useEffect(() => {
     void store.dispatch(keepUnsent());

@@ -4,7 +4,6 @@ import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAs
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppThunk } from '../../foundation/store/store';
-import { deleteProfilePicAsync } from '../../people/profilePhoto';
 import { deleteTeamAsync, leaveTeamAsync } from '../../people/teams/leaveTeams';
 
 type Action<Kind extends ConfirmRequest['kind']> = (
@@ -29,7 +28,6 @@ const deleteSelected =
 
 /** What a question stands for. The feature that asks a kind of question adds its line. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
-  deleteProfilePhoto: () => deleteProfilePicAsync(),
   leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
   deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),
   removeMember: ({ memberId }) => removeMemberAsync(memberId),

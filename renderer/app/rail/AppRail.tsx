@@ -1,9 +1,10 @@
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { hideReadChat } from '../../chats/panel/hideReadChat';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
@@ -29,7 +30,15 @@ const activityTexts: Record<RailActivity, string | null> = {
   idle: null,
 };
 
-function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = idle, open }: RailSlot) {
+const openApp =
+  ({ key, open }: RailSlot): AppThunk =>
+  (dispatch) => {
+    if (key !== 'chat') dispatch(hideReadChat());
+    dispatch(open());
+  };
+
+function RailButton({ slot }: { slot: RailSlot }) {
+  const { icon, label, testId, isOpen, badge = () => 0, activity = idle } = slot;
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
   const count = useSelector(badge);
@@ -44,7 +53,7 @@ function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = i
       aria-current={isCurrent ? 'page' : undefined}
       aria-label={news ? translator.__(text) + news : undefined}
       title={news ? translator.__(text) + news : undefined}
-      onClick={() => dispatch(open())}
+      onClick={() => dispatch(openApp(slot))}
     >
       {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}
       <span className={styles.label}>{translator.__(text)}</span>
@@ -60,7 +69,7 @@ function RailAppButtons() {
   return (
     <div className={styles.buttons}>
       {shown.map((slot) => (
-        <RailButton {...slot} key={slot.key} />
+        <RailButton slot={slot} key={slot.key} />
       ))}
     </div>
   );

@@ -1,4 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
+import { hideReadChat } from '../../chats/panel/hideReadChat';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
@@ -12,6 +13,10 @@ export function RailAvatar() {
   const profile = useOwnProfile();
   const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
+  const toggleAccount = () => {
+    dispatch(hideReadChat());
+    dispatch(toggleProfilePreviewPanel());
+  };
   const firstName = profile?.userFirstName || profile?.name?.trim().split(/\s/)[0] || '';
   return (
     <button
@@ -20,7 +25,7 @@ export function RailAvatar() {
       data-testid="nav-account"
       title={firstName}
       aria-expanded={isOpen}
-      onClick={() => dispatch(toggleProfilePreviewPanel())}
+      onClick={toggleAccount}
       onKeyDown={({ key }) => key === 'Escape' && isOpen && dispatch(toggleProfilePreviewPanel(false))}
     >
       {profile ? (

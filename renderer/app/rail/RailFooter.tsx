@@ -1,20 +1,47 @@
-import { Gauge } from 'lucide-react';
+import { Gauge, type LucideIcon, Settings } from 'lucide-react';
 import { useDispatch } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
-import type { AppDispatch } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isQaBuild } from '../../foundation/utils/buildSwitches';
 import { toggleQaSimulatorModal } from '../../modals/qaSimulatorModal';
+import { initPreferenceModal } from '../../preferences/preferenceActions';
 import styles from './AppRail.module.css';
 
-/** What belongs to the application rather than to one of its apps. */
-export function RailFooter() {
+interface FooterButtonProps {
+  icon: LucideIcon;
+  /** A text key. */
+  label: string;
+  testId: string;
+  open: () => AppThunk;
+}
+
+function FooterButton({ icon, label, testId, open }: FooterButtonProps) {
   const dispatch = useDispatch<AppDispatch>();
-  if (!isQaBuild()) return null;
   return (
-    <button type="button" className={styles.button} onClick={() => dispatch(toggleQaSimulatorModal(true))}>
-      <Icon icon={Gauge} size={20} />
-      <span className={styles.label}>{translator.__('qa_simulator')}</span>
+    <button type="button" className={styles.button} data-testid={testId} onClick={() => dispatch(open())}>
+      <Icon icon={icon} size={20} />
+      <span className={styles.label}>{translator.__(label)}</span>
     </button>
   );
 }
+
+/** What belongs to the application rather than to one of its apps. */
+export const RailFooter = () => (
+  <>
+    {isQaBuild() && (
+      <FooterButton
+        icon={Gauge}
+        label="qa_simulator"
+        testId="nav-load-tester"
+        open={() => toggleQaSimulatorModal(true)}
+      />
+    )}
+    <FooterButton
+      icon={Settings}
+      label="preferences_word"
+      testId="nav-preferences"
+      open={() => initPreferenceModal()}
+    />
+  </>
+);

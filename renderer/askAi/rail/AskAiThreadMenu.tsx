@@ -14,15 +14,17 @@ export interface AskAiThreadMenuProps {
 export function AskAiThreadMenu({ thread, busy, onRename, onPin }: AskAiThreadMenuProps) {
   const label = translator.__('ask_ai_thread_options').replace('{title}', () => thread.title ?? '');
   return (
-    <ActionsDropdown label={label} toggleProps={{ disabled: busy }}>
+    <ActionsDropdown label={label}>
       <ActionsDropdownItem
         icon={<Pencil size={16} />}
         label={translator.__('ask_ai_thread_rename')}
+        disabled={busy}
         onClick={() => onRename(thread)}
       />
       <ActionsDropdownItem
         icon={<Pin size={16} />}
         label={translator.__(thread.pinned ? 'ask_ai_thread_unpin' : 'ask_ai_thread_pin')}
+        disabled={busy}
         onClick={() => onPin(thread)}
       />
     </ActionsDropdown>

@@ -125,9 +125,12 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
         <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
         {drawView('history', Search, 'ask_ai_history_search')}
         {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
-        {pinned.map(drawThread)}
-        {pinned.length > 0 && recent.length > 0 && <Heading label="ask_ai_threads_recent" />}
-        {recent.map(drawThread)}
+        {/* One list: a conversation that is pinned by key keeps its button, and the focus on it. */}
+        {[
+          ...pinned.map(drawThread),
+          pinned.length > 0 && recent.length > 0 && <Heading key="recent" label="ask_ai_threads_recent" />,
+          ...recent.map(drawThread),
+        ]}
         <Heading label="ask_ai_nav_group_library" />
         {props.savedEnabled && drawView('saved', Bookmark, 'ask_ai_saved_answers')}
         {drawView('prompts', BookOpen, 'ask_ai_nav_prompts')}

@@ -1,5 +1,5 @@
 import { BellRing, LayoutGrid, type LucideIcon, PlugZap } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -12,8 +12,14 @@ const benefits: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
   { icon: BellRing, key: 'login_benefit_notify' },
 ];
 
+interface LoginBrandPanelProps {
+  children: ReactNode;
+  /** The step. */
+  ref: Ref<HTMLDivElement>;
+}
+
 /** The frame around every step of signing in. */
-export function LoginBrandPanel({ children }: { children: ReactNode }) {
+export function LoginBrandPanel({ children, ref }: LoginBrandPanelProps) {
   return (
     <div className={styles.page}>
       <aside className={styles.brand}>
@@ -35,7 +41,9 @@ export function LoginBrandPanel({ children }: { children: ReactNode }) {
         </ul>
       </aside>
       <main className={styles.main}>
-        <div className={styles.step}>{children}</div>
+        <div ref={ref} className={styles.step}>
+          {children}
+        </div>
         <LoginHeader />
       </main>
     </div>

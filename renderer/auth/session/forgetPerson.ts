@@ -17,6 +17,9 @@ const personalKeys = [
   'currentUserName',
   'currentUserImage',
   'lastDomainConfigTime',
+  'today.hiddenReminders',
+  'today.weekClosed',
+  'today.weekFirstShown',
 ];
 
 /** Takes off this machine what was kept of the last person, so that the next one never sees it. */

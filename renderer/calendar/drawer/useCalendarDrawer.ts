@@ -3,6 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import { isRefused } from '../../server/chatAdapters/failures';
 import type { Payload } from '../../server/chatAdapters/valueRules';
@@ -48,6 +49,12 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
   const refreshAll = () => {
     void dispatch(loadCalendarAsync());
     reloadRanges();
+  };
+
+  /** The day's schedule lists the same events. */
+  const refreshEvents = () => {
+    reloadRanges();
+    dispatch(refreshHomePart('schedule'));
   };
 
   const { mode } = state;
@@ -170,7 +177,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
     }
     patch({ error: failure.message, conflict: isConflict(failure) });
     // It may have been done: then it is to be seen.
-    if (!isRefused(failure)) reloadRanges();
+    if (!isRefused(failure)) refreshEvents();
   }
 
   function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
@@ -180,7 +187,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
       request,
       (answer) => {
         onDone(answer);
-        reloadRanges();
+        refreshEvents();
       },
       (failure) => onChangeFailed(failure, isOfEvent),
     );

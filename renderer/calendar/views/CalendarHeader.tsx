@@ -1,5 +1,5 @@
 import { Button, SegmentedControl } from '@mantine/core';
-import { CalendarDays, ChevronLeft, ChevronRight, Mail, Plus, RefreshCw, SlidersHorizontal } from 'lucide-react';
+import { CalendarDays, ChevronLeft, ChevronRight, Mail, Plus, RefreshCw, Settings } from 'lucide-react';
 import { memo } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -37,6 +37,30 @@ const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   </button>
 );
 
+interface HeaderButtonProps {
+  label: string;
+  icon?: typeof RefreshCw;
+  isMain?: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+/** The toolkit's buttons take long to draw: none is drawn anew for another date. */
+const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled, onClick }: HeaderButtonProps) {
+  return (
+    <Button
+      size="xs"
+      variant={isMain ? 'filled' : 'default'}
+      classNames={icon && tool}
+      leftSection={icon && <Icon icon={icon} size={16} />}
+      disabled={disabled}
+      onClick={() => onClick()}
+    >
+      {label}
+    </Button>
+  );
+});
+
 function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources' | 'settings'>) {
   const selected = sources.filter((source) => source.selected).length;
   const count = sources.length;
@@ -51,7 +75,7 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
       aria-label={label}
       onClick={() => settings(true)}
     >
-      <Icon icon={SlidersHorizontal} />
+      <Icon icon={Settings} />
       {!isAll && <span>{`${selected}/${count}`}</span>}
     </button>
   );
@@ -80,16 +104,19 @@ const ViewChoice = memo(function Choice({
 /** Where the calendar stands, how it shows that, and what can be done with it as a whole. */
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
-  const { choose } = useSteadyActions({ choose: changeView });
+  const steady = useSteadyActions({
+    choose: changeView,
+    goToToday: () => changeDate(dateAt(Date.now(), config?.time_zone || 'UTC')),
+    invites: props.invites,
+    create: () => props.create(),
+  });
   return (
     <header className={styles.header}>
       <h2 className={styles.name}>
         <Icon icon={CalendarDays} />
         <span>{translator.__('calendar_title')}</span>
       </h2>
-      <Button size="xs" variant="default" onClick={() => changeDate(dateAt(Date.now(), config?.time_zone || 'UTC'))}>
-        {translator.__('calendar_today')}
-      </Button>
+      <HeaderButton label={translator.__('calendar_today')} onClick={steady.goToToday} />
       <div className={styles.steps}>
         <IconButton
           icon={ChevronLeft}
@@ -105,7 +132,7 @@ export function CalendarHeader(props: CalendarPanelProps) {
       <strong className={styles.range} aria-live="polite">
         {rangeTitle(anchor, view, days)}
       </strong>
-      <ViewChoice {...{ view, narrow }} changeView={choose} />
+      <ViewChoice {...{ view, narrow }} changeView={steady.choose} />
       <div className={styles.steps}>
         <SourcesButton sources={sources} settings={settings} />
         <IconButton
@@ -116,26 +143,16 @@ export function CalendarHeader(props: CalendarPanelProps) {
         />
       </div>
       {config?.pending_invites_enabled && (
-        <Button
-          size="xs"
-          variant="default"
-          classNames={tool}
-          leftSection={<Icon icon={Mail} size={16} />}
-          onClick={props.invites}
-        >
-          {translator.__('calendar_invitations')}
-        </Button>
+        <HeaderButton icon={Mail} label={translator.__('calendar_invitations')} onClick={steady.invites} />
       )}
       {config?.can_create && (
-        <Button
-          size="xs"
-          classNames={tool}
-          leftSection={<Icon icon={Plus} size={16} />}
+        <HeaderButton
+          icon={Plus}
+          isMain
+          label={translator.__('calendar_create_event')}
           disabled={!online}
-          onClick={() => props.create()}
-        >
-          {translator.__('calendar_create_event')}
-        </Button>
+          onClick={steady.create}
+        />
       )}
     </header>
   );

@@ -3,7 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import type { CalendarEventRow } from '../calendarSchemas';
 import type { CalendarRangeViewProps } from './CalendarRangeView';
 import { dateAt, formatDate, LONG_DAY } from './calendarDates';
-import { eventTimeLabel } from './eventLabels';
+import { dayTimeLabel, eventTimeLabel } from './eventLabels';
 import { eventsByDay } from './eventsOnDay';
 import styles from './MonthView.module.css';
 import { sourceTone } from './sourceTone';
@@ -60,7 +60,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
             type="button"
             className={`${event.all_day ? styles.allDay : styles.event} ${sourceTone(sources, event.source)}`}
             title={`${event.title} · ${time}`}
-            data-time={event.all_day ? undefined : time.split(' – ')[0]}
+            data-time={dayTimeLabel(event, date, zone)}
             tabIndex={tabIndex}
             onClick={() => select(event)}
           >

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
-import { setDateLocale, twelveHourFormat } from '../../foundation/dates/dateLocale';
-import { zonedFormatter } from '../../foundation/dates/formatInZone';
+import { appLanguageLocale, zonedFormatter } from '../../foundation/dates/formatInZone';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 import { storage } from '../../foundation/session/storage';
 
@@ -34,10 +33,37 @@ export const plusDays = (date: string, days: number): string => dateOfClock(cloc
 /** 0 is Sunday. */
 export const weekdayOf = (date: string): number => new Date(clockOfDate(date)).getUTCDay();
 
-/** In the language of the client, by the patterns of the date library. */
+/** What the parts of an English pattern ask of other languages, which have an order, and hours, of their own. */
+const parts: ReadonlyArray<[part: RegExp, asked: Intl.DateTimeFormatOptions]> = [
+  [/dddd/, { weekday: 'long' }],
+  [/\bddd\b/, { weekday: 'short' }],
+  [/MMMM/, { month: 'long' }],
+  [/\bMMM\b/, { month: 'short' }],
+  [/D/, { day: 'numeric' }],
+  [/YYYY/, { year: 'numeric' }],
+  [/h/, { hour: 'numeric', minute: '2-digit' }],
+];
+
+function writeClock(clock: number, pattern: string): string {
+  const language = appLanguageLocale();
+  if (!language || language.startsWith('en')) return dayjs.utc(clock).locale('en').format(pattern);
+  const asked = Object.assign({}, ...parts.map(([part, options]) => part.test(pattern) && options));
+  return zonedFormatter(language, 'UTC', asked).format(clock);
+}
+
+/** A month shows hundreds of times and dates, and few different ones. */
+const written = new Map<string, string>();
+const MOST_WRITTEN = 5000;
+
+/** In the language of the client; the pattern is that of the English text. */
 export function formatClock(clock: number, pattern: string): string {
-  setDateLocale(storage.Get('appLanguage'));
-  return dayjs.utc(clock).format(pattern);
+  const key = `${storage.Get('appLanguage')} ${pattern} ${clock}`;
+  const known = written.get(key);
+  if (known !== undefined) return known;
+  if (written.size >= MOST_WRITTEN) written.clear();
+  const text = writeClock(clock, pattern);
+  written.set(key, text);
+  return text;
 }
 
 export const formatDate = (date: string, pattern: string): string => formatClock(clockOfDate(date), pattern);
@@ -45,10 +71,7 @@ export const formatDate = (date: string, pattern: string): string => formatClock
 export const LONG_DAY = 'dddd, MMMM D';
 export const SHORT_DAY = 'ddd, MMM D';
 
-export const timeLabel = (clock: number): string => {
-  setDateLocale(storage.Get('appLanguage'));
-  return dayjs.utc(clock).format(twelveHourFormat());
-};
+export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
 /** Where a zone's short name is in use: elsewhere the platform tells the distance from UTC in its place. */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];

@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEventRow } from '../calendarSchemas';
 import { calendarRangeFor, moveAnchor, rangeTitle } from './calendarRangeFor';
-import { eventTimeLabel, eventWhenLabel } from './eventLabels';
+import { dayTimeLabel, eventTimeLabel, eventWhenLabel } from './eventLabels';
 import { eventsOnDay } from './eventsOnDay';
 import { layoutTimedEvents } from './layoutTimedEvents';
 // Written by Python's zoneinfo: events of some minutes about the changes of the clock, with what it shows in each zone.
@@ -38,6 +38,14 @@ it.each(reckoned.zones.map((zone, place) => [zone, place]))(
   },
 );
 
+it('writes days and times as the language does', () => {
+  localStorage.setItem('appLanguage', 'de');
+  const week = calendarRangeFor('2024-09-04', 'week', 'UTC', '').days;
+  expect(rangeTitle('2024-09-04', 'week', week)).toBe('2. Sept. – 8. Sept. 2024');
+  expect(eventTimeLabel(event('2024-09-04T13:00:00Z', '2024-09-04T14:30:00Z'), 'UTC')).toBe('13:00 – 14:30');
+  localStorage.removeItem('appLanguage');
+});
+
 describe('a range', () => {
   const rangeOf = (anchor: string, view: 'month' | 'week', weekStart: string) => {
     const { from, to, days } = calendarRangeFor(anchor, view, 'UTC', weekStart);
@@ -71,6 +79,12 @@ it.each([
 it('says the times of an event, or that it takes the day', () => {
   expect(eventTimeLabel(event('2024-09-06T09:00Z', '2024-09-06T10:00Z'), 'UTC')).toBe('9:00 AM – 10:00 AM');
   expect(eventTimeLabel(event('2024-09-06', '2024-09-07'), 'UTC')).toBe('All day');
+});
+
+it('says on each day of a night when it begins or ends', () => {
+  const night = event('2024-09-06T22:00Z', '2024-09-08T06:00Z');
+  const days = ['2024-09-06', '2024-09-07', '2024-09-08'];
+  expect(days.map((date) => dayTimeLabel(night, date, 'UTC'))).toEqual(['10:00 PM', '', '– 6:00 AM']);
 });
 
 it('places what runs at the same time side by side', () => {

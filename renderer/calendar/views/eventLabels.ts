@@ -1,8 +1,8 @@
-import dayjs from 'dayjs';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventRow } from '../calendarSchemas';
 import {
+  clockOfDate,
   DAY,
   dateOfClock,
   formatClock,
@@ -16,18 +16,8 @@ import {
 
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** A month shows hundreds of times, and few different ones. By the language and the minute of the day. */
-const knownTimes = new Map<string, string>();
-
-function shortTime(clock: number): string {
-  const key = `${dayjs.locale()} ${clock % DAY}`;
-  let label = knownTimes.get(key);
-  if (label === undefined) {
-    label = timeLabel(clock % DAY);
-    knownTimes.set(key, label);
-  }
-  return label;
-}
+/** Of all days alike. */
+const shortTime = (clock: number): string => timeLabel(clock % DAY);
 
 /** From when to when, for a day that is known. */
 export function eventTimeLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
@@ -52,4 +42,13 @@ export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone
   const isSameDay = dateOfClock(from) === dateOfClock(to);
   const lastDay = isSameDay ? '' : `${formatClock(to, SHORT_DAY)} · `;
   return `${formatClock(from, LONG_DAY)} · ${time(from, startsAt)} – ${lastDay}${time(to, endsAt)}`;
+}
+
+/** When it begins on that day, or else ends. */
+export function dayTimeLabel({ start, end, all_day: allDay }: TimedEvent, date: string, zone: string): string {
+  if (allDay) return '';
+  const midnight = clockOfDate(date);
+  const [from = 0, to = 0] = [start, end].map((time) => zonedClock(Date.parse(time), zone));
+  if (from >= midnight) return shortTime(from);
+  return to <= midnight + DAY ? `– ${shortTime(to)}` : '';
 }

@@ -80,7 +80,7 @@ export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
   const isBrowsing = useSelector(selectBrowseOpen);
   const { rights } = menu;
   return (
-    <header className={styles.header}>
+    <div className={styles.header}>
       <h2 className={styles.heading}>{translator.__('chats')}</h2>
       {searchBox}
       <div className={styles.actions}>
@@ -107,6 +107,6 @@ export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
         )}
         <MoreMenu {...menu} />
       </div>
-    </header>
+    </div>
   );
 }

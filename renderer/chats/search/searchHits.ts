@@ -1,8 +1,8 @@
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
+import { countLabel } from '../wording/countLabel';
 
 const plainText = (markup: string) => markdownToPlainText(mentionTagsToText(markup));
 
@@ -19,8 +19,8 @@ export const hitSnippetSegments = ({ snippet_html: html, body }: Hit): string[] 
 
 /** Says that a whole thread or conversation was found, and how long it is. */
 export function hitConversationLabel({ kind, reply_count: replies, message_count: messages }: Hit): string | null {
-  if (kind === 'stretch') return fillTemplate('search_hit_conversation', { count: Number(messages) || 0 });
-  if (kind !== 'thread') return null;
-  const count = Number(replies) || 0;
-  return fillTemplate(count === 1 ? 'search_hit_thread_one' : 'search_hit_thread', { count });
+  if (kind === 'stretch') {
+    return countLabel(Number(messages) || 0, 'search_hit_conversation_one', 'search_hit_conversation');
+  }
+  return kind === 'thread' ? countLabel(Number(replies) || 0, 'search_hit_thread_one', 'search_hit_thread') : null;
 }

@@ -25,9 +25,9 @@ export function UploadProgressBar(props: UploadProgressBarProps) {
       <span className={styles.numbers}>
         {current}/{total}
       </span>
-      <Progress.Root className={styles.bar} size="md" aria-label={progress}>
-        <Progress.Section value={percent} color="var(--accent-text)" striped animated />
-        <Progress.Section value={100 - percent} color="var(--surface-hover)" />
+      <Progress.Root className={styles.bar} size="md">
+        <Progress.Section value={percent} color="var(--accent-text)" striped animated aria-label={progress} />
+        <Progress.Section value={100 - percent} color="var(--surface-hover)" withAria={false} />
       </Progress.Root>
       <button type="button" className={controls.iconButton} title={translator.__('cancel_word')} onClick={onCancel}>
         <Icon icon={X} />

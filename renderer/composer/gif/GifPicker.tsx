@@ -21,7 +21,7 @@ interface GifPickerProps {
   onBack: () => void;
   onSend: () => void;
   /** The id of the element that it opens from. */
-  target?: string;
+  target: string;
 }
 
 const SEARCH_LABEL = 'Search KLIPY';
@@ -146,7 +146,7 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
 
 /** Finds a moving picture and shows it once more before it is sent. What was searched outlasts closing it. */
 export function GifPicker(props: GifPickerProps) {
-  const { isOpen, onToggle, showPreview, onSelect, target = 'Popover-1' } = props;
+  const { isOpen, onToggle, showPreview, onSelect, target } = props;
   const search = useGifSearch(isOpen);
   if (!isOpen) return null;
   const pick = (gif: Gif) => {

@@ -1,4 +1,5 @@
 import { DateTime } from '../../foundation/dates/DateTime';
+import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 
@@ -54,7 +55,7 @@ function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 
 }
 
 /** The name of a time zone, with a city where the name doesn't tell it. */
-export function timeZoneDisplayName(zone = getUserTimeZone(), locale = 'en-US'): string {
+export function timeZoneDisplayName(zone = getUserTimeZone(), locale = appLanguageLocale() ?? 'en-US'): string {
   // Only the first stays the same in summer and winter.
   const name = longNameOf(zone, locale, 'longGeneric') ?? longNameOf(zone, locale, 'long');
   if (!name) return zone;

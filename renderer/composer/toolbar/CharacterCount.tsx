@@ -6,6 +6,9 @@ import styles from './ComposerToolbar.module.css';
 /** Counting must not hold up the letter that is being painted. */
 const COUNT_AFTER_MS = 100;
 
+/** From this share of the room on, the count shows in a narrow composer too. */
+const NEAR_END = 0.9;
+
 interface CharacterCountProps {
   draft: TypedDraft;
   max: number;
@@ -30,7 +33,11 @@ export function CharacterCount({ draft, max }: CharacterCountProps) {
   }, [draft]);
   const isOver = count > max;
   return (
-    <span className={styles.count} data-testid="sendbar-characters">
+    <span
+      className={`${styles.count} ${styles.characters}`}
+      data-near-end={count > max * NEAR_END || undefined}
+      data-testid="sendbar-characters"
+    >
       <span className={isOver ? styles.over : undefined}>{count}</span>/{max}
     </span>
   );

@@ -7,6 +7,7 @@ import type { TypedDraft } from '../TypedDraft';
 import { CharacterCount } from './CharacterCount';
 import { ComposerTool } from './ComposerTool';
 import styles from './ComposerToolbar.module.css';
+import { GifMark } from './GifMark';
 
 interface ComposerToolbarProps {
   canSendImportantMsg: boolean;
@@ -96,9 +97,7 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
           opensDialog={props.showTenor}
           onClick={props.onToggleTenor}
         >
-          <span id="Popover-1" className={styles.gif} aria-hidden="true">
-            GIF
-          </span>
+          <GifMark />
         </ComposerTool>
         {props.canUploadFile && <AttachTool {...props} />}
         {props.extraTools}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { countLabel } from '../../chats/wording/countLabel';
 import styles from './ImageGrid.module.css';
 import type { ImageGridLayout } from './imageGridLayout';
 
@@ -19,7 +19,7 @@ export function ImageGrid({ layout: { shape, shown, extra }, renderTile, width =
           {extra > 0 && place === shown.at(-1) && (
             <div className={styles.more}>
               <span aria-hidden="true">+{extra}</span>
-              <span className={styles.spoken}>{fillTemplate('image_grid_more', { count: extra })}</span>
+              <span className={styles.spoken}>{countLabel(extra, 'image_grid_more_one', 'image_grid_more')}</span>
             </div>
           )}
         </div>

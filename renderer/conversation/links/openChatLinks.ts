@@ -16,7 +16,7 @@ import {
   parseNotepadMeetingLink,
   parseRecordingLink,
 } from '../../links/inAppLinks';
-import { calendarIntentOf, inAppLinkTarget } from '../../links/inAppLinkTarget';
+import { parseCalendarLink } from '../../links/inAppLinkTarget';
 import { whileAwaited } from '../../navigation/whileAwaited';
 import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
@@ -142,8 +142,7 @@ export const openAppLinkAsync =
     if (noteId !== null) return dispatch(openNoteInApp(noteId));
     const driveTarget = parseDriveLink(url, domain);
     if (driveTarget) return dispatch(openInDrive(driveTarget));
-    const address = URL.parse(url);
-    const calendarIntent = address && calendarIntentOf(inAppLinkTarget(address, { domain }));
+    const calendarIntent = parseCalendarLink(url, domain);
     if (calendarIntent) return dispatch(openInCalendar(calendarIntent));
     const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;

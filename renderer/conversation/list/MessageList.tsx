@@ -13,6 +13,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 import { deleteMessagesAsync } from '../changes/deleteMessagesAsync';
 import { messageSnippet } from '../text/messageText';
 import { AiStreamingBubble } from './AiStreamingBubble';
+import { ChatAnnouncer } from './ChatAnnouncer';
 import { HistoryStartLine } from './HistoryStartLine';
 import { drawnKeyOf, ListLineView, rovingKeyOf } from './ListLineView';
 import { heightBetween } from './loadedRows';
@@ -77,6 +78,7 @@ export function MessageList({ chatId }: { chatId: string }) {
           onConfirm={() => deleteMessage(unwanted)}
         />
       )}
+      <ChatAnnouncer chatId={chatId} />
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       <UnreadDigestNotice key={chatId} chatId={chatId} />
       <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>

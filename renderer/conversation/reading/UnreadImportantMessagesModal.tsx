@@ -30,7 +30,7 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
       />
       <span className={styles.name}>
         <b title={sender?.name}>{sender?.name}</b> <time className={styles.muted}>{formatWhen(message.createdAt)}</time>
-        <span className={styles.body} title={body} dir="auto">
+        <span className={styles.body} dir="auto">
           {body}
         </span>
       </span>

@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react';
-import { avatarColor } from '../../foundation/utils/initials';
+import { avatarColor, avatarInk } from '../../foundation/utils/initials';
 import styles from './steps.module.css';
 
 interface CompanyLogoTileProps {
@@ -26,7 +26,13 @@ function Logo({ address }: { address: string }) {
 /** A company's logo over its first letter, which stays when there is none. */
 export function CompanyLogoTile({ name, logoUrl, size = 40 }: CompanyLogoTileProps) {
   const initial = [...name.trim()][0]?.toUpperCase() ?? '?';
-  const look = { '--tile-size': `${size}px`, '--tile-colour': avatarColor(initial), fontSize: Math.round(size * 0.45) };
+  const colour = avatarColor(initial);
+  const look = {
+    '--tile-size': `${size}px`,
+    '--tile-colour': colour,
+    color: avatarInk(colour),
+    fontSize: Math.round(size * 0.45),
+  };
   return (
     <span className={styles.tile} style={look as CSSProperties} aria-hidden="true">
       {initial}

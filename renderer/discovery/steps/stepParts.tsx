@@ -15,7 +15,7 @@ interface BackLinkProps {
 
 export function BackLink({ label = 'back_word', disabled = false, onClick }: BackLinkProps) {
   return (
-    <button type="button" className={styles.back} disabled={disabled} onClick={onClick}>
+    <button type="button" className={styles.back} data-way-back disabled={disabled} onClick={onClick}>
       <Icon icon={ArrowLeft} size={16} />
       {translator.__(label)}
     </button>

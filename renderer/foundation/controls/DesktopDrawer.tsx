@@ -6,6 +6,7 @@ import { useIsTopDialog } from '../dialogs/useIsTopDialog';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
 import styles from './DesktopDrawer.module.css';
+import { hasLostFocus } from './hasLostFocus';
 import { Icon } from './Icon';
 
 interface DesktopDrawerProps {
@@ -37,57 +38,69 @@ function TitleTakesFocus() {
 /** Details and forms beside what they belong to. What is in it stays as it is while it is closed. */
 export function DesktopDrawer({ open, title, close, back, browser, bodyRef, children }: DesktopDrawerProps) {
   const isTop = useIsTopDialog(open);
+  const place = useRef<HTMLSpanElement>(null);
+  /** Opened from another app, it has nobody to give the focus back to: the app that it stands in takes it. */
+  const takeLostFocus = () => {
+    const app = place.current?.closest('main');
+    if (!app || !hasLostFocus()) return;
+    app.tabIndex = -1;
+    app.focus({ preventScroll: true });
+  };
   return (
-    <Drawer.Root
-      opened={open}
-      onClose={close}
-      position="right"
-      size={440}
-      keepMounted
-      closeOnEscape={isTop}
-      zIndex={190}
-      classNames={{ inner: styles.inner, overlay: styles.overlay, content: styles.content }}
-    >
-      <Drawer.Overlay backgroundOpacity={0.2} />
-      <Drawer.Content>
-        <Drawer.Header className={styles.head}>
-          {back && (
-            <button
-              type="button"
-              className={controls.iconButton}
-              title={translator.__('drawer_back')}
-              aria-label={translator.__('drawer_back')}
-              onClick={back}
-            >
-              <Icon icon={ArrowLeft} />
-            </button>
+    <>
+      <span ref={place} hidden />
+      <Drawer.Root
+        opened={open}
+        onClose={close}
+        onExitTransitionEnd={() => setTimeout(takeLostFocus)}
+        position="right"
+        size={440}
+        keepMounted
+        closeOnEscape={isTop}
+        zIndex={190}
+        classNames={{ inner: styles.inner, overlay: styles.overlay, content: styles.content }}
+      >
+        <Drawer.Overlay backgroundOpacity={0.2} />
+        <Drawer.Content>
+          <Drawer.Header className={styles.head}>
+            {back && (
+              <button
+                type="button"
+                className={controls.iconButton}
+                title={translator.__('drawer_back')}
+                aria-label={translator.__('drawer_back')}
+                onClick={back}
+              >
+                <Icon icon={ArrowLeft} />
+              </button>
+            )}
+            <Drawer.Title className={styles.title} tabIndex={-1}>
+              {title}
+            </Drawer.Title>
+            {browser && (
+              <button
+                type="button"
+                className={controls.iconButton}
+                title={browser.label}
+                aria-label={browser.label}
+                onClick={browser.open}
+              >
+                <Icon icon={SquareArrowOutUpRight} />
+              </button>
+            )}
+            <Drawer.CloseButton aria-label={translator.__('close_word')} />
+          </Drawer.Header>
+          <Drawer.Body ref={bodyRef} className={styles.body}>
+            {children}
+          </Drawer.Body>
+          {open && (
+            <>
+              <TitleTakesFocus />
+              <FocusAtOnce />
+            </>
           )}
-          <Drawer.Title className={styles.title} tabIndex={-1}>
-            {title}
-          </Drawer.Title>
-          {browser && (
-            <button
-              type="button"
-              className={controls.iconButton}
-              title={browser.label}
-              aria-label={browser.label}
-              onClick={browser.open}
-            >
-              <Icon icon={SquareArrowOutUpRight} />
-            </button>
-          )}
-          <Drawer.CloseButton aria-label={translator.__('close_word')} />
-        </Drawer.Header>
-        <Drawer.Body ref={bodyRef} className={styles.body}>
-          {children}
-        </Drawer.Body>
-        {open && (
-          <>
-            <TitleTakesFocus />
-            <FocusAtOnce />
-          </>
-        )}
-      </Drawer.Content>
-    </Drawer.Root>
+        </Drawer.Content>
+      </Drawer.Root>
+    </>
   );
 }

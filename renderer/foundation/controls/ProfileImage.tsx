@@ -6,7 +6,7 @@ import { isTenantUrl } from '../isTenantUrl';
 import { log } from '../log/log';
 import { usePinnedMediaKey } from '../mediaCachePins';
 import { isDefaultPhoto } from '../utils/files';
-import { avatarColor, getInitials } from '../utils/initials';
+import { avatarColor, avatarInk, getInitials } from '../utils/initials';
 import styles from './controls.module.css';
 import { Icon } from './Icon';
 
@@ -43,15 +43,16 @@ function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: Profi
 
 function DrawnPicture({ name, size }: { name: string; size: number }) {
   const initials = getInitials(name);
+  const colour = avatarColor(initials);
   return (
-    <svg width={size} height={size} viewBox="0 0 100 100" aria-hidden="true">
-      <rect width="100" height="100" fill={avatarColor(initials)} />
+    <svg width={size} height={size} viewBox="0 0 100 100" aria-hidden="true" style={{ fill: avatarInk(colour) }}>
+      <rect width="100" height="100" fill={colour} />
       {initials ? (
-        <text x="50" y="50" dy="0.36em" textAnchor="middle" fontSize="44" fontWeight="500" fill="#fff">
+        <text x="50" y="50" dy="0.36em" textAnchor="middle" fontSize="44" fontWeight="500">
           {initials}
         </text>
       ) : (
-        <g fill="#fff">
+        <g>
           <circle cx="50" cy="38" r="17" />
           <path d="M22 84C22 60 78 60 78 84Z" />
         </g>
@@ -77,10 +78,11 @@ export function ProfileImage(props: ProfileImageProps) {
   const side = { '--avatar-size': `${svgSize}px` } as React.CSSProperties;
   const icon = icons[iconProps?.class?.split(' ').at(-1) ?? ''];
   if (!shown && icon) {
+    const colour = iconProps?.background ?? avatarColor(getInitials(name));
     const tint = {
       ...side,
-      '--avatar-bg': iconProps?.background ?? avatarColor(getInitials(name)),
-      '--avatar-fg': iconProps?.color ?? '#fff',
+      '--avatar-bg': colour,
+      '--avatar-fg': iconProps?.color ?? avatarInk(colour),
     } as React.CSSProperties;
     return (
       <span className={`${styles.avatar} ${styles.tinted}`} style={tint} data-photo={photo ?? undefined}>

@@ -33,13 +33,36 @@ test('Escape closes the topmost dialog alone', async () => {
   });
 });
 
-test('has the keys as soon as it is drawn', async () => {
+test('has the keys and its name as soon as it is drawn', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   await pageForTest()(
-    <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
+    <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }} aria-label="Picture">
       <input id="name" data-autofocus />
     </Dialog>,
   );
   expect(document.activeElement?.id).toBe('name');
+  expect(document.querySelector('[role="dialog"]')?.getAttribute('aria-label')).toBe('Picture');
   vi.useRealTimers();
+});
+
+test('whoever gets the focus back hears of it', async () => {
+  const draw = pageForTest();
+  const onFocus = vi.fn();
+  const page = (isAsked: boolean) => (
+    <>
+      <button type="button" id="row" onFocus={onFocus} />
+      {isAsked && (
+        <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
+          <input data-autofocus />
+        </Dialog>
+      )}
+    </>
+  );
+  await draw(page(false));
+  document.getElementById('row')?.focus();
+  onFocus.mockClear();
+  await draw(page(true));
+  await draw(page(false));
+  expect(document.activeElement?.id).toBe('row');
+  expect(onFocus).toHaveBeenCalledOnce();
 });

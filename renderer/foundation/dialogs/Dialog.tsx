@@ -9,18 +9,31 @@ import { useIsTopDialog } from './useIsTopDialog';
  */
 export function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocus'>) {
   const mark = useRef<HTMLSpanElement>(null);
+  const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
+    const first = mark.current?.closest('[role="dialog"]')?.querySelector<HTMLElement>('[data-autofocus]');
+    before.current = first ? document.activeElement : null;
+    first?.focus({ preventScroll: true });
+  }, []);
+  // Not with the layout: while the page changes, nobody hears of the focus, as the list whose row gets it has to.
+  useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
-    const first = dialog?.querySelector<HTMLElement>('[data-autofocus]');
-    const before = document.activeElement;
-    if (!first || !(before instanceof HTMLElement)) return undefined;
-    first.focus({ preventScroll: true });
     return () => {
-      const { activeElement } = document;
-      const isFree = activeElement === document.body || dialog?.contains(activeElement);
-      if (returnFocus && isFree && before !== document.body) before.focus({ preventScroll: true });
+      const { activeElement, body } = document;
+      const isFree = activeElement === body || dialog?.contains(activeElement);
+      if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
+        before.current.focus({ preventScroll: true });
     };
   }, [returnFocus]);
+  return <span ref={mark} hidden />;
+}
+
+/** The toolkit names a dialog by its title alone. */
+function DialogName({ name }: { name: string }) {
+  const mark = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    mark.current?.closest('[role="dialog"]')?.setAttribute('aria-label', name);
+  }, [name]);
   return <span ref={mark} hidden />;
 }
 
@@ -39,7 +52,7 @@ function useIsPastOpening(isOpen: boolean): boolean {
 }
 
 /** The toolkit's dialog; Escape closes the topmost alone. */
-export function Dialog({ closeOnEscape = true, closeButtonProps, children, ...props }: ModalProps) {
+export function Dialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
   const isTop = useIsTopDialog(props.opened);
   const isPastOpening = useIsPastOpening(props.opened);
   return (
@@ -49,6 +62,7 @@ export function Dialog({ closeOnEscape = true, closeButtonProps, children, ...pr
       closeButtonProps={{ 'aria-label': translator.__('close_word'), ...closeButtonProps }}
     >
       {children}
+      {name && <DialogName name={name} />}
       <FocusAtOnce returnFocus={props.returnFocus} />
     </Modal>
   );

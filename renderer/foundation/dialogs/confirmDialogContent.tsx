@@ -167,11 +167,10 @@ function notice(request: Notice): DialogContent {
   };
 }
 
-const plain = (title: string, body: string, confirmLabel: string, backdrop?: 'static'): DialogContent => ({
+const plain = (title: string, body: string, confirmLabel: string): DialogContent => ({
   title: text(title),
   body: text(body),
   confirmLabel: text(confirmLabel),
-  backdrop,
 });
 
 /** What a dialog shows for a request; null for one that it doesn't know. */
@@ -183,11 +182,6 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
       return deleteGroup(request as RequestOf<'deleteGroup'>);
     case 'removeMember':
       return removeMember(request);
-    case 'deleteProfilePhoto':
-      return {
-        ...plain('delete_profile_photo', 'delete_profile_warning_full_text', 'delete_word', 'static'),
-        isFinal: true,
-      };
     case 'markAllAsRead':
       return plain('mark_all_as_read', 'mark_all_as_read_message', 'proceed');
     case 'markChatAsRead':

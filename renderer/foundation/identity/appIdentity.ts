@@ -27,12 +27,6 @@ export function getEditionField<Field extends keyof Edition>(name: Field): Editi
   return currentEdition()?.[name] || '';
 }
 
-export const getApiKey = (): string => currentEdition()?.apiKey || editions.vuzirodez?.apiKey || '';
-
-/** Every server that this client speaks to has every feature; the checks stay for their callers. */
-export const isFeatureSupported = (_feature?: string, _serverVersion?: string): boolean => true;
-export const isConfFeatureSupported = (_conf?: unknown): boolean => true;
-
 /** The host, with its port, of a web address; any other text as it is. */
 export function urlHostPart(address: string): string {
   return /^https?:\/\/([^/?#]+)/.exec(address ?? '')?.[1] ?? address;

@@ -53,7 +53,8 @@ export const toolkitTheme = createTheme({
       styles: {
         content: { background: 'var(--surface-raised)' },
         header: { background: 'var(--surface-raised)' },
-        title: { font: 'var(--text-title)' },
+        // A long name in it leaves the close button its place.
+        title: { minWidth: 0, font: 'var(--text-title)' },
       },
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },

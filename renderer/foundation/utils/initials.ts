@@ -1,4 +1,5 @@
 import { log } from '../log/log';
+import { pickReadableInk } from '../theme/readableInk';
 
 export function getInitials(name: string | null | undefined): string | undefined {
   const words = name?.match(/[\p{L}\p{N}_]+/gu);
@@ -21,6 +22,10 @@ export function avatarColor(initials: string | null | undefined): string {
   const first = initials?.[0] ?? '';
   return colours.find(([from, to]) => first >= from && first <= to)?.[2] ?? '#A0D36A';
 }
+
+/** What can be read on such a picture: white, else the dark that lies behind pictures. */
+export const avatarInk = (colour: string): string =>
+  pickReadableInk(colour, '#ffffff') === '#ffffff' ? 'var(--veil-ink)' : 'var(--veil)';
 
 /** A style colour from one written as "#" and six digits. */
 export function hexToRGB(colour: string, alpha?: number): string | undefined {

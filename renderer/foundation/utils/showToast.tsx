@@ -1,4 +1,4 @@
-import { notifications } from '@mantine/notifications';
+import { notifications, notificationsStore } from '@mantine/notifications';
 import type { ReactNode } from 'react';
 import controls from '../controls/controls.module.css';
 import { onSingleClick } from '../controls/onSingleClick';
@@ -11,16 +11,24 @@ export interface ToastOptions {
   /** Milliseconds until it closes; false keeps it. */
   autoClose?: number | false;
   className?: string;
+  position?: 'top-center' | 'bottom-center';
   /** `label` is a text key. */
   action?: { label: string; onClick: () => void };
 }
 
 const colours: Record<ToastKind, string> = { success: 'green', error: 'red', warning: 'yellow', info: 'blue' };
 
+/** The same words twice tell nothing new: the later toast takes the place of the earlier. */
+function hideSame(words: string): void {
+  const { notifications: shown, queue } = notificationsStore.getState();
+  for (const { id, message } of [...shown, ...queue]) if (id && message === words) notifications.hide(id);
+}
+
 /** Shows one toast; a text is a translation key, or the words themselves. Answers the toast's id. */
 export function showToast(content: ReactNode = '', kind?: ToastKind | null, options: ToastOptions = {}): string {
-  const { action, autoClose = 3000, className = 'kv-toaster' } = options;
+  const { action, autoClose = 3000, className = 'kv-toaster', position = 'top-center' } = options;
   const message = typeof content === 'string' ? translator.__(content) : content;
+  if (typeof message === 'string') hideSame(message);
   const id = notifications.show({
     message: action ? (
       <div className={`kv-toaster__content ${styles.content}`}>
@@ -39,10 +47,11 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     ) : (
       message
     ),
-    position: 'top-center',
+    position,
     autoClose,
     className,
     withCloseButton: true,
+    closeButtonProps: { 'aria-label': translator.__('close_word') },
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
   });
   return id;

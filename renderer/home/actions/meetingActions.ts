@@ -1,5 +1,6 @@
 import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync';
 import { createMeeting } from '../../aiNotepad/service/operations/meetings';
+import { calendarActions } from '../../calendar/calendarSlice';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
@@ -69,6 +70,7 @@ export function meetingActions({
           if (isHere()) tell(translator.__('home_rsvp_saved'));
         } finally {
           if (isHere()) {
+            dispatch(calendarActions.eventsChanged());
             await reloadSchedule();
             // An answered invitation leaves its place to the next one.
             rowsHaveMoved();

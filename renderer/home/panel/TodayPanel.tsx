@@ -156,6 +156,7 @@ export function TodayPanel(props: TodayPanelProps) {
           {schedule && (
             <div
               ref={side}
+              tabIndex={-1}
               className={`${styles.column} ${props.you || props.week ? '' : styles.steady}`}
               {...sideFocus}
             >

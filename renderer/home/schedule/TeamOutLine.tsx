@@ -16,10 +16,13 @@ export function TeamOutLine({ teamOut, onMessage }: { teamOut: TeamOut | null; o
       {people.map(({ user_id: id, name, label, leave_type: type }, place) => (
         <Fragment key={id}>
           {place > 0 && ' · '}
-          <button type="button" className={`${rowStyles.link} ${styles.person}`} onClick={() => onMessage(id)}>
-            {name}
-          </button>
-          {label && `, ${label}`}
+          <span className={styles.nameAndComma}>
+            <button type="button" className={`${rowStyles.link} ${styles.person}`} onClick={() => onMessage(id)}>
+              {name}
+            </button>
+            {label && ','}
+          </span>
+          {label && ` ${label}`}
           {type && ` (${type})`}
         </Fragment>
       ))}

@@ -4,6 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import { RowLead } from '../cards/RowLead';
 import type { Celebration } from '../homeSchemas';
 import { MomentRow } from './MomentRow';
+import { pluralKey } from './weekLineText';
 
 interface CelebrationRowProps {
   celebration: Celebration;
@@ -25,7 +26,7 @@ export function CelebrationRow({ celebration, onMessage }: CelebrationRowProps) 
     >
       {kind === 'birthday'
         ? translateFormat('home_celebration_birthday', { name })
-        : translateFormat('home_celebration_anniversary', { name, years: years ?? '' })}
+        : pluralKey('home_celebration_anniversary', years ?? 0, { name, years: years ?? '' })}
     </MomentRow>
   );
 }

@@ -10,6 +10,7 @@ import { CelebrationRow } from './CelebrationRow';
 import { formatDateRange } from './formatDateRange';
 import { MomentRow } from './MomentRow';
 import { RecognizeDialog } from './RecognizeDialog';
+import { pluralKey } from './weekLineText';
 import styles from './you.module.css';
 
 interface KindMomentsCardProps {
@@ -40,7 +41,7 @@ function RecognitionRow({ recognition: { count, items } }: { recognition: Recogn
 function suggestionText({ name, reason, days_since: days, anniversary_on: date, years }: Suggested): string {
   if (reason === 'anniversary' && date) {
     const values = { name, years: years ?? '', date: formatDateRange(date, date) };
-    return translateFormat('home_recognize_anniversary', values);
+    return pluralKey('home_recognize_anniversary', years ?? 0, values);
   }
   return days
     ? translateFormat('home_recognize_not_lately', { name, days })

@@ -8,6 +8,7 @@ import type { TimeOff } from '../homeSchemas';
 import { joinParts } from '../rules/todayLabels';
 import { formatDateRange } from './formatDateRange';
 import { LeaveRequestDialog } from './LeaveRequestDialog';
+import { pluralKey } from './weekLineText';
 import styles from './you.module.css';
 
 interface TimeOffCardProps {
@@ -23,7 +24,7 @@ const SHOWN_BALANCES = 2;
 
 function balanceLabel({ name, available, unit }: TimeOff['balances'][number]): string {
   const count = Math.round(available * 10) / 10;
-  return `${name} ${translateFormat(unit === 'hours' ? 'home_you_hours' : 'home_you_days', { count })}`;
+  return `${name} ${pluralKey(unit === 'hours' ? 'home_you_hours' : 'home_you_days', count)}`;
 }
 
 function pendingLabel({ start_date: start, end_date: end, approver_name: name }: TimeOff['pending'][number]): string {

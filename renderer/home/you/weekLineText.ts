@@ -25,7 +25,9 @@ function messages({ sent, received, conversations, top }: WeekLine): string | nu
   const values = { total, sent: sent ?? 0, received: received ?? 0, conversations: conversations ?? 0 };
   const names = (top ?? []).map(({ type, name }) => (type === 'room' ? `#${name}` : name));
   return joinPhrases(
-    pluralKey('home_week_messages', values.conversations, values),
+    total === 1
+      ? translateFormat('home_week_single_message', values)
+      : pluralKey('home_week_messages', values.conversations, values),
     names.length > 0 && translateFormat('home_week_most_with', { names: formatNameList(names) }),
   );
 }

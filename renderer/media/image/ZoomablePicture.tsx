@@ -22,6 +22,7 @@ type Zoom = ReturnType<typeof useImageZoom>;
 
 function Picture({ picture, name, zoom, onFailed }: ZoomablePictureProps & { zoom: Zoom }) {
   const [broken, setBroken] = useState<string>();
+  const [arrived, setArrived] = useState<string>();
   if (picture === undefined) return <Spinner size={32} label={translator.__('please_wait')} />;
   if (!picture || picture === broken) {
     return (
@@ -32,20 +33,28 @@ function Picture({ picture, name, zoom, onFailed }: ZoomablePictureProps & { zoo
     );
   }
   return (
-    <img
-      key={picture}
-      src={picture}
-      alt={name}
-      draggable={false}
-      className={`${styles.picture} ${zoom.isDragging ? styles.isDragging : ''}`}
-      style={{ transform: zoom.transform }}
-      data-zoomed={zoom.zoom > 0 || undefined}
-      onError={() => {
-        setBroken(picture);
-        onFailed?.();
-      }}
-      {...zoom.dragging}
-    />
+    <>
+      <img
+        key={picture}
+        src={picture}
+        alt={name}
+        draggable={false}
+        className={`${styles.picture} ${zoom.isDragging ? styles.isDragging : ''}`}
+        style={{ transform: zoom.transform }}
+        data-zoomed={zoom.zoom > 0 || undefined}
+        onLoad={() => setArrived(picture)}
+        onError={() => {
+          setBroken(picture);
+          onFailed?.();
+        }}
+        {...zoom.dragging}
+      />
+      {picture !== arrived && (
+        <span className={styles.waiting}>
+          <Spinner size={32} label={translator.__('please_wait')} />
+        </span>
+      )}
+    </>
   );
 }
 

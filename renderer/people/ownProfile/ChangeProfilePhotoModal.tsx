@@ -1,7 +1,5 @@
 import { Button } from '@mantine/core';
-import { Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -16,7 +14,6 @@ import styles from './ownProfileDialogs.module.css';
 interface ChangeProfilePhotoModalProps {
   person: Partial<Person>;
   onUpload: (photo: File) => void;
-  onDelete: () => void;
   onClose: () => void;
 }
 
@@ -24,7 +21,7 @@ const sayInvalid = () => showToast('invalid_image_please_try_again', 'error');
 
 /** Shows one's photo large, and lets one put another in its place. */
 export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(props: ChangeProfilePhotoModalProps) {
-  const { person, onUpload, onDelete, onClose } = props;
+  const { person, onUpload, onClose } = props;
   const chooser = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<string | null>(null);
   const [cropped, setCropped] = useState<File | null>(null);
@@ -36,7 +33,6 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
   const choose = (file: File | undefined) => {
     if (file) readFileAsDataURL(file).then(setChosen, forget);
   };
-  const hasPhoto = Boolean(person.photo) && !person.hasDefaultImage;
   const cancel = (
     <Button variant="default" onClick={onClose}>
       {translator.__('cancel_word')}
@@ -67,18 +63,7 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
             />
           </div>
           <div className={dialogStyles.buttons}>
-            {hasPhoto ? (
-              <Button
-                variant="default"
-                className={styles.delete}
-                leftSection={<Icon icon={Trash2} size={16} />}
-                onClick={onDelete}
-              >
-                {translator.__('delete_word')}
-              </Button>
-            ) : (
-              cancel
-            )}
+            {cancel}
             <Button data-autofocus onClick={() => chooser.current?.click()}>
               {translator.__('upload_an_image')}
             </Button>

@@ -60,7 +60,7 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
     <>
       <div className={styles.current} aria-live="polite">
         {status && (
-          <p dir="auto" title={status}>
+          <p dir="auto" className={styles.status}>
             {status}
           </p>
         )}

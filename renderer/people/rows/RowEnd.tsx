@@ -1,4 +1,4 @@
-import { BadgeAlert, VolumeX } from 'lucide-react';
+import { Star, VolumeX } from 'lucide-react';
 import { mutedUntilLabel } from '../../chats/wording/mutedUntilLabel';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -30,7 +30,7 @@ export function RowEnd(props: RowEndProps) {
     <span className={styles.end}>
       <ChatRowMarks hasSelfMention={hasSelfMention} notifyLevel={notifyLevel} />
       {hasImportantMessages && (
-        <RowMark icon={BadgeAlert} label={translator.__('important_message')} className={styles.important} />
+        <RowMark icon={Star} label={translator.__('important_message')} className={styles.important} />
       )}
       {isMuted && <RowMark icon={VolumeX} label={mutedUntilLabel(muteEndTime)} className={UNMUTE_MARK} />}
       {badge && (

@@ -73,7 +73,12 @@ export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
                     onChange={(accelerator) => onChange(id, accelerator)}
                     onListening={onListening}
                   />
-                  <button type="button" className={styles.link} onClick={() => onReset(id)}>
+                  <button
+                    type="button"
+                    className={styles.link}
+                    aria-label={`${translator.__('shortcut_reset')}: ${translator.__(labelKey)}`}
+                    onClick={() => onReset(id)}
+                  >
                     {translator.__('shortcut_reset')}
                   </button>
                 </span>

@@ -67,20 +67,22 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
     };
   }, [isRecording]);
 
-  const shown = formatAcceleratorLabel(value) || translator.__('shortcut_not_set');
+  const shown = isRecording
+    ? translator.__('shortcut_press_keys')
+    : formatAcceleratorLabel(value) || translator.__('shortcut_not_set');
   return (
     <span className={styles.recording}>
       <button
         type="button"
         className={styles.recorder}
-        aria-label={label}
+        aria-label={`${label}: ${shown}`}
         aria-pressed={isRecording}
         // Escape is for the field alone: the dialog around it stays.
         data-mantine-stop-propagation={isRecording}
         onClick={() => setIsRecording(true)}
         onBlur={stop}
       >
-        {isRecording ? translator.__('shortcut_press_keys') : shown}
+        {shown}
       </button>
       {isRecording && <small className={styles.hint}>{translator.__('shortcut_press_esc_to_cancel')}</small>}
       {error && (

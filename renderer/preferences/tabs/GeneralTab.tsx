@@ -105,6 +105,11 @@ export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
           tip={translator.__('hide_muted_chats_i_tip')}
           handlers={handlers}
         />
+        <PreferenceSwitch
+          name="isAutoSwitchConvs"
+          label="auto_switch_to_convs_with_new_unread_msgs"
+          handlers={handlers}
+        />
         <PreferenceSwitch name="celebrationEffects" label="celebration_effects" handlers={handlers} />
       </PreferenceSection>
       <PreferenceSection title="appearance">

@@ -108,6 +108,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const noticeBody = serverId ? dispatch(rereadSystemNotice(payload, place)) : null;
     if (!isSelf && userId && getState().tarnisRealtime.typingByRoom[roomId]) dispatch(typingStopped(roomId, userId));
     if (!isSelf && isNew && serverId) dispatch(queueDeliveredAck(roomId, serverId));
+    if (isNew && !isSelf && !message.isSystemMsg) dispatch(announce('messageArrived', { chatId, key: message.id }));
     if (isNew) dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody }));
   };
 });

@@ -1,12 +1,12 @@
 import {
   ChartColumn,
+  Clapperboard,
   ExternalLink,
   Laptop,
   LayoutGrid,
   type LucideIcon,
   PanelLeftClose,
-  Scissors,
-  SlidersHorizontal,
+  Settings,
   Trash2,
   User,
   Users,
@@ -75,7 +75,7 @@ export function RecorderNav(props: RecorderNavProps) {
   return (
     <nav className={styles.nav} aria-label={translator.__('recorder_nav_label')}>
       <header className={styles.header}>
-        <Icon icon={Scissors} />
+        <Icon icon={Clapperboard} />
         <h2>{translator.__('clips')}</h2>
         <button type="button" className={controls.iconButton} title={hide} aria-label={hide} onClick={onCollapse}>
           <Icon icon={PanelLeftClose} />
@@ -112,7 +112,7 @@ export function RecorderNav(props: RecorderNavProps) {
               <Icon icon={ExternalLink} size={14} />
             </span>
           </Row>
-          <Row icon={SlidersHorizontal} label="preferences_word" onClick={onOpenPreferences} />
+          <Row icon={Settings} label="preferences_word" onClick={onOpenPreferences} />
         </>
       )}
     </nav>

@@ -10,7 +10,9 @@ const thisDevice: RecorderNavView = { kind: 'local' };
 
 /** Which part of the captures is shown. */
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
-  const [chosen, setChosen] = useState<RecorderNavView>(recorderEnabled ? allRecordings : thisDevice);
+  /** What the store holds, which outlives this panel. */
+  const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };
+  const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;
 
   const select = (next: RecorderNavView) => {
@@ -21,8 +23,9 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
   const scope = view.kind === 'cloud' ? view.scope : null;
 
   const wasEnabled = useRef(recorderEnabled);
+  const showReadList = useEffectEvent(() => setChosen(readList));
   useEffect(() => {
-    if (recorderEnabled && !wasEnabled.current) setChosen(allRecordings);
+    if (recorderEnabled && !wasEnabled.current) showReadList();
     wasEnabled.current = recorderEnabled;
   }, [recorderEnabled]);
 

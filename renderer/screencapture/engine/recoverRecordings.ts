@@ -7,6 +7,9 @@ import { ownRecordings } from './RecordingKeeper';
 import { saveFilm } from './saveFilm';
 import { isStaged } from './stageFilm';
 
+/** Long enough to go to the file; the library has it too. */
+const NOTICE_MS = 20_000;
+
 /** Saves what an earlier run of the application was recording when it ended. What can't be saved waits for the next. */
 export async function recoverRecordings(): Promise<void> {
   try {
@@ -18,7 +21,7 @@ export async function recoverRecordings(): Promise<void> {
       }
       log.info('[Clips] saving a recording that was cut short', { bytes: film.size, startedAt });
       const path = await saveFilm(film, true);
-      if (path) showToast('clips_recording_recovered', 'info', { autoClose: false, action: showInFolder(path) });
+      if (path) showToast('clips_recording_recovered', 'info', { autoClose: NOTICE_MS, action: showInFolder(path) });
     }
   } catch (failure) {
     log.error('[Clips] looking for unsaved recordings failed', failure);

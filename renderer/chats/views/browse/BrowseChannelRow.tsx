@@ -39,7 +39,7 @@ function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'
 export const BrowseChannelRow = memo(function ChannelOfCompany({ onOpen, ...props }: BrowseChannelRowProps) {
   const { row } = props;
   const { name, topic, isPublic, archived, look, memberCount, joined, joinRestriction } = row;
-  const facts = [topic, memberCountLabel(memberCount)].filter(Boolean).join(' · ');
+  const members = memberCountLabel(memberCount);
   return (
     <ViewRow
       picture={<ChannelAvatar isPublic={isPublic} archived={archived} look={look} name={name} />}
@@ -48,8 +48,10 @@ export const BrowseChannelRow = memo(function ChannelOfCompany({ onOpen, ...prop
       actions={<Action {...props} />}
       onOpen={joined ? () => onOpen(row) : undefined}
     >
-      <span className={styles.line} title={facts}>
-        {facts}
+      <span className={styles.line} dir="ltr" title={topic}>
+        <bdi>{topic}</bdi>
+        {topic && members && ' · '}
+        {members}
       </span>
       {joinRestriction && (
         <span className={styles.line} title={joinRestriction}>

@@ -7,12 +7,12 @@ import {
   LogOut,
   type LucideIcon,
   MessageSquareX,
+  Pencil,
   Pin,
   PinOff,
   RefreshCw,
   Search,
   Settings,
-  SquarePen,
   Trash2,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -45,9 +45,7 @@ export const SharedFilesMenuItem = (props: ItemProps) => (
 );
 export const PinChatMenuItem = (props: ItemProps) => <IconMenuItem icon={Pin} labelKey="pin_item" {...props} />;
 export const UnpinChatMenuItem = (props: ItemProps) => <IconMenuItem icon={PinOff} labelKey="unpin_item" {...props} />;
-export const EditChatMenuItem = (props: ItemProps) => (
-  <IconMenuItem icon={SquarePen} labelKey="edit_group" {...props} />
-);
+export const EditChatMenuItem = (props: ItemProps) => <IconMenuItem icon={Pencil} labelKey="edit_group" {...props} />;
 export const CopyChatLinkMenuItem = (props: ItemProps) => (
   <IconMenuItem icon={Link} labelKey="chat_copy_link" testId="copy-chat-link" {...props} />
 );

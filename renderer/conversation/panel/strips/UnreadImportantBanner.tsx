@@ -1,4 +1,4 @@
-import { CircleAlert } from 'lucide-react';
+import { Star } from 'lucide-react';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
 import { Strip } from './Strip';
@@ -21,7 +21,7 @@ export function UnreadImportantBanner(props: UnreadImportantBannerProps) {
   if (!hasImportantMessages) return null;
   const action = { label: translator.__('view_word'), onClick: onView };
   return (
-    <Strip icon={CircleAlert} look="danger" className="unread-important-banner" action={action}>
+    <Strip icon={Star} look="danger" className="unread-important-banner" action={action}>
       {textFor(importantMessageCount)}
     </Strip>
   );

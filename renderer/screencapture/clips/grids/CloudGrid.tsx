@@ -11,6 +11,7 @@ import { CloudCard } from './CloudCard';
 import { DroppedCard } from './DroppedCard';
 import type { CloudActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
+import { useNextCard } from './useNextCard';
 
 interface CloudGridProps extends Pick<GridRights, 'sendToChatAllowed' | 'handoffs'> {
   cloud: CloudList;
@@ -48,6 +49,7 @@ export function CloudGrid(props: CloudGridProps) {
   const items = useMemo(() => [...new Map(cloud.items.map((item) => [item.id, item])).values()], [cloud.items]);
   const twins = useMemo(() => twinsOf(history), [history]);
   const isEmpty = !items.length && !dropped.length;
+  const noteCard = useNextCard();
   return (
     <>
       {filter.scope === 'deleted' && <p className={styles.hint}>{translator.__('recorder_recycle_bin_hint')}</p>}
@@ -59,7 +61,7 @@ export function CloudGrid(props: CloudGridProps) {
       )}
       {phase === 'loaded' && isEmpty && <EmptyCloud filter={filter} />}
       {!isEmpty && (
-        <ul className={styles.grid}>
+        <ul className={styles.grid} onFocus={noteCard}>
           {dropped.map((capture) => (
             <DroppedCard key={capture.id} capture={capture} upload={uploads[capture.id]} actions={actions} />
           ))}

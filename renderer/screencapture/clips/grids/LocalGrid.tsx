@@ -11,6 +11,7 @@ import { captureDateHeading } from './captureDateHeading';
 import type { GridActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
 import { LocalCard } from './LocalCard';
+import { useNextCard } from './useNextCard';
 
 const PART = 60;
 
@@ -57,13 +58,14 @@ export function LocalGrid(props: LocalGridProps) {
   // Thousands may have come together: those below are drawn on the way there.
   const [drawn, setDrawn] = useState(PART);
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
+  const noteCard = useNextCard();
   if (!captures.length) return <EmptyGrid {...props} />;
   return (
     <>
       {days.map(([day, ofDay]) => (
         <section key={day} className={styles.day}>
           <h3>{day}</h3>
-          <ul className={styles.grid}>
+          <ul className={styles.grid} onFocus={noteCard}>
             {ofDay.map((capture) => (
               <LocalCard
                 key={capture.id}

@@ -63,12 +63,25 @@ test('without outside evidence the clock ends it, sooner when there was some', (
     started.context.callEnd.checkWallClockCallEnd();
     return started.takeHappened().length;
   };
-  capture([]);
+  const seenOnce = { state: 'inCall', confidence: 60, matchedApp: 'meet' };
+  capture([seenOnce]);
   expect([ended(89), ended(1), ended(90)]).toEqual([0, 1, 0]);
   capture([{ ...zoom, matchedApp: 'meet' }]);
   expect(ended(100)).toBe(0);
   see({ ...zoom, matchedApp: 'meet' }, { matchedApp: 'meet' });
   expect([ended(29), ended(1)]).toEqual([0, 1]);
+});
+
+test('a meeting without a call, recorded by hand or when the calendar said so, isn’t over because there is none', () => {
+  started = startTestManager({ callEndAction: 'ask' });
+  const { manager, context } = started;
+  manager.setLoggedIn(true);
+  expect(manager.promptForMeeting()).toBe(true);
+  context.capture.startCapture();
+  const idle = Array.from({ length: 12 }, () => ({ state: 'inactive', confidence: 0 }));
+  vi.advanceTimersByTime(100_000);
+  context.callEnd.checkWallClockCallEnd();
+  expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
 });
 
 test('on Windows a browser’s closed connections end it', () => {

@@ -22,6 +22,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
+  /** Whoever records a meeting in their room has no call that could end. */
+  let hadCall = false;
   let lastEvidenceAt = 0;
   let debounce = 0;
 
@@ -46,6 +48,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   function trackEvidence(update: AgentUpdate) {
+    hadCall ||= isStillInCall(update);
     if (hasExternalCallEvidence(update)) {
       evidence.wasSeen = true;
       evidence.absentPolls = 0;
@@ -110,7 +113,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   function checkWallClockCallEnd() {
-    if (state.isHandled || !context.surface.isOpen() || hasExternalCallEvidence(context.current)) return;
+    if (!hadCall || state.isHandled || !context.surface.isOpen() || hasExternalCallEvidence(context.current)) return;
     const seconds = (Date.now() - lastEvidenceAt) / 1000;
     const threshold = evidence.wasSeen ? 30 : 90;
     if (seconds < threshold) return;
@@ -172,7 +175,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   /** The call's confidence is gone, and nothing else has noticed that it ended. */
   function gateResetFallback() {
     const isMediaActive = context.current.signals.mediaSessionActive;
-    if (state.isHandled || isMediaActive || options.autoStopEnabled === false || !context.surface.isOpen()) return;
+    if (!hadCall || state.isHandled || isMediaActive) return;
+    if (options.autoStopEnabled === false || !context.surface.isOpen()) return;
     log('log', '[zozuri] gate-reset fallback: stopping capture (handleCallEnded missed)');
     state.isHandled = true;
     if (options.callEndAction === 'ask') {
@@ -194,6 +198,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
+      hadCall = context.gate.state.callActive || isStillInCall(context.current);
       lastEvidenceAt = Date.now();
       debounce = 0;
     },

@@ -1,0 +1,55 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const NAMED =
+  /^(button|checkbox|combobox|dialog|image|link|listbox|menuitem(checkbox|radio)?|progressbar|radio|searchbox|slider|spinbutton|switch|tab|textbox)$/i;
+
+/** What a screen reader would tell of by its kind alone, each with its markup. */
+async function withoutName(page: Page): Promise<string[]> {
+  const session = await page.context().newCDPSession(page);
+  const { nodes } = await session.send('Accessibility.getFullAXTree');
+  const unnamed = nodes.filter(
+    ({ ignored, role, name }) => !ignored && NAMED.test(role?.value ?? '') && !name?.value?.trim(),
+  );
+  const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
+    // It may have gone by now.
+    const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
+    return html ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];
+  });
+  const all = (await Promise.all(found)).flat();
+  await session.detach();
+  return all;
+}
+
+it('names every control, for whoever only hears them', async () => {
+  const tenant = await newTenant();
+  const { page } = await startClient(tenant);
+  const found: Record<string, string[]> = {};
+  const hear = async (place: string) => {
+    const unnamed = await withoutName(page);
+    if (unnamed.length > 0) found[place] = unnamed;
+  };
+  await hear('sign-in');
+  await signIn(page, tenant);
+  await page.locator('[data-chat-id]').first().click();
+  await page.locator('#scrollbarchatitem article').first().waitFor();
+  await hear('conversation');
+
+  for (const button of ['Create a poll', 'Schedule message', 'Add GIF', 'New message', 'Create a channel']) {
+    await page.getByRole('button', { name: button, exact: true }).first().click();
+    await page.getByRole('dialog').waitFor();
+    await hear(button);
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
+
+  for (const app of await page.locator('[data-app-rail] [data-testid^="nav-"]').all()) {
+    await app.click();
+    await page.locator('[data-app-rail] [aria-current="page"]').waitFor();
+    await hear((await app.textContent()) ?? '');
+  }
+  expect(found).toEqual({});
+});

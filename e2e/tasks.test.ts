@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const company = { ...acme, apps: { ...acme.apps, home: true, ai_notepad: true } };
+const lenaToRobin = { from: 'Lena Fischer', to: 'Robin Hale' };
+
+it('makes one task of a message, and shows a task that is done as done everywhere', async () => {
+  const tenant = await newTenant([company]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  tenant.control.sendMessage({ ...lenaToRobin, text: 'Please order more rope' });
+  for (const title of ['Order the heaters', 'Call the printer']) tenant.control.sendTask({ ...lenaToRobin, title });
+
+  await page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }).click();
+  await page.locator('[data-row-context-target]', { hasText: 'Please order more rope' }).hover();
+  await page.locator('[data-row-menu-toggle]').click();
+  await page.getByRole('menuitem', { name: 'Create a task' }).click();
+  const lost = { status: 502, isCarriedOut: true };
+  tenant.control.answerNext({ path: '/api/v1/tasks', method: 'POST', ...lost });
+  await page.getByRole('button', { name: 'Create task' }).dblclick();
+  await page.getByTestId('task-created-toast').waitFor();
+  expect(tenant.control.tasksMade().map(({ title }) => title)).toEqual(['Please order more rope']);
+
+  const card = (title: string) => page.getByTestId('notepad-task-card').filter({ hasText: title });
+  const listed = page.getByTestId('today').getByRole('checkbox');
+  await page.getByTestId('nav-home').click();
+  await expect.poll(() => listed.count()).toBe(2);
+  await page.getByTestId('nav-chats').click();
+  await card('Order the heaters').getByRole('button', { name: 'Mark done' }).click();
+  await card('Order the heaters').getByText('Done', { exact: true }).waitFor();
+
+  await page.getByTestId('nav-home').click();
+  await expect.poll(() => listed.count()).toBe(1);
+  await listed.click();
+  await expect.poll(() => listed.count()).toBe(0);
+  await page.getByTestId('nav-chats').click();
+  await card('Call the printer').getByText('Done', { exact: true }).waitFor();
+});

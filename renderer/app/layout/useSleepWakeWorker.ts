@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent } from 'react';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
+import { log } from '../../foundation/log/log';
+import { createSleepWakeWorker } from '../../server/connectivity/createSleepWakeWorker';
+
+function startWorker(): Worker | null {
+  try {
+    return createSleepWakeWorker();
+  } catch (failure) {
+    log.error('[useSleepWakeWorker]', failure);
+    return null;
+  }
+}
+
+/** For the browser build: the desktop build hears from the host that the machine has slept. */
+export function useSleepWakeWorker(onWake: () => void): void {
+  const wake = useEffectEvent(onWake);
+  useEffect(() => {
+    if (isDesktopBuild) return;
+    const worker = startWorker();
+    worker?.addEventListener('message', ({ data }) => {
+      if (data === 'refreshall') wake();
+    });
+    return () => worker?.terminate();
+  }, []);
+}

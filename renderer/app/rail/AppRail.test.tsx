@@ -1,0 +1,38 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
+import { addChats, setIsShowUnreadChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { AppRail } from './AppRail';
+
+const { dispatch, getState } = store;
+const click = (testId: string) =>
+  act(async () => document.querySelector<HTMLElement>(`[data-testid=${testId}]`)?.click());
+
+it('opens the preferences from every app', async () => {
+  await pageForTest()(<AppRail />);
+  await click('nav-preferences');
+  expect(getState().modals.settingsPreferenceModal.isOpenPreferenceModal).toBe(true);
+});
+
+it('takes a chat that was read out of the unread ones once the person leaves the list', async () => {
+  const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
+  dispatch(setIsShowUnreadChats(true));
+  dispatch(addChats({ G1: chat }));
+  dispatch(navigationSliceActions.selectChat('G1'));
+  dispatch(updateChat({ id: 'G1', isFullAckReceived: true }));
+  const apps = ['chat', 'people'].map((key) => ({ key, accessible: true }));
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  const isListed = () => getState().chats.byId.get('G1')?.isShowChat;
+  await pageForTest()(<AppRail />);
+  await click('nav-chats');
+  await act(async () => new Promise((resolve) => setTimeout(resolve)));
+  expect(isListed()).toBe(true);
+  await click('nav-people');
+  await vi.waitFor(() => expect(isListed()).toBe(false));
+});

@@ -1,0 +1,61 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { setLocalPref } from '../../preferences/localPref';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { addChats, updateChat } from './chatUpdates';
+import { windowEntered, windowLeft } from './switchToNews';
+
+const { dispatch, getState } = store;
+const opened = () => getState().navigation.selectedChatId;
+const hear = (id: string, lastMsgCreatedAt: number, fields: object = {}) =>
+  dispatch(updateChat({ id, lastMsgCreatedAt, isFullAckReceived: false, ...fields }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  setLocalPref({ isAutoSwitchConvs: true });
+  const chats = ['G1', 'G2', 'G3', 'G4'].map((id, at) =>
+    aChat({ id, teamId: at + 1, isGroupChat: true, isShowChat: true, isFullAckReceived: true, lastMsgCreatedAt: at }),
+  );
+  dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+  dispatch(navigationSliceActions.toggleChatNavigationPanel(true));
+  dispatch(navigationSliceActions.selectChat('G1'));
+  return () => vi.useRealTimers();
+});
+
+function comeBack(meanwhile: () => void = () => {}): void {
+  dispatch(windowEntered());
+  meanwhile();
+  vi.runAllTimers();
+}
+
+it('comes back to the chat that was written in last, for those who chose so', () => {
+  dispatch(windowLeft());
+  hear('G3', 10);
+  hear('G2', 20);
+  hear('G4', 30, { isMuted: true });
+  comeBack();
+  expect(opened()).toBe('G2');
+
+  setLocalPref({ isAutoSwitchConvs: false });
+  dispatch(windowLeft());
+  hear('G3', 40);
+  comeBack();
+  expect(opened()).toBe('G2');
+});
+
+it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
+  ['nothing was written', () => {}],
+  ['the open chat has the news itself', () => [hear('G2', 10), hear('G1', 20)]],
+  ['the chat is muted', () => hear('G2', 10, { isMuted: true })],
+  ['the person read it elsewhere', () => hear('G2', 10, { isFullAckReceived: true })],
+  ['they clicked to come back', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
+  ['they type at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
+])('stays where it is when %s', (_why, news, meanwhile) => {
+  dispatch(windowLeft());
+  news();
+  comeBack(meanwhile);
+  expect(opened()).toBe('G1');
+});

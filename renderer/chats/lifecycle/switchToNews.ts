@@ -1,0 +1,61 @@
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { takeKeysAway } from '../../foundation/meantInput/writing';
+import { startSessionTimer } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { selectChatId } from '../../navigation/selectChatId';
+import { getLocalPref } from '../../preferences/localPref';
+import { isChatListUnread } from '../rows/isChatListUnread';
+
+/** Whoever comes back by a notification or a click has said by then where they want to be. */
+const SETTLE_MS = 400;
+
+interface Absence {
+  /** When the newest message had come. */
+  newest: number;
+  /** Ends with the first click or key. */
+  untouched: AbortController;
+}
+
+let absence: Absence | null = null;
+
+/** The chats that were written in after a moment, and that want to be read, the latest first. */
+const newsSince = ({ chats }: RootState, moment: number) =>
+  chats.byId
+    .rows()
+    .filter((chat) => chat.lastMsgCreatedAt > moment && isChatListUnread(chat, true))
+    .toSorted((one, other) => other.lastMsgCreatedAt - one.lastMsgCreatedAt);
+
+const showsConversation = ({ navigation, chatViews, channels }: RootState) =>
+  navigation.showChatNavigationPanel && !chatViews.open && !channels.browse.open;
+
+export const windowLeft = (): AppThunk => (_dispatch, getState) => {
+  absence?.untouched.abort();
+  absence = null;
+  if (!getLocalPref().isAutoSwitchConvs) return;
+  const untouched = new AbortController();
+  const options = { capture: true, signal: untouched.signal };
+  for (const event of ['pointerdown', 'keydown']) addEventListener(event, () => untouched.abort(), options);
+  const newest = getState()
+    .chats.byId.rows()
+    .reduce((latest, { lastMsgCreatedAt }) => Math.max(latest, lastMsgCreatedAt), 0);
+  absence = { newest, untouched };
+};
+
+/** For those who chose so: the window comes back with the chat that was written in last while they were away. */
+export const windowEntered = (): AppThunk => (dispatch, getState) => {
+  if (!absence) return;
+  const { newest, untouched } = absence;
+  absence = null;
+  const { selectedChatId } = getState().navigation;
+  const isOpenNews = newsSince(getState(), newest).some(({ id }) => id === selectedChatId);
+  startSessionTimer('switch to news', SETTLE_MS, () => {
+    const isUntouched = !untouched.signal.aborted;
+    untouched.abort();
+    const state = getState();
+    if (isOpenNews || !isUntouched || isDialogOpen() || !showsConversation(state)) return;
+    const [latest] = newsSince(state, newest);
+    if (!latest || state.navigation.selectedChatId !== selectedChatId) return;
+    takeKeysAway();
+    dispatch(selectChatId(latest.id));
+  });
+};

@@ -1,0 +1,35 @@
+import { useEffect, useRef, useState } from 'react';
+import { useSelector, useStore } from 'react-redux';
+import { Announcer, nothingSaid } from '../../foundation/controls/Announcer';
+import type { RootState } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { type ChatNews, chatNews } from './chatNews';
+
+/** Tells screen readers of messages by others that come into the open chat, and of one's own that could not be sent. */
+export function ChatAnnouncer({ chatId }: { chatId: string }) {
+  const { getState } = useStore<RootState>();
+  const [announcement, setAnnouncement] = useState(nothingSaid);
+  const news = useRef<ChatNews | null>(null);
+  const failed = useSelector((state: RootState) => state.failedMessages.failedMessagesChats[chatId]);
+  const known = useRef(failed);
+
+  useEffect(() => {
+    const say = (text: string) => setAnnouncement(({ count }) => ({ text, count: count + 1 }));
+    const current = chatNews(getState, say);
+    news.current = current;
+    const leave = onRealtime('messageArrived', (message) => {
+      if (message.chatId === chatId) current.arrived(message.key);
+    });
+    return () => {
+      leave();
+      current.end();
+    };
+  }, [getState, chatId]);
+
+  useEffect(() => {
+    const before = known.current ?? [];
+    known.current = failed;
+    for (const entry of failed ?? []) if (!before.includes(entry)) news.current?.failed(entry.msgObj.id);
+  }, [failed]);
+  return <Announcer {...announcement} />;
+}

@@ -1,0 +1,25 @@
+import { type FocusEvent, useEffect, useRef } from 'react';
+import { hasLostFocus } from '../../../foundation/controls/hasLostFocus';
+
+interface HeldCard {
+  grid: HTMLElement;
+  card: Element;
+  at: number;
+}
+
+/** When a card is deleted by key, from its menu or a dialog, the one that takes its place has the focus. */
+export function useNextCard() {
+  const held = useRef<HeldCard | null>(null);
+  useEffect(() => {
+    if (!held.current || held.current.card.isConnected) return;
+    const { grid, at } = held.current;
+    held.current = null;
+    const next = grid.children[at] ?? grid.lastElementChild;
+    if (hasLostFocus()) next?.querySelector('button')?.focus();
+  });
+  return ({ currentTarget: grid, target }: FocusEvent<HTMLElement>) => {
+    const card = target.closest('li');
+    // A card's menu is drawn elsewhere.
+    if (card && grid.contains(card)) held.current = { grid, card, at: [...grid.children].indexOf(card) };
+  };
+}

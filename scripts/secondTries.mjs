@@ -1,0 +1,17 @@
+// @ts-check
+/** @import {Reporter, TestCase} from 'vitest/node' */
+
+/** Names the tests that passed only when they were tried again: each hides a fault or a wait that is too short. */
+export default class SecondTries {
+  /** @type {string[]} */
+  names = [];
+
+  /** @param {TestCase} test */
+  onTestCaseResult(test) {
+    if (test.diagnostic()?.flaky) this.names.push(`${test.module.relativeModuleId}: ${test.fullName}`);
+  }
+
+  onTestRunEnd() {
+    for (const name of this.names) console.log(`passed only at the second try: ${name}`);
+  }
+}
