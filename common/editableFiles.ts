@@ -5,7 +5,7 @@ export const EDITABLE_EXTENSIONS: readonly string[] = [
 ];
 
 /** Windows takes these for devices, whatever extension follows. */
-const deviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+export const deviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 
 export function hasEditableExtension(name: string): boolean {
   const dot = name.lastIndexOf('.');

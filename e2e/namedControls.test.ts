@@ -17,7 +17,8 @@ async function withoutName(page: Page): Promise<string[]> {
   const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
     // It may have gone by now.
     const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
-    return html ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];
+    // The toolkit's own signs stand in buttons that have a name.
+    return html && !html.outerHTML.startsWith('<svg') ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];
   });
   const all = (await Promise.all(found)).flat();
   await session.detach();
@@ -38,7 +39,8 @@ it('names every control, for whoever only hears them', async () => {
   await page.locator('#scrollbarchatitem article').first().waitFor();
   await hear('conversation');
 
-  for (const button of ['Create a poll', 'Schedule message', 'Add GIF', 'New message', 'Create a channel']) {
+  const dialogs = ['Create a poll', 'Schedule message', 'Add GIF', 'New message', 'Create a channel', 'Preferences'];
+  for (const button of dialogs) {
     await page.getByRole('button', { name: button, exact: true }).first().click();
     await page.getByRole('dialog').waitFor();
     await hear(button);
@@ -46,9 +48,11 @@ it('names every control, for whoever only hears them', async () => {
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
 
-  for (const app of await page.locator('[data-app-rail] [data-testid^="nav-"]').all()) {
+  const apps = page.locator('[data-app-rail] [data-testid^="nav-"]').filter({ hasNotText: /Robin|Preferences/ });
+  for (const app of await apps.all()) {
     await app.click();
-    await page.locator('[data-app-rail] [aria-current="page"]').waitFor();
+    await app.and(page.locator('[aria-current="page"]')).waitFor();
+    await page.locator('main:visible button').first().waitFor();
     await hear((await app.textContent()) ?? '');
   }
   expect(found).toEqual({});

@@ -21,7 +21,7 @@ import { removePartFiles } from '../drive/downloads/partFiles';
 import { redactForLog } from '../drive/redactForLog';
 import { safeFileName } from '../drive/safeFileName';
 import { hostState } from '../startup/hostState';
-import { cancelDownload, openDownloadFolder, startDownload } from './startDownload';
+import { cancelDownload, downloadRequestSchema, openDownloadFolder, startDownload } from './startDownload';
 
 const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
 const sent: unknown[][] = [];
@@ -67,6 +67,11 @@ it('saves a file, shows it, and finds it again', async () => {
   // Not the file itself, which opening would run.
   for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
   expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
+});
+
+it('takes a request that names no folder, as the drive sends it', () => {
+  const request = { uuid: 'drive-1', msgId: 'drive-1', url: `${base}/f`, fileName: 'a.txt' };
+  expect(downloadRequestSchema.parse(request)).toEqual(request);
 });
 
 it('tells the status of a refused download and leaves nothing behind', async () => {
@@ -141,6 +146,8 @@ it.each([
   ['..', 'download'],
   ['invoice\u202efdp.exe', 'invoicefdp.exe'],
   [null, 'download'],
+  ['con.txt', '_con.txt'],
+  ['Console.txt', 'Console.txt'],
   [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
 ])('makes %s safe as a file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
 

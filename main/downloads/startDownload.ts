@@ -17,8 +17,9 @@ export const downloadRequestSchema = z.object({
   uuid: z.string().nullish(),
   url: z.string(),
   headers: z.record(z.string(), z.string()).nullish(),
-  fileName: z.unknown(),
-  directory: z.unknown(),
+  fileName: z.unknown().optional(),
+  /** The usual one without it. */
+  directory: z.unknown().optional(),
   /** Progress is reported under it, and the saved path remembered. */
   msgId: id.nullish(),
   fileId: id.nullish(),

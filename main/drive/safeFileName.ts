@@ -1,4 +1,5 @@
 import { extname } from 'node:path';
+import { deviceName } from '../../common/editableFiles';
 import { withoutDirectionMarks } from '../../common/withoutDirectionMarks';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what must not reach a file name
@@ -22,5 +23,6 @@ export function safeFileName(value: unknown, longest = LONGEST): string {
   const last = withoutDirectionMarks(String(value ?? ''))
     .split(/[/\\]/)
     .at(-1) as string;
-  return shortened(last.replace(FORBIDDEN, '').replace(/[. ]+$/, ''), longest) || 'download';
+  const safe = last.replace(FORBIDDEN, '').replace(/[. ]+$/, '');
+  return shortened(deviceName.test(safe) ? `_${safe}` : safe, longest) || 'download';
 }

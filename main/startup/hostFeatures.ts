@@ -1,25 +1,20 @@
 /**
  * The one place where the host's core reaches its larger features: screen capture, meeting assistant, quick notes,
- * note windows and drive. A name below runs nothing until its feature is there; the feature then takes its place with an
- * `export … from`, and no caller changes.
+ * note windows and drive.
  */
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';
-import type { ShortcutDefinition } from '../../common/shortcutDefinitions';
 
-export { type CaptureBarHooks, CaptureBarManager } from '../captureBar/captureBarWindow';
+export { CaptureBarManager } from '../captureBar/captureBarWindow';
 export { clipboardHasFiles, clipboardHasText } from '../clipboard/clipboardService';
 export { installClipboardHandlers } from '../clipboard/installClipboardHandlers';
 export { installDictationHandlers } from '../dictation/dictationSession';
-export { downloadToFile } from '../drive/downloads/downloadToFile';
 export { isDriveBusy } from '../drive/driveBinding';
 export { installDriveIpcHandlers } from '../drive/installDriveIpcHandlers';
-export { redactForLog } from '../drive/redactForLog';
-export { safeFileName } from '../drive/safeFileName';
 export { createNoteDeepLinkDelivery, type NoteLinkDelivery } from '../noteWindows/createNoteDeepLinkDelivery';
 export { installNoteWindows, type NoteWindows } from '../noteWindows/installNoteWindows';
 export { parseNoteDeepLink } from '../noteWindows/parseNoteDeepLink';
-export { type QuickNoteHooks, QuickNoteWindowManager } from '../quickNote/quickNoteWindow';
+export { QuickNoteWindowManager } from '../quickNote/quickNoteWindow';
 export { getFocusedSession, hasUnsavedWork } from '../screencapture/editor/editorWindows';
 export { isCaptureHandoffActive } from '../screencapture/focus/captureFocus';
 export { installScreencaptureHandlers } from '../screencapture/installScreencaptureHandlers';
@@ -46,15 +41,9 @@ export {
   onZozuriPopupThemeChange,
   openZozuriCaptureFix,
   retryZozuriTranscription,
-  type ZozuriCaptureCommand,
-  type ZozuriHooks,
   zozuriCaptureCommand,
 } from '../zozuri/zozuriService';
 
-/** A feature that is there names its shortcuts here: keys that are held for nothing would be missing in other programs. */
-export const shortcutCategories: readonly ShortcutDefinition['category'][] = ['clips', 'recording', 'notepad'];
-
-// Screen capture
 export type RecordingCommand = 'pause' | 'resume' | 'stop';
 
 /** An annotation editor window that has the focus. */

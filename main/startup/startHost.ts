@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { defaultShortcutBindings, shortcutsById } from '../../common/shortcutDefinitions';
+import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { eraseDeleted } from '../browserFiles/eraseDeleted';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
@@ -26,7 +26,7 @@ import { configureUpdates } from './configureUpdates';
 import { installContentSecurityPolicy } from './contentSecurityPolicy';
 import { guardNewWindows } from './guardNewWindows';
 import { handleSecondLaunch } from './handleSecondLaunch';
-import { flushQueuedFiles, installDriveIpcHandlers, shortcutCategories } from './hostFeatures';
+import { flushQueuedFiles, installDriveIpcHandlers } from './hostFeatures';
 import { hostState } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
 import { installCaptureFeatures } from './installCaptureFeatures';
@@ -99,7 +99,7 @@ function onReady(): void {
       if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
     },
     contentSecurityPolicy: installContentSecurityPolicy,
-    shortcuts: () => applyShortcuts(defaultsOf(shortcutCategories)),
+    shortcuts: () => applyShortcuts(defaultShortcutBindings()),
     openWithFile: flushQueuedFiles,
   });
 }
@@ -108,13 +108,6 @@ function onReady(): void {
 function runSteps(phase: string, steps: Record<string, () => unknown>): void {
   for (const [name, step] of Object.entries(steps)) guarded(`[${phase} ${name}]`, () => void step())();
 }
-
-const defaultsOf = (categories: typeof shortcutCategories) =>
-  Object.fromEntries(
-    Object.entries(defaultShortcutBindings()).filter(([id]) =>
-      categories.some((category) => shortcutsById[id]?.category === category),
-    ),
-  );
 
 /** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
 function keepLoginChoice(): void {

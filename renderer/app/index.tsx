@@ -11,7 +11,7 @@ import { guardInput } from '../foundation/meantInput/guardInput';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import { loadTranslations } from '../foundation/text/loadTranslations';
-import { translator } from '../foundation/text/translator';
+import { changePageLanguage } from '../foundation/text/translator';
 import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance';
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
@@ -31,7 +31,7 @@ function start(root: HTMLElement): void {
   installErrorCapture();
   guardInput();
   const language = localStorage.getItem('appLanguage');
-  translator.changeLanguage(language ?? undefined);
+  changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
   // The host speaks the main window's language.
   if (noteId === null) platform.ipc.send('app:language', language ?? 'en-US');

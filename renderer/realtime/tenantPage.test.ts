@@ -110,6 +110,8 @@ it('is after a lost connection where it would be without', async () => {
 });
 
 it('is after an outage of the server where it would be without', async () => {
+  // The push connection was lost before.
+  await hearsOfEdit(open);
   dispatch(commonActions.setServerDown());
   const long = 'A long story. '.repeat(1000).trim();
   const { id } = write(long);

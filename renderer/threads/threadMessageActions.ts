@@ -32,25 +32,32 @@ export function toRowMessage(
   };
 }
 
-/** What belongs to the conversation alone, or has its own control in the thread. */
-const NOT_IN_THREADS: MenuFlags = {
-  canReplyInThread: false,
-  canReply: false,
-  canAddReaction: false,
-  canMarkUnread: false,
-  canSaveToDrive: false,
-  canOpenFileLocation: false,
-  canOpenInWeb: false,
-  canResend: false,
-  canSummarizeThread: false,
-  canRemoveLinkPreview: false,
-  canChooseBackup: false,
-};
+/** What the conversation's menu offers here too: the rest belongs to the conversation, or has its own control here. */
+const inThreads = [
+  'canReplyWithClip',
+  'canSave',
+  'saved',
+  'canRemind',
+  'canPin',
+  'pinned',
+  'canForward',
+  'canCopyMessage',
+  'canCopyLink',
+  'canTranslate',
+  'canReplayAnimation',
+  'isDownloading',
+  'canDownload',
+  'downloadAll',
+  'canAskAiAboutMessage',
+  'canEdit',
+  'canDelete',
+] as const satisfies readonly (keyof MenuFlags)[];
 
 /** The menu of a message in the thread. */
 export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   if (!msg.serverId || msg.isSystemMsg) return [];
-  return buildMessageMenu({ ...messageMenuFlags(messageScene(state, msg)), ...NOT_IN_THREADS });
+  const flags = messageMenuFlags(messageScene(state, msg));
+  return buildMessageMenu(Object.fromEntries(inThreads.map((flag) => [flag, flags[flag]])));
 }
 
 interface ThreadMenuChoice {

@@ -4,13 +4,18 @@ import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import * as confirm from '../composer/confirm/confirmBroadcastIfNeeded';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
+import { buildMessageMenu, type MenuEntry } from '../conversation/menu/buildMessageMenu';
+import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
+import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
+import { type TasksConfig, tasksConfigLoaded } from '../foundation/store/tasksSlice';
 import * as toasts from '../foundation/utils/showToast';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { announce } from '../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
+import type { Message } from '../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
@@ -19,6 +24,7 @@ import { openThreadPanel } from './openThreadPanel';
 import { readReplyDraft, saveReplyDraft } from './replyDrafts';
 import { sendReply } from './sendReply';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
+import { threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
@@ -318,6 +324,16 @@ describe('a message of the thread', () => {
       1,
       expect.objectContaining({ replyCount: 1, following: true }),
     ]);
+  });
+
+  it('offers what concerns the message, and nothing that only the conversation can do', () => {
+    dispatch(tasksConfigLoaded({ enabled: true, canCreate: true } as TasksConfig));
+    const [msg] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
+    const offered = (entries: MenuEntry[]) => entries.flatMap((entry) => ('action' in entry ? [entry.action] : []));
+    const here = offered(threadMessageMenu(getState(), msg as Message));
+    const there = offered(buildMessageMenu(messageMenuFlags(messageScene(getState(), msg as Message))));
+    expect(there).toContain('create_task');
+    expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });
 
   it('closes the thread when it began it', () => {

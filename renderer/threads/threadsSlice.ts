@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { changeOfMessage } from '../conversation/store/changeOfMessage';
 import { navigationSliceActions } from '../navigation/navigationSlice';
-import type { AttachmentItem, Message, Reaction, ThreadMessage } from '../server/chatAdapters/records';
+import type { AttachmentItem, Message, ThreadMessage } from '../server/chatAdapters/records';
 
 export interface ThreadAiSummary {
   text: string;
@@ -211,9 +211,6 @@ const slice = createSlice({
       { payload }: PayloadAction<{ serverId: number; patch: Partial<ThreadMessage> | Partial<Message> }>,
     ) {
       patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
-    },
-    reactionsChanged(state, { payload }: PayloadAction<{ serverId: number; reactions: Reaction[] }>) {
-      patch(state, payload.serverId, { reactions: payload.reactions });
     },
     /** The server has refused to delete it. */
     replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {

@@ -8,6 +8,7 @@ import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { refuse } from '../http/refuse';
 import { type Blob, blobAddress, makeBlob } from '../recorder/blobs';
+import { roleOn } from './driveAccess';
 import { pathOfBytes } from './driveBytes';
 import { driveSettings } from './driveConfig';
 import { filesBelow, pathOf } from './driveItems';
@@ -63,6 +64,11 @@ export function startZip(company: Company, owner: Person, items: DriveItem[]): Z
   const leftOut: ZipDownload['leftOut'] = [];
   const taken = new Set<string>();
   for (const item of items) {
+    if (!roleOn(item, owner)) {
+      // Whoever chose it has seen its name: their role was taken away meanwhile.
+      leftOut.push({ name: item.name, path: '', reason: 'no_access' });
+      continue;
+    }
     const start = pathOf(item).length;
     for (const file of filesBelow(item)) {
       const folder = pathOf(file).slice(start).replace(/^\//, '');

@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { findItem, isTrashed } from '../drive/driveAccess';
+import { isTrashed } from '../drive/driveAccess';
+import { driveOf } from '../drive/driveOf';
 import { driveId, driveRoute } from '../drive/driveRoute';
 import { deleteZip, startZip, type ZipDownload, zipPayload, zipsOf } from '../drive/zipDownloads';
 import { id } from '../http/fields';
@@ -17,7 +18,8 @@ export const driveDownloads = [
     'POST /downloads',
     { body: z.strictObject({ items: z.array(z.strictObject({ drive_id: driveId, item_id: id })).min(1) }) },
     ({ company, me, body }) => {
-      const items = body.items.map(({ item_id }) => findItem(company, item_id, me)).filter((item) => !isTrashed(item));
+      const chosen = body.items.flatMap(({ item_id }) => driveOf(company).items.get(item_id) ?? []);
+      const items = chosen.filter((item) => !isTrashed(item));
       return { download: zipPayload(company, startZip(company, me, items)) };
     },
   ),

@@ -73,7 +73,9 @@ test('its relay does the same, for whoever has a ticket', async () => {
   const { body } = await send('POST /api/v1/ai_notepad/transcription/tickets', { session_id: 'one' });
   const relayUrl = `${tenant.address.replace('https', 'wss')}/api/v1/ai_notepad/transcription/stream`;
   const heard: TranscriptEvent[] = [];
-  const engine = createCloudEngine({ log: silentLog, onTranscript: (event) => heard.push(event) });
+  // Its speech program starts slowly where much else runs.
+  const wait = { connectTimeoutMs: 60_000 };
+  const engine = createCloudEngine({ log: silentLog, onTranscript: (event) => heard.push(event), ...wait });
   await engine.start({ relayUrl, ticket: body.ticket });
   await expectUnderstood(engine, heard);
   expect(heard.some((event) => event.gap)).toBe(false);

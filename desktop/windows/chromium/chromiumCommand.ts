@@ -59,6 +59,8 @@ const always = [
   // No bar about the switches above.
   '--test-type',
   `--disable-features=${unusedFeatures.join(',')}`,
+  // Date and time fields follow the page's language, not the machine's.
+  '--enable-blink-features=LangAttributeAwareFormControlUI',
 ];
 
 export interface ChromiumOptions {

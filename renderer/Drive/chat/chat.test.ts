@@ -103,6 +103,13 @@ describe('saving files of a message', () => {
       { status: 'failed', error: 'No room.' },
       { status: 'complete', newFile: true },
     ]);
+    // The next try takes the place of the refused one.
+    await save();
+    expect(rows().map(({ name, status }) => `${name} ${status}`)).toEqual([
+      'a.pdf complete',
+      'b.pdf complete',
+      'b.pdf complete',
+    ]);
   });
 
   it.each<[string, () => unknown, string, string | undefined]>([

@@ -90,6 +90,8 @@ export const followAttachmentSaveAsync =
         const { message, isGone } = toDriveApiError(failure);
         // With the token a retry follows this copy further; without, it asks anew where the file shall go.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
+        // Whoever saves from a chat doesn't see the row.
+        showToast(message, 'error');
       }
     });
 
@@ -136,6 +138,7 @@ export const saveAttachmentsToDrive =
         if (!isCurrent()) return;
         const error = (failure instanceof Error && failure.message) || driveText('save_failed');
         dispatch(driveActions.remoteTransferChanged({ account, row: { ...row, status: 'failed', error } }));
+        showToast(error, 'error');
       }
     }
   };

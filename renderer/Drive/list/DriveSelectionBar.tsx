@@ -27,9 +27,8 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // A zip tells by name what the server had to leave out of it.
-  const isNamed = (item: DriveItem) =>
-    zipEnabled && !item.deleted_at && item.can_download !== false && isScanBlocked(item);
+  // A zip tells by name what the server had to leave out of it: it must hear of everything that was chosen.
+  const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">
       <strong>{translateFormat('drive_selected_count', { count: selected.length })}</strong>
@@ -37,7 +36,7 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
         size="xs"
         disabled={!online || downloadable.length === 0}
         leftSection={<DriveIcon name="arrow-down-to-line" size={16} />}
-        onClick={() => void model.download(chosen.filter((item) => canDownload(item) || isNamed(item)))}
+        onClick={() => void model.download(wanted)}
       >
         {driveText('download')}
       </Button>

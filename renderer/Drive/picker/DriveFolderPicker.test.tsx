@@ -93,6 +93,17 @@ it('lists a shared folder in its own drive; what is shared as such is no place',
   expect(document.body.textContent).toContain('This folder is empty');
 });
 
+it.each([
+  ['the own drive', [aDrive('2'), aDrive('1', { kind: 'personal' })], '1'],
+  ['what is shared', [], '__shared__'],
+])('starts in %s when the drive of a shared file is closed', async (_where, drives, expected) => {
+  server.answers['get /drives/9/items'] = () => Promise.reject({ status: 404, error: { message: 'Not available.' } });
+  server.answers['get /shared'] = () => aDrivePage([]);
+  await showPicker({ drives, initialDriveId: '9' });
+  expect(choice.driveId).toBe(expected);
+  expect(document.body.textContent).not.toContain('Not available.');
+});
+
 it('keeps what it has read when the next part fails, and asks for that part again', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];
   server.answers['get /drives/1/items'] = () => {

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { SHARED_COLLECTION } from '../browsing/listPickerFolder';
 import type { Drive, DriveItem } from '../state/driveState';
 import { DriveFolderPickerList } from './DriveFolderPickerList';
 import {
@@ -35,6 +36,17 @@ export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules
   const current = place.folders.at(-1);
   // A folder that was shared lies in a drive of its own.
   const listing = useFolderListing(current?.drive_id ?? place.driveId, current?.id ?? null);
+
+  // A file that somebody has shared lies in a drive of theirs, which only they can open as a whole.
+  const isKnown = place.driveId === SHARED_COLLECTION || rules.drives.some(({ id }) => id === place.driveId);
+  const isClosed = !isKnown && current === undefined && listing.error !== null;
+  const startElsewhere = useEffectEvent(() => {
+    const own = rules.drives.find(({ kind }) => kind === 'personal');
+    setPlace({ driveId: own?.id ?? SHARED_COLLECTION, folders: [], selected: null });
+  });
+  useLayoutEffect(() => {
+    if (isClosed) startElsewhere();
+  }, [isClosed]);
 
   const choice = folderChoice(place, rules, !listing.isLoading && listing.error === null);
   const target = targetFolder(place);

@@ -12,6 +12,7 @@ import {
 import type Quill from 'quill/core';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
 import styles from './NoteEditor.module.css';
 import { hasFormat, toggleFormat } from './noteCommands';
 import { NOTE_HIGHLIGHT_COLOUR } from './noteEditorHelpers';
@@ -25,14 +26,14 @@ interface BubbleButton {
 }
 
 export const floatingToolbarButtons: readonly BubbleButton[] = [
-  { label: 'Bold', icon: Bold, format: 'bold' },
-  { label: 'Italic', icon: Italic, format: 'italic' },
-  { label: 'Underline', icon: Underline, format: 'underline' },
-  { label: 'Strikethrough', icon: Strikethrough, format: 'strike' },
-  { label: 'Highlight', icon: Highlighter, format: 'background', value: NOTE_HIGHLIGHT_COLOUR },
-  { label: 'Heading', icon: Heading1, format: 'header', value: 1 },
-  { label: 'Subheading', icon: Heading2, format: 'header', value: 2 },
-  { label: 'Link', icon: Link2, format: 'link' },
+  { label: 'shortcut_fixed_format_bold', icon: Bold, format: 'bold' },
+  { label: 'shortcut_fixed_format_italic', icon: Italic, format: 'italic' },
+  { label: 'ai_notepad_format_underline', icon: Underline, format: 'underline' },
+  { label: 'shortcut_fixed_format_strike', icon: Strikethrough, format: 'strike' },
+  { label: 'ai_notepad_format_highlight', icon: Highlighter, format: 'background', value: NOTE_HIGHLIGHT_COLOUR },
+  { label: 'ai_notepad_format_heading', icon: Heading1, format: 'header', value: 1 },
+  { label: 'ai_notepad_format_subheading', icon: Heading2, format: 'header', value: 2 },
+  { label: 'ai_notepad_format_link', icon: Link2, format: 'link' },
 ];
 
 const GAP = 8;
@@ -93,7 +94,7 @@ export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProp
     <div
       ref={bubble}
       role="toolbar"
-      aria-label="Text formatting"
+      aria-label={translator.__('ai_notepad_text_style')}
       className={styles.bubble}
       style={place ?? { visibility: 'hidden' }}
       onMouseDown={(event) => event.preventDefault()}
@@ -102,8 +103,8 @@ export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProp
         <button
           key={label}
           type="button"
-          title={label}
-          aria-label={label}
+          title={translator.__(label)}
+          aria-label={translator.__(label)}
           aria-pressed={hasFormat(formats, format, value)}
           disabled={format === 'header' && isInTitle}
           onClick={() => (format === 'link' ? onLink() : toggleFormat(editor, format, value))}

@@ -26,15 +26,15 @@ import { traceFilePicker } from './traceFilePicker';
 import type { EditorState } from './useEditorState';
 
 const icons: Record<string, LucideIcon> = {
-  Bold,
-  Italic,
-  Underline,
-  'Bulleted list': List,
-  'Numbered list': ListOrdered,
-  Checklist: ListChecks,
-  Table: Table2,
-  Highlight: Highlighter,
-  Link: Link2,
+  shortcut_fixed_format_bold: Bold,
+  shortcut_fixed_format_italic: Italic,
+  ai_notepad_format_underline: Underline,
+  ai_notepad_markdown_bullet: List,
+  ai_notepad_markdown_numbered: ListOrdered,
+  ai_notepad_markdown_checklist: ListChecks,
+  ai_notepad_format_table: Table2,
+  ai_notepad_format_highlight: Highlighter,
+  ai_notepad_format_link: Link2,
 };
 
 /** The text keeps the focus while its buttons are pressed. */
@@ -74,7 +74,7 @@ function ImageButton({ onPick }: { onPick: (files: File[]) => void }) {
   };
   return (
     <>
-      <ToolButton icon={ImagePlus} label="Insert image" onClick={choose} />
+      <ToolButton icon={ImagePlus} label={translator.__('ai_notepad_insert_image')} onClick={choose} />
       <input
         ref={input}
         type="file"
@@ -142,7 +142,7 @@ export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: 
             <ToolButton
               key={label}
               icon={icons[label] ?? Bold}
-              label={label}
+              label={translator.__(label)}
               isOn={format === 'table' ? undefined : hasFormat(formats, format, value)}
               onClick={() => press(format, value)}
             />

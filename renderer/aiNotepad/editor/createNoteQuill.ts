@@ -12,6 +12,7 @@ import List from 'quill/formats/list';
 import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import Table from 'quill/modules/table';
+import { noteKeyboard } from './noteEditorHelpers';
 
 const UNDO_PAUSE_MS = 1000;
 const UNDO_STEPS = 200;
@@ -43,6 +44,7 @@ export const createNoteQuill = (element: HTMLElement): Quill =>
     modules: {
       history: { delay: UNDO_PAUSE_MS, maxStack: UNDO_STEPS, userOnly: true },
       table: true,
+      keyboard: noteKeyboard,
       // Pictures go to the server first.
       uploader: { mimetypes: [] },
     },

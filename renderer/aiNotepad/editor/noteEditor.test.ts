@@ -114,3 +114,15 @@ test('the formatting bubble stays within the text', () => {
     { left: 0, top: 38 },
   ]);
 });
+
+test.each([
+  ['<p>Plan</p>', 0, false, '<p>Plan</p>'],
+  ['<ul><li>A</li><li>B</li></ul>', 2, true, '<ul><li>A<ul><li>B</li></ul></li></ul>'],
+  ['<ul><li>A</li><li>B</li></ul>', 3, false, '<ul><li>A</li><li>B</li></ul>'],
+])('Tab in %s at %d is taken: %s', (html, place, isTaken, after) => {
+  loadNoteHtml(editor, html);
+  editor.setSelection(place, 0);
+  const press = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true });
+  editor.root.dispatchEvent(press);
+  expect([press.defaultPrevented, readNoteHtml(editor)]).toEqual([isTaken, after]);
+});

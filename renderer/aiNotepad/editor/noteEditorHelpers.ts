@@ -1,6 +1,8 @@
 import type Quill from 'quill';
 import type { Range } from 'quill';
-import { translator } from '../../foundation/text/translator';
+
+/** Tab moves a line of a list; elsewhere it leaves the text, or nobody without a mouse comes out of it. */
+export const noteKeyboard = { bindings: { tab: null } };
 
 export const NOTE_HIGHLIGHT_COLOUR = '#fff6e7';
 
@@ -19,15 +21,19 @@ const button = (format: string, label: string, value?: string): NoteToolbarButto
 
 /** The buttons that the toolbar of a note shows side by side, group by group. */
 export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
-  [button('bold', 'Bold'), button('italic', 'Italic'), button('underline', 'Underline')],
   [
-    button('list', 'Bulleted list', 'bullet'),
-    button('list', 'Numbered list', 'ordered'),
-    button('list', 'Checklist', 'check'),
+    button('bold', 'shortcut_fixed_format_bold'),
+    button('italic', 'shortcut_fixed_format_italic'),
+    button('underline', 'ai_notepad_format_underline'),
   ],
-  [button('table', 'Table')],
-  [button('background', 'Highlight', NOTE_HIGHLIGHT_COLOUR)],
-  [button('link', 'Link')],
+  [
+    button('list', 'ai_notepad_markdown_bullet', 'bullet'),
+    button('list', 'ai_notepad_markdown_numbered', 'ordered'),
+    button('list', 'ai_notepad_markdown_checklist', 'check'),
+  ],
+  [button('table', 'ai_notepad_format_table')],
+  [button('background', 'ai_notepad_format_highlight', NOTE_HIGHLIGHT_COLOUR)],
+  [button('link', 'ai_notepad_format_link')],
 ];
 
 const remembered = new WeakMap<Quill, Range>();
@@ -60,16 +66,4 @@ export function addBindingFirst(editor: Quill, binding: Binding, handler: NonNul
     const added = bound?.pop();
     if (bound && added) bound.unshift(added);
   }
-}
-
-/** The words of the box for links, which the editor's style sheet writes. */
-export function linkTooltipLabels(): Record<`--ai-link-${string}`, string> {
-  const quoted = (key: string) => JSON.stringify(translator.__(key));
-  return {
-    '--ai-link-enter': quoted('ai_notepad_link_enter'),
-    '--ai-link-visit': quoted('ai_notepad_link_visit'),
-    '--ai-link-save': quoted('ai_notepad_save'),
-    '--ai-link-edit': quoted('ai_notepad_link_edit'),
-    '--ai-link-remove': quoted('ai_notepad_link_remove'),
-  };
 }

@@ -1,6 +1,7 @@
 import Quill, { Delta } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
+import { noteKeyboard } from '../editor/noteEditorHelpers';
 import { keepPlace } from './keepPlace';
 import styles from './OutlineEditor.module.css';
 import { outlineEditorRegistry } from './outlineEditorRegistry';
@@ -100,7 +101,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       registry: outlineEditorRegistry(rich),
       placeholder,
       readOnly: true,
-      modules: { history: { userOnly: true }, uploader: { mimetypes: [] } },
+      modules: { history: { userOnly: true }, keyboard: noteKeyboard, uploader: { mimetypes: [] } },
     });
     installMarkdownShortcuts(quill);
     quill.on('text-change', (_change, _before, source) => {

@@ -51,8 +51,6 @@ export const rosterAnswer = z.looseObject({
   notebook: z.looseObject({ id: numberOrText, title: text }).nullish(),
 });
 
-export const memberAnswer = z.looseObject({ member: memberRow });
-
 export interface NotepadMember {
   /** A text, empty when the server named nobody. */
   user_id: string;

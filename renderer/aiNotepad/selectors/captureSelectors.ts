@@ -1,4 +1,3 @@
-import { createSelector } from '@reduxjs/toolkit';
 import type { RootState } from '../../foundation/store/store';
 import { type MaybeId, notepadOf } from './readers';
 
@@ -8,27 +7,14 @@ export const selectNotepadPreferences = (state: RootState) => notepadOf(state).p
 export const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
 export const selectNoteTemplates = (state: RootState) => notepadOf(state).noteTemplates;
 
-export const selectCaptureState = (state: RootState) => notepadOf(state).capture.state;
-export const selectUploadPhase = (state: RootState) => notepadOf(state).capture.upload.phase;
-export const selectUploadReason = (state: RootState) => notepadOf(state).capture.upload.reason;
-export const selectUploadSourceType = (state: RootState) => notepadOf(state).capture.upload.sourceType;
 export const selectPastePhase = (state: RootState) => notepadOf(state).capture.paste.phase;
 export const selectPasteReason = (state: RootState) => notepadOf(state).capture.paste.reason;
-export const selectQuickNotePhase = (state: RootState) => notepadOf(state).capture.quickNote.phase;
-export const selectQuickNoteReason = (state: RootState) => notepadOf(state).capture.quickNote.reason;
-
-const noProgress: Readonly<Record<'loaded' | 'total', number>> = Object.freeze({ loaded: 0, total: 0 });
-export const selectUploadProgress = createSelector(
-  [(state: RootState) => notepadOf(state).capture.upload],
-  ({ phase, loaded, total }) => (phase === 'idle' ? noProgress : { loaded, total }),
-);
 
 export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
 /** A meeting is being recorded. One that could not be saved keeps nobody from the next. */
 export const selectZozuriPanelOpen = (state: RootState): boolean =>
   notepadOf(state).zozuri.panelOpen && notepadOf(state).recording.phase !== 'failed';
 export const selectRecording = (state: RootState) => notepadOf(state).recording;
-export const selectDictationOpen = (state: RootState) => notepadOf(state).dictation.open;
 export const selectDictationAutoStart = (state: RootState) => notepadOf(state).dictation.autoStart;
 
 export const selectCaptureEnabled = (state: RootState): boolean => {

@@ -1,9 +1,8 @@
-import type { RootState } from '../../foundation/store/store';
 import { type NextMeeting, pickNextMeeting } from '../meetingAssistant/prompts/upcomingRules';
 import type { UpcomingMeeting } from '../records/UpcomingMeeting';
 import type { AiNotepadState } from '../state/aiNotepadState';
 import type { TemplateShape } from '../state/settingsState';
-import { NOTHING, notepadOf } from './readers';
+import { NOTHING } from './readers';
 
 const PROMPT_AHEAD_SECONDS = 3600;
 
@@ -50,11 +49,3 @@ export function pickTemplateShapeForEvent(
   const fallback = known(Number(preferences ? preferences.default_template_id : noteTemplates.defaultTemplateId));
   return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
 }
-
-/** Null: the server chooses. */
-export const selectCaptureTemplateId = (state: RootState): number | null => {
-  const notepad = notepadOf(state);
-  const eventId = notepad.captureContext?.calendarEventId;
-  const shape = eventId ? pickTemplateShapeForEvent(notepad, eventId).shape : null;
-  return typeof shape === 'number' ? shape : null;
-};

@@ -10,6 +10,7 @@ class SameThreadWorker {
   private readonly receive = import('../../foundation/database/worker/chatHistoryWorker').then(
     () => window.onmessage as unknown as Listener,
   );
+  private readonly database = import('../../foundation/database/worker/workerDb').then(({ workerDb }) => workerDb());
   private isAlive = true;
 
   addEventListener(_type: string, listener: Listener): void {
@@ -22,6 +23,8 @@ class SameThreadWorker {
   }
   terminate(): void {
     this.isAlive = false;
+    // What a worker was about to write ends with it.
+    this.database.then((database) => database.close());
   }
 }
 

@@ -44,13 +44,34 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
   end: allDay ? draft.end.slice(0, 10) : `${draft.end}T10:00`,
 });
 
+/** The event keeps its length. */
+function withStart(draft: EventDraft, start: string): EventDraft {
+  const [before, after, end] = [draft.start, start, draft.end].map((time) =>
+    Date.parse(draft.allDay ? time : `${time}Z`),
+  );
+  const moved = new Date(Number(end) + Number(after) - Number(before));
+  return {
+    ...draft,
+    start,
+    ...(!Number.isNaN(moved.getTime()) && { end: moved.toISOString().slice(0, draft.end.length) }),
+  };
+}
+
 /** Every zone that the platform knows, with the one that the draft is written in. */
 function zonesWith(zone: string): string[] {
   const zones = ['UTC', ...Intl.supportedValuesOf('timeZone')];
   return zones.includes(zone) ? zones : [zone, ...zones];
 }
 
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+const visibilityTexts = new Map([
+  ['public', 'calendar_visibility_public'],
+  ['private', 'calendar_visibility_private'],
+]);
+const visibilityLabel = (value: string) =>
+  translator.__(visibilityTexts.get(value) ?? value.charAt(0).toUpperCase() + value.slice(1));
+
+/** The form is longer than a small window. */
+const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView?.({ block: 'center' });
 
 /** Every field of an event that is written here. What is typed belongs to the caller. */
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
@@ -66,6 +87,8 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   };
   const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
   const timeType = draft.allDay ? 'date' : 'datetime-local';
+  // Four digits for the year, so that the time can be typed on after them.
+  const latest = draft.allDay ? '9999-12-31' : '9999-12-31T23:59';
   return (
     <form className={styles.form} aria-busy={busy} noValidate onSubmit={submit}>
       <fieldset disabled={busy}>
@@ -86,13 +109,15 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <div className={styles.times}>
           <TextInput
             type={timeType}
+            max={latest}
             label={translator.__('calendar_starts')}
             required
             value={draft.start}
-            onChange={({ currentTarget }) => set({ start: currentTarget.value })}
+            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value))}
           />
           <TextInput
             type={timeType}
+            max={latest}
             label={translator.__('calendar_ends')}
             required
             value={draft.end}
@@ -124,13 +149,13 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Select
           label={translator.__('calendar_visibility')}
           allowDeselect={false}
-          data={visibilities.map((value) => ({ value, label: capitalized(value) }))}
+          data={visibilities.map((value) => ({ value, label: visibilityLabel(value) }))}
           value={draft.visibility}
           onChange={(visibility) => visibility && set({ visibility })}
         />
       </fieldset>
       {error && (
-        <Alert color="red" role="alert">
+        <Alert key={error} ref={bringIntoView} color="red" role="alert">
           {error}
         </Alert>
       )}

@@ -43,7 +43,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
           <button
             type="button"
             className={styles.add}
-            aria-label={translateFormat('calendar_create_on', { date })}
+            aria-label={translateFormat('calendar_create_on', { date: formatDate(date, LONG_DAY) })}
             tabIndex={tabIndex}
             onClick={() => create(date)}
           >

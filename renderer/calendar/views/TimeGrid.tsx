@@ -50,7 +50,7 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
           type="button"
           className={styles.slot}
           data-slot={slotKey(date, hour)}
-          aria-label={translateFormat('calendar_create_at', { date, hour })}
+          aria-label={translateFormat('calendar_create_at', { date: formatDate(date, LONG_DAY), hour })}
           tabIndex={hour === tabStop ? 0 : -1}
           disabled={!canCreate}
           onClick={() => create(date, hour)}

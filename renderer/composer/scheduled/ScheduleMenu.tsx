@@ -43,6 +43,7 @@ function PickedTime({
       <input
         ref={input}
         type="datetime-local"
+        lang={translator.language}
         aria-label={translator.__('chat_schedule_send_at')}
         data-testid="schedule-at"
         min={minLocal}

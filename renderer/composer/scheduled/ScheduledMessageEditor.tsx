@@ -58,6 +58,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
       <input
         id={timeId}
         type="datetime-local"
+        lang={translator.language}
         data-testid="scheduled-edit-at"
         min={minLocal}
         required

@@ -160,7 +160,7 @@ it('puts pictures side by side, and expands nothing beside them', async () => {
   ];
   const page = await draw(`https://${domain}/msc/4 @5`, { attachment: attachments[0], attachments });
   expect(page.querySelectorAll('[data-tiles="4"] > *')).toHaveLength(4);
-  expect(page.textContent).toContain('+11 more images');
+  expect(page.textContent).toMatch(/\+11 more image(?!s)/);
   expect(page.textContent).toContain('Download all');
   expect(page.querySelector('a')?.textContent).toBe(`https://${domain}/msc/4`);
   const single = await draw('', {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { guardInput } from '../meantInput/guardInput';
 import { loadTranslations } from '../text/loadTranslations';
-import { translator } from '../text/translator';
+import { changePageLanguage } from '../text/translator';
 import { applyStoredAppearance } from '../theme/applyStoredAppearance';
 import { ToolkitProvider } from '../theme/ToolkitProvider';
 import { applyKeptTheme } from './sideWindowTheme';
@@ -14,7 +14,7 @@ export async function drawSidePage(rootId: string, page: ReactNode): Promise<voi
   applyStoredAppearance();
   applyKeptTheme();
   const language = localStorage.getItem('appLanguage');
-  translator.changeLanguage(language ?? undefined);
+  changePageLanguage(language);
   await loadTranslations(language);
   const root = document.getElementById(rootId);
   if (root) createRoot(root).render(<ToolkitProvider>{page}</ToolkitProvider>);

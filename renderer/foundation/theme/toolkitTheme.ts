@@ -23,6 +23,8 @@ export const toolkitTheme = createTheme({
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
+    // Chromium asks for a date field's language before the field is in the page.
+    TextInput: { defaultProps: () => ({ lang: document.documentElement.lang }) },
     Button: {
       styles: {
         // A text too long for its button ends in dots.

@@ -22,12 +22,13 @@ function recognizedBy({ names, count }: WeekLine): string | null {
 function messages({ sent, received, conversations, top }: WeekLine): string | null {
   const total = (sent ?? 0) + (received ?? 0);
   if (total <= 0) return null;
-  const values = { total, sent: sent ?? 0, received: received ?? 0, conversations: conversations ?? 0 };
+  const written = (count: number | null | undefined) => (count ?? 0).toLocaleString(appLanguageLocale());
+  const values = { total: written(total), sent: written(sent), received: written(received) };
   const names = (top ?? []).map(({ type, name }) => (type === 'room' ? `#${name}` : name));
   return joinPhrases(
     total === 1
       ? translateFormat('home_week_single_message', values)
-      : pluralKey('home_week_messages', values.conversations, values),
+      : pluralKey('home_week_messages', conversations ?? 0, { ...values, conversations: written(conversations) }),
     names.length > 0 && translateFormat('home_week_most_with', { names: formatNameList(names) }),
   );
 }

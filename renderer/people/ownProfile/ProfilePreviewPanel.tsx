@@ -10,7 +10,7 @@ import {
   UserRound,
   X,
 } from 'lucide-react';
-import { Fragment, type ReactNode } from 'react';
+import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useDispatch, useSelector } from 'react-redux';
 import { signOutAsync } from '../../auth/actions/signOut';
@@ -149,8 +149,16 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const close = () => dispatch(toggleProfilePreviewPanel(false));
   useReturnFocus();
+  const panel = useRef<HTMLElement>(null);
+  // The whole rail stands between its button and its entries.
+  useEffect(() => panel.current?.querySelector<HTMLElement>(':scope > header ~ * button')?.focus(), []);
   return (
-    <section className={styles.panel} aria-label={profile?.name} onKeyDown={({ key }) => key === 'Escape' && close()}>
+    <section
+      ref={panel}
+      className={styles.panel}
+      aria-label={profile?.name}
+      onKeyDown={({ key }) => key === 'Escape' && close()}
+    >
       <header className={styles.header}>
         <UserRow
           user={profile}

@@ -28,8 +28,6 @@ let broadcasts: Timer[] = [];
 const announcements = new Map<string, Announcement>();
 const joinWatches = new Map<string, JoinWatch>();
 
-export const selfPresenceState = () => selfState;
-
 export const presenceChannels = (): PushChannel[] =>
   [...pusherState.channels.values()].filter(({ name }) => name.startsWith('presence-'));
 

@@ -2,7 +2,7 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
+import { changePageLanguage } from '../../foundation/text/translator';
 import { checkConnectivityWeb } from './checkConnectivityWeb';
 import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } from './commonSlice';
 import { serverDownWatch } from './serverDownWatch';
@@ -14,7 +14,7 @@ const changeAppLanguge =
   ({ lang }: { lang: string }): AppThunk =>
   (dispatch) => {
     localStorage.setItem('appLanguage', lang);
-    translator.changeLanguage(lang);
+    changePageLanguage(lang);
     platform.ipc.send('app:language', lang);
     dispatch(appLanguageChanged(lang));
   };

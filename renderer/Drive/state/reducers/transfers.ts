@@ -4,15 +4,24 @@ import type { DriveZip } from '../../zips/driveZip';
 import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
 
+/** Whether the row is another try of a copy that has come to nothing: one that can still be followed stands for itself. */
+const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): boolean =>
+  status === 'failed' &&
+  !source.token &&
+  source.messageId === row.source.messageId &&
+  source.attachmentId === row.source.attachmentId;
+
 /** What moves between the drive, the chats and this computer. */
 export const transferReducers = {
   pickerChanged(state: DriveState, { payload: picker }: PayloadAction<DrivePicker | null>) {
     Object.assign(state, { picker, actionError: null });
   },
   remoteTransferChanged: bound<OfAccount & { row: RemoteTransfer }>((state, { row }) => {
-    const index = state.remoteTransfers.findIndex(({ id }) => id === row.id);
-    if (index >= 0) state.remoteTransfers[index] = row;
-    else state.remoteTransfers.push(row);
+    const { remoteTransfers: rows } = state;
+    const own = rows.findIndex(({ id }) => id === row.id);
+    const index = own >= 0 ? own : rows.findIndex((each) => isTriedAgain(each, row));
+    if (index >= 0) rows[index] = row;
+    else rows.push(row);
   }),
   /** The host's latest report. */
   nativeChanged(state: DriveState, { payload }: PayloadAction<Pick<DriveState, 'transfers' | 'copies'>>) {

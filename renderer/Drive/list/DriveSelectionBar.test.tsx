@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { initialDriveState } from '../state/driveState';
+import { testPanelModel } from '../testing/testPanelModel';
+import { aDriveItem, aDrivePage } from '../testing/testRecords';
+import { DriveSelectionBar } from './DriveSelectionBar';
+
+const items = [
+  aDriveItem('1'),
+  aDriveItem('2'),
+  // As the server tells of a file that the scan holds.
+  aDriveItem('held', { scan_status: 'pending', can_download: false }),
+];
+
+it.each([
+  [true, ['1', '2', 'held']],
+  [false, ['1', '2']],
+])('with zips (%s) asks for %j, so that the zip names what is not in it', async (zipEnabled, expected) => {
+  const download = vi.fn<DrivePanelModel['download']>();
+  const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };
+  const page = aDrivePage(items);
+  await pageForTest()(<DriveSelectionBar model={testPanelModel({ state, page, zipEnabled, download })} />);
+  await act(async () => document.querySelector('button')?.click());
+  expect(download.mock.calls[0]?.[0].map(({ id }) => id)).toEqual(expected);
+});
