@@ -135,6 +135,7 @@ export class EditorWindowManager {
 
   /** Nobody sees what another person works on: their windows close with what they hold, and open when that person is back. */
   async changePerson(person: string | null): Promise<void> {
+    const changedMs = Date.now();
     for (const session of this.liveSessions()) {
       const { unsavedWork } = session;
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
@@ -146,7 +147,7 @@ export class EditorWindowManager {
     }
     // Somebody may be back before their windows have gone.
     await this.putAway;
-    if (person && person === signedInPerson()) await this.reopenUnsaved(person);
+    if (person && person === signedInPerson()) await this.reopenUnsaved(person, changedMs);
   }
 
   /** A window whose content the disk did not take asks, also where others close by themselves. */
@@ -174,13 +175,13 @@ export class EditorWindowManager {
     quit();
   }
 
-  private async reopenUnsaved(person: string): Promise<void> {
+  private async reopenUnsaved(person: string, signedInMs: number): Promise<void> {
     const isOpen = (file: string) =>
       this.liveSessions().some(
         ({ unsavedWork, stagedTempPath }) =>
           file.startsWith(unsavedWork.name) || (stagedTempPath !== null && file.startsWith(basename(stagedTempPath))),
       );
-    const left = await UnsavedWork.left(person, isOpen);
+    const left = await UnsavedWork.left(person, isOpen, signedInMs);
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;

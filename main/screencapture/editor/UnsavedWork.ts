@@ -32,6 +32,9 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
     () => null,
   );
 
+/** Files are dated by a clock that goes in steps. */
+const CLOCK_STEP_MS = 10;
+
 const unsettled = new Set<UnsavedWork>();
 
 /** Windows removes no file that the closing page still reads; one that stayed would open again. */
@@ -165,11 +168,13 @@ export class UnsavedWork {
 
   /**
    * What the person has left, oldest first. What belongs to nobody becomes theirs: earlier versions knew no person, and
-   * some of it was made over the sign-in page. What `isOpen` names is in use.
+   * some of it was made over the sign-in page. What `isOpen` names is in use, and a recording made since they signed in
+   * will be opened by whoever made it.
    */
   static async left(
     person: string,
     isOpen: (name: string) => boolean,
+    signedInMs: number,
   ): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
     const folder = unsavedFolder(person);
     await claimOwnerless(folder, isOpen);
@@ -181,7 +186,9 @@ export class UnsavedWork {
     // The application ended before the recording's window was on record, or the disk was full then.
     const isAlone = (path: string) =>
       isStaged(path) && existsSync(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
-    const alone = files.map((name) => join(folder, name)).filter(isAlone);
+    const candidates = files.map((name) => join(folder, name)).filter(isAlone);
+    const times = await Promise.all(candidates.map(modifiedMsOf));
+    const alone = candidates.filter((_path, index) => (times[index] ?? signedInMs) < signedInMs - CLOCK_STEP_MS);
     return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork(person) }))];
   }
 
