@@ -1,14 +1,9 @@
 import { z } from 'zod';
+import { escapeHtml } from '../escapeHtml';
 
 const ACCENT_COLOR = '#558A42';
 const ERROR_COLOR = '#A63244';
 const DETAIL_LENGTH = 300;
-
-const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => entities[character] ?? '');
-}
 
 /** A colour that can't carry other styles into the page; null for anything else. */
 export function safeColor(value: unknown): string | null {

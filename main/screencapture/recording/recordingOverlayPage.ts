@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron';
 import { microphoneMeter } from '../../../common/microphoneMeter';
+import { escapeHtml } from '../../escapeHtml';
 import { hostTranslator } from '../../hostTranslator';
-import { escapeHtml } from '../windows/escapeHtml';
 import { hostPage } from '../windows/hostPage';
 import { stillElement, stillScript } from '../windows/screenStill';
 

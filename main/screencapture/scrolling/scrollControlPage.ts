@@ -1,5 +1,5 @@
 import type { ScrollCaptureRequest } from '../../../common/captureRecords';
-import { escapeHtml } from '../windows/escapeHtml';
+import { escapeHtml } from '../../escapeHtml';
 import { hostPage } from '../windows/hostPage';
 
 const style = `

@@ -1,7 +1,7 @@
 import type { Point, Rectangle, Size } from 'electron';
 import type { Area } from '../../../common/captureRecords';
+import { escapeHtml } from '../../escapeHtml';
 import { hostTranslator } from '../../hostTranslator';
-import { escapeHtml } from '../windows/escapeHtml';
 import { hostPage } from '../windows/hostPage';
 import { stillElement, stillScript } from '../windows/screenStill';
 

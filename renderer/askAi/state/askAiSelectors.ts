@@ -6,33 +6,20 @@ const field =
   ({ askAi }: RootState): AskAiState[Name] =>
     askAi[name];
 
-/** Of the assistant itself; `selectAskAiDockAvailable` tells whether it helps in chats too. */
-export const selectAskAiIsAvailable = field('available');
-export const selectAskAiSummariesEnabled = field('summariesEnabled');
-export const selectAskAiUnreadDigestEnabled = field('unreadDigestEnabled');
-export const selectAskAiRetrievalEnabled = field('retrievalEnabled');
 export const selectAskAiComposerFocusTick = field('composerFocusTick');
 export const selectAskAiSeedDraft = field('seedDraft');
-export const selectAskAiHydrated = field('hydrated');
 export const selectAskAiConversationId = field('conversationId');
 export const selectAskAiStatus = field('status');
 export const selectAskAiMessages = field('messages');
 export const selectAskAiTranscriptStatus = field('transcriptStatus');
 export const selectAskAiStatusText = field('statusText');
 export const selectAskAiError = field('error');
-export const selectAskAiUnreadConversationIds = field('unreadConversationIds');
 export const selectAskAiLatestRequestTick = field('latestRequestTick');
 export const selectAskAiThreadSearch = field('threadSearch');
-export const selectAskAiResolvingActionIds = field('resolvingActionIds');
 export const selectAskAiView = field('view');
 export const selectAskAiThreads = field('threads');
-export const selectAskAiThreadsStatus = field('threadsStatus');
 export const selectAskAiAgents = field('agents');
 export const selectAskAiPinnedAgent = field('pinnedAgent');
-export const selectAskAiPrompts = field('prompts');
-export const selectAskAiPromptsStatus = field('promptsStatus');
-export const selectAskAiPromptsTruncated = field('promptsTruncated');
-export const selectAskAiMemory = field('memory');
 export const selectAskAiHelpAgents = field('helpAgents');
 export const selectAskAiLinks = field('links');
 export const selectAskAiVoiceEnabled = field('voiceEnabled');
@@ -49,8 +36,6 @@ export function selectAskAiQuote(state: RootState) {
   const edit = selectAskAiQuestionEdit(state);
   return edit ? edit.quote : state.askAi.draftQuotes[conversationKey(state.askAi)];
 }
-
-export const selectAskAiConversationView = ({ askAi }: RootState) => askAi.conversationViews[conversationKey(askAi)];
 
 export const selectAskAiAttachments = (state: RootState) =>
   selectAskAiQuestionEdit(state)?.attachments ?? state.askAi.pendingAttachments;
