@@ -1,5 +1,5 @@
 import { ipcRenderer } from 'electron';
-import { bridgeServiceChannels, type HostFacts } from '../common/bridgeServices';
+import { bridgeServiceChannels, HOST_FACTS_ARGUMENT, type HostFacts } from '../common/bridgeServices';
 import { invokeHost } from './invokeHost';
 import { safeCall } from './safeCall';
 
@@ -16,12 +16,12 @@ const unknownFacts: HostFacts = {
   username: '',
 };
 
-/** Asked once, since the page waits for it. */
-export const hostFacts: HostFacts = safeCall(
-  'facts',
-  () => (ipcRenderer.sendSync(bridgeServiceChannels.facts) as HostFacts | null) ?? unknownFacts,
-  () => unknownFacts,
-);
+function readFacts(): HostFacts {
+  const given = process.argv.find((value) => value.startsWith(HOST_FACTS_ARGUMENT));
+  return given ? JSON.parse(decodeURIComponent(given.slice(HOST_FACTS_ARGUMENT.length))) : unknownFacts;
+}
+
+export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFacts);
 
 /** Has the host do a small thing at once; it logs its own failures and then answers nothing. */
 export function callHost<Answer>(name: string, fallback: Answer, ...values: unknown[]): Answer {

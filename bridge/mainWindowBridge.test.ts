@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { BridgeApi } from '../common/bridgeApi';
+import { HOST_FACTS_ARGUMENT } from '../common/bridgeServices';
 import { ipcRenderer, page } from './testShell';
 
 vi.mock('electron', () => import('./testShell'));
 
 const facts = { env: { platform: 'linux', isWindows: false }, appPaths: { home: '/home/ada', userData: '/data' } };
-ipcRenderer.sendSync.mockReturnValueOnce(facts);
+process.argv.push(HOST_FACTS_ARGUMENT + encodeURIComponent(JSON.stringify(facts)));
 await import('./mainWindowBridge');
 const api = page.KV_API as BridgeApi;
 

@@ -2,8 +2,6 @@ import type { AppPathName, CpuInfo, ImageSize, PlatformEnv } from './bridgeApi';
 
 /** Between the main window's bridge, which is sandboxed, and the host, which does for it what a sandbox can't. */
 export const bridgeServiceChannels = {
-  /** Synchronous, once a page load: `HostFacts`. */
-  facts: 'bridge:facts',
   /** Synchronous: an operation's name and its values; answers `{ value }`, or nothing when it failed. */
   call: 'bridge:call',
   /** The same, with a pending answer. */
@@ -11,6 +9,9 @@ export const bridgeServiceChannels = {
   /** A level and the parts of one line. */
   log: 'bridge:log',
 } as const;
+
+/** Begins the value among the bridge's arguments that holds `HostFacts`: a page that had to ask would start later. */
+export const HOST_FACTS_ARGUMENT = '--host-facts=';
 
 /** What doesn't change while the application runs. */
 export interface HostFacts {

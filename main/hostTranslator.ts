@@ -1,9 +1,25 @@
 import { fillPlaceholders, type PlaceholderValues } from '../common/fillPlaceholders';
-import { Translator } from '../common/Translator';
+import { type TextTable, Translator } from '../common/Translator';
 import { englishTable } from '../lang/englishTable';
+import { stackOf } from './guarded';
+import { hostLog } from './hostLog';
 
 export const hostTranslator = new Translator(englishTable);
 
 export function translateFormat(key: string, values: PlaceholderValues): string {
   return fillPlaceholders(hostTranslator.__(key), values);
+}
+
+/** One file a language: reading all of them would hold up every start. English is built in. */
+const tableFiles = import.meta.glob<TextTable>('../lang/*.json', { import: 'default' });
+
+/** Until its texts are there, and when they can't be read, a language shows English. */
+export async function loadHostTexts(code: string): Promise<void> {
+  const load = tableFiles[`../lang/${code}.json`];
+  if (!load || hostTranslator.hasLanguage(code)) return;
+  try {
+    hostTranslator.addLanguage(code, await load());
+  } catch (error) {
+    hostLog.error(`[loadHostTexts] ${code}: ${stackOf(error)}`);
+  }
 }

@@ -78,6 +78,10 @@ const startFiles = [
   },
   { name: 'toolkit', test: /node_modules\/(@mantine|@floating-ui|react-[\w-]+)\/.*js$/ },
   { name: 'packages', test: /node_modules\/.*js$/ },
+  { name: 'texts', test: /\/lang\// },
+  { name: 'foundation', test: /\/renderer\/foundation\// },
+  { name: 'server', test: /\/renderer\/server\// },
+  { name: 'chats', test: /\/renderer\/(chats|conversation)\// },
   { name: 'start' },
 ].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
 

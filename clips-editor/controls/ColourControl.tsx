@@ -72,7 +72,12 @@ export function ColourControl(props: ColourControlProps) {
           </button>
         </Tooltip>
       </Popover.Target>
-      <Popover.Dropdown className={styles.palette} data-editor-controls="" onMouseDown={keepFocus}>
+      <Popover.Dropdown
+        className={styles.palette}
+        aria-label={ariaLabel}
+        data-editor-controls=""
+        onMouseDown={keepFocus}
+      >
         <div className={styles.swatches}>
           {colours.map(([name, value]) => (
             <button

@@ -65,8 +65,9 @@ export class WebContents extends PageActions implements LivePage, Sender {
   ) {
     super();
     this.setMaxListeners(0);
-    this.bridgeSource = preferences.preload ? readBridgeSource(preferences.preload) : null;
-    this.messages = new PageMessages(this, this.mainFrame, preferences.preload ?? '', ({ text, parts }) =>
+    const { preload, additionalArguments } = preferences;
+    this.bridgeSource = preload ? readBridgeSource(preload, additionalArguments) : null;
+    this.messages = new PageMessages(this, this.mainFrame, preload ?? '', ({ text, parts }) =>
       this.line?.send(text, parts),
     );
     this.attached = opened.then((window) => this.attach(window));

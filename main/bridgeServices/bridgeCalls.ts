@@ -1,5 +1,4 @@
 import path from 'node:path';
-import { build, parse } from 'plist';
 import { getMachineIdSyncInline } from '../machineId';
 import { rememberServedFile } from '../servedFiles';
 import { pictureOf, sizeOf } from './bridgeImages';
@@ -11,6 +10,9 @@ function textFrom(value: unknown, refusal: string): string {
 }
 
 const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
+
+/** Hardly ever asked for, and large. */
+const propertyLists = () => import('plist');
 
 /** What the bridge asks while its page waits; each checks its own values, and a failure gives the bridge's fallback. */
 export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
@@ -24,9 +26,12 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'nativeImage.getSize': sizeOf,
   // The bridge alone says this, of files that the browser gave the page.
   'files.given': (...paths) => paths.map(pathFrom).forEach(rememberServedFile),
-  'plist.parse': (xml) => parse(textFrom(xml, 'refused non-string xml')),
-  'plist.build'(value) {
+  async 'plist.parse'(xml) {
+    return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));
+  },
+  async 'plist.build'(value) {
     if (typeof value !== 'object' || value === null) throw new Refusal('refused non-object input');
+    const { build } = await propertyLists();
     return build(value as Parameters<typeof build>[0]);
   },
   'machineId.get': getMachineIdSyncInline,

@@ -2,11 +2,11 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { HostFacts } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
 import { mainPageUrl } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 import { installBridgeServices } from './installBridgeServices';
+import { readHostFacts } from './readHostFacts';
 
 type Handler = (event: object, ...values: unknown[]) => unknown;
 
@@ -45,9 +45,9 @@ const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
 function ask(channel: string, ...values: unknown[]) {
   return askFrom(fromMainPage, channel, ...values);
 }
-function askFrom(page: object, channel: string, ...values: unknown[]) {
+async function askFrom(page: object, channel: string, ...values: unknown[]) {
   const event: { returnValue?: unknown } = { ...page };
-  const answer = shell.handlers.get(channel)?.(event, ...values);
+  const answer = await shell.handlers.get(channel)?.(event, ...values);
   return channel === 'bridge:request' ? answer : event.returnValue;
 }
 const request = (name: unknown, ...values: unknown[]) => ask('bridge:request', name, ...values);
@@ -76,33 +76,30 @@ describe('who is answered', () => {
     ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
   ])('not %s, and the log tells of it', async (_case, page) => {
     const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});
-    expect(askFrom(page, 'bridge:facts')).toBeNull();
-    expect(askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
-    askFrom(page, 'bridge:log', 'error', 'forged');
+    expect(await askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
+    await askFrom(page, 'bridge:log', 'error', 'forged');
     await expect(askFrom(page, 'bridge:request', 'shell.openExternal', 'https://a.example')).rejects.toThrow(
       'Not allowed',
     );
     expect(log).not.toHaveBeenCalled();
     expect(shell.openExternal).not.toHaveBeenCalled();
     expect(warn.mock.calls).toEqual(
-      ['facts', 'call', 'log', 'request'].map((name) => [
-        `[ipc] bridge:${name} refused: not from a page that may send it`,
-      ]),
+      ['call', 'log', 'request'].map((name) => [`[ipc] bridge:${name} refused: not from a page that may send it`]),
     );
     warn.mockRestore();
   });
 
-  test('the main page and note windows', () => {
+  test('the main page and note windows', async () => {
     const fromNote = { sender: { win: noteWindow }, senderFrame: topFrame };
     for (const page of [fromMainPage, fromNote]) {
-      expect(askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
+      expect(await askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
     }
   });
 });
 
 test('tells what it knows of the machine, also when a folder is missing', () => {
   shell.folders = { home: '/home/ada' };
-  const facts = ask('bridge:facts') as HostFacts;
+  const facts = readHostFacts();
   expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });
   expect(facts).toMatchObject({ appVersion: '1.0.154', env: { platform: process.platform } });
 });
@@ -112,20 +109,20 @@ test.each([
   ['paths.dirname', [null], 'refused non-string path'],
   ['plist.build', [null], 'refused non-object input'],
   ['plist.parse', [{}], 'refused non-string xml'],
-])('refuses the values of a malformed %s', (name, values, detail) => {
-  expect(ask('bridge:call', name, ...values)).toBeNull();
+])('refuses the values of a malformed %s', async (name, values, detail) => {
+  expect(await ask('bridge:call', name, ...values)).toBeNull();
   expect(log.mock.calls).toEqual([[`[preload ${name}] ${detail}`]]);
 });
 
 test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('knows no operation %j', async (name) => {
-  expect(ask('bridge:call', name)).toBeNull();
+  expect(await ask('bridge:call', name)).toBeNull();
   await expect(request(name)).rejects.toThrow('Not allowed');
 });
 
-test('property lists survive the way there and back', () => {
+test('property lists survive the way there and back', async () => {
   const settings = { name: 'Ada', open: true, sizes: [1, 2] };
-  const xml = ask('bridge:call', 'plist.build', settings) as { value: string };
-  expect(ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
+  const xml = (await ask('bridge:call', 'plist.build', settings)) as { value: string };
+  expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
 test('writes the page’s lines at their level, and nothing else', () => {
@@ -219,11 +216,11 @@ describe('files', () => {
   test('are shown and opened when the person has given them to the page', async () => {
     const path = at('private/photo.png');
     const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
-    expect(picture()).toBeNull();
+    expect(await picture()).toBeNull();
     await expect(request('shell.openPath', path)).resolves.toBe('');
     expect(shell.openPath).not.toHaveBeenCalled();
-    ask('bridge:call', 'files.given', path);
-    expect(picture()).toEqual({ value: `data:${path}` });
+    await ask('bridge:call', 'files.given', path);
+    expect(await picture()).toEqual({ value: `data:${path}` });
     await request('shell.openPath', path);
     expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
   });

@@ -5,7 +5,6 @@ import { fromMainPage, mayUse, type PageEvent } from '../ipc/pageMessages';
 import { bridgeCalls } from './bridgeCalls';
 import { fileRequests } from './bridgeFiles';
 import { logBridgeFailure } from './logBridgeFailure';
-import { readHostFacts } from './readHostFacts';
 import { shellRequests } from './shellRequests';
 
 type Operation = (...values: unknown[]) => unknown;
@@ -16,10 +15,10 @@ function operationOf(operations: Record<string, Operation>, name: unknown): Oper
   return typeof name === 'string' && Object.hasOwn(operations, name) ? operations[name] : undefined;
 }
 
-function answerCall(name: unknown, values: unknown[]): { value: unknown } | null {
+async function answerCall(name: unknown, values: unknown[]): Promise<{ value: unknown } | null> {
   try {
     const operation = operationOf(bridgeCalls, name);
-    return operation ? { value: operation(...values) } : null;
+    return operation ? { value: await operation(...values) } : null;
   } catch (error) {
     logBridgeFailure(String(name), error);
     return null;
@@ -33,11 +32,8 @@ const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPa
 /** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
 export function installBridgeServices(): void {
   // A page that asks synchronously stands still until it is answered, so a refusal is an answer too.
-  ipcMain.on(channels.facts, (event) => {
-    event.returnValue = mayAsk(channels.facts, event) ? readHostFacts() : null;
-  });
-  ipcMain.on(channels.call, (event, name: unknown, ...values: unknown[]) => {
-    event.returnValue = mayAsk(channels.call, event) ? answerCall(name, values) : null;
+  ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
+    event.returnValue = mayAsk(channels.call, event) ? await answerCall(name, values) : null;
   });
   ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
     const operation = mayAsk(channels.request, event) ? operationOf(requests, name) : undefined;

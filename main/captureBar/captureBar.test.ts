@@ -12,7 +12,7 @@ import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { createMeetingCapture, type MeetingCapture } from '../zozuri/createMeetingCapture';
 import { placeCaptureBar } from './captureBarPlacement';
-import { cleanCaptureBarLine } from './captureBarView';
+import { captureBarView, cleanCaptureBarLine } from './captureBarView';
 import { CaptureBarManager } from './captureBarWindow';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -158,10 +158,10 @@ test('asks whether the call is over, with the time that is left', () => {
 test('says what is missing, and downloads the model once', async () => {
   record();
   for (const problem of ['screen-refused', 'mic-blocked', 'model-missing'] as const) capture.problem(problem);
-  expect(view().warnings.map(({ kind, text, fix }) => [kind, text, fix])).toEqual([
-    ['transcription', 'capture_bar_model_missing', 'ai_notepad_ready_download'],
-    ['mic', 'capture_bar_mic_blocked', 'capture_bar_fix'],
-    ['system', 'capture_bar_screen_refused', 'capture_bar_fix'],
+  expect(view().warnings.map(({ kind, text }) => [kind, text])).toEqual([
+    ['transcription', 'capture_bar_model_missing'],
+    ['mic', 'capture_bar_mic_blocked'],
+    ['system', 'capture_bar_screen_refused'],
   ]);
   let fail: (failure: Error) => void = () => {};
   retryTranscription.mockReturnValue(
@@ -178,6 +178,17 @@ test('says what is missing, and downloads the model once', async () => {
   expect(view()).toMatchObject({ notice: 'capture_bar_model_failed', warnings: [{ busy: false }, {}, {}] });
   vi.advanceTimersByTime(3000);
   expect(view().notice).toBe(null);
+});
+
+test.each([
+  ['darwin', 'capture_bar_fix'],
+  ['linux', null],
+] as const)('has no button that opens nothing: on %s %s', (platform, fix) => {
+  capture.started();
+  capture.problem('mic-blocked');
+  const words = { translate: (key: string) => key, language: 'en-US', notice: null };
+  const facts = { state: capture.getState(), levels: null, now: 0, modelBusy: false, platform, ...words };
+  expect(captureBarView(facts).warnings).toMatchObject([{ kind: 'mic', fix }]);
 });
 
 test('a line reaches the note, or comes back', async () => {
@@ -223,8 +234,14 @@ test('returns to where it was dragged, after a restart too', async () => {
   record();
   expect(barWindow().bounds).toMatchObject({ x: 104, y: 850 });
   // At the screen's edge it grows upwards.
-  for (const height of [300, 10]) await fromBar(channels.height, height);
-  expect(barWindow().bounds).toMatchObject({ y: 680, height: 48 });
+  await fromBar(channels.height, 300);
+  expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
+  // Out of sight and back, with the same to say, it is whole.
+  focusMain(true);
+  focusMain(false);
+  expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
+  await fromBar(channels.height, 10);
+  expect(barWindow().bounds).toMatchObject({ y: 850, height: 48 });
   app.quit();
 });
 

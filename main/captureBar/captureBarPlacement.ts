@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { type Point, type Rectangle, screen } from 'electron';
 import { isRecord } from '../../common/isRecord';
 
-export const LOWEST = 48;
+const LOWEST = 48;
 const TALLEST = 220;
 const WIDEST = 480;
 const NARROWEST = 240;
@@ -18,28 +18,27 @@ const isReachable = ({ x, y, width, height }: Rectangle, area: Rectangle) =>
   overlap(x, width, area.x, area.width) >= GRIP.width && overlap(y, height, area.y, area.height) >= GRIP.height;
 
 /** Where the person has put it, while that place exists; else in the corner of the display at which they work. */
-export function placeCaptureBar(saved: Point | null, height = LOWEST): Rectangle {
+export function placeCaptureBar(saved: Point | null): Rectangle {
   try {
     const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
-    const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height };
+    const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
     if (saved) {
       const place = { ...saved, ...size };
       if (screen.getAllDisplays().some((display) => isReachable(place, display.workArea))) return place;
     }
     return { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
   } catch {
-    return { x: 80, y: 40, width: WIDEST, height };
+    return { x: 80, y: 40, width: WIDEST, height: LOWEST };
   }
 }
 
-/** As high as the page wants it, moved up where it would leave the screen; null when it fits as it is. */
-export function fitCaptureBar(bounds: Rectangle, wanted: number): Rectangle | null {
-  if (!Number.isFinite(wanted)) return null;
+/** As high as its page wants it in that place, moved up where it would leave the screen. */
+export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
-  if (height === bounds.height) return null;
-  const { workArea } = screen.getDisplayMatching(bounds);
+  const { workArea } = screen.getDisplayMatching(place);
   const lowestTop = workArea.y + workArea.height - height;
-  return { ...bounds, y: bounds.y > lowestTop ? Math.max(lowestTop, workArea.y) : bounds.y, height };
+  const isTooLow = height > place.height && place.y > lowestTop;
+  return { ...place, y: isTooLow ? Math.max(lowestTop, workArea.y) : place.y, height };
 }
 
 /** Null when none was kept, or nothing of use. */

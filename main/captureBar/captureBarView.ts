@@ -53,11 +53,12 @@ export function callEndedDetail({ reason, app }: NonNullable<CaptureState['quest
 }
 
 /** What keeps the capture from hearing or writing down everything, with what mends it. */
-export function captureBarWarnings(
-  { problems, silent }: Pick<CaptureState, 'problems' | 'silent'>,
-  modelBusy: boolean,
-  translate: Translate,
+function captureBarWarnings(
+  { state: { problems, silent }, modelBusy, translate }: CaptureBarFacts,
+  platform: CaptureBarView['platform'],
 ): Warning[] {
+  // On Linux there is no page of settings that could be opened.
+  const settings = platform === 'linux' ? null : 'capture_bar_fix';
   const has = (problem: CaptureState['problems'][number]) => problems.includes(problem);
   const warnings: Warning[] = [];
   const warn = (kind: Warning['kind'], text: string, fix: string | null, busy = false) =>
@@ -67,11 +68,11 @@ export function captureBarWarnings(
     warn('transcription', text, 'ai_notepad_ready_download', modelBusy);
   }
   if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', 'ai_notepad_retry', modelBusy);
-  if (has('mic-blocked')) warn('mic', 'capture_bar_mic_blocked', 'capture_bar_fix');
-  else if (silent.mic) warn('mic', 'ai_notepad_mic_silent', 'capture_bar_fix');
-  if (has('screen-blocked')) warn('system', 'capture_bar_screen_blocked', 'capture_bar_fix');
-  else if (has('screen-refused')) warn('system', 'capture_bar_screen_refused', 'capture_bar_fix');
-  else if (silent.system) warn('system', 'capture_bar_others_silent', 'capture_bar_fix');
+  if (has('mic-blocked')) warn('mic', 'capture_bar_mic_blocked', settings);
+  else if (silent.mic) warn('mic', 'ai_notepad_mic_silent', settings);
+  if (has('screen-blocked')) warn('system', 'capture_bar_screen_blocked', settings);
+  else if (has('screen-refused')) warn('system', 'capture_bar_screen_refused', settings);
+  else if (silent.system) warn('system', 'capture_bar_others_silent', settings);
   return warnings;
 }
 
@@ -86,7 +87,7 @@ const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
 
 /** All that the page shows at this moment: it has no texts and no clock of its own. */
 export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
-  const { state, levels, now, translate, language, notice, modelBusy } = facts;
+  const { state, levels, now, translate, language, notice } = facts;
   const { recording, finishing, paused, question } = state;
   const platform = pagePlatform(facts.platform);
   const elapsed = elapsedOf(state, now);
@@ -105,7 +106,7 @@ export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
     elapsed,
     elapsedLabel: say('ai_notepad_recording_elapsed_aria', elapsed),
     levels: paused ? { mic: 0, system: 0 } : { mic: share(levels?.mic?.level), system: share(levels?.system?.level) },
-    warnings: captureBarWarnings(state, modelBusy, translate),
+    warnings: captureBarWarnings(facts, platform),
     question: question && {
       title: translate('ai_notepad_call_ended_question'),
       detail: callEndedDetail(question, translate),

@@ -13,13 +13,7 @@ import { cutToRound } from '../screencapture/windows/cutToShape';
 import { loadSidePage } from '../screencapture/windows/loadSidePage';
 import { onPersonChanged } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
-import {
-  fitCaptureBar,
-  LOWEST,
-  placeCaptureBar,
-  readCaptureBarPlace,
-  writeCaptureBarPlace,
-} from './captureBarPlacement';
+import { fitCaptureBar, placeCaptureBar, readCaptureBarPlace, writeCaptureBarPlace } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine, type Translate } from './captureBarView';
 import { createLineDelivery } from './createLineDelivery';
 
@@ -76,6 +70,8 @@ export class CaptureBarManager {
   private isModelBusy = false;
   /** The person has closed the bar: it stays away until they have been in the main window. */
   private isDismissed = false;
+  /** Where it stands while it has little to say: at the edge of the screen it grows upwards, and comes back. */
+  private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;
   /** For whom the window was made: it may hold what they have typed. */
@@ -201,7 +197,7 @@ export class CaptureBarManager {
   private makeWindow(): BrowserWindow {
     const isMac = process.platform === 'darwin';
     const win = new BrowserWindow({
-      ...this.placement(),
+      ...this.findPlace(),
       show: false,
       frame: false,
       resizable: false,
@@ -262,8 +258,9 @@ export class CaptureBarManager {
     this.stopTicker();
   }
 
-  private placement(height = LOWEST): Rectangle {
-    return placeCaptureBar(readCaptureBarPlace(this.hooks.stateFile), height);
+  private findPlace(): Rectangle {
+    this.place = placeCaptureBar(readCaptureBarPlace(this.hooks.stateFile));
+    return this.place;
   }
 
   private show(): void {
@@ -275,7 +272,7 @@ export class CaptureBarManager {
   private present(): void {
     const win = this.liveWindow();
     if (!win || !this.isWanted) return;
-    if (!win.isVisible()) win.setBounds(this.placement(Math.max(win.getBounds().height, LOWEST)));
+    if (!win.isVisible()) win.setBounds(fitCaptureBar(this.findPlace(), win.getBounds().height));
     this.sendLook();
     this.pushView();
     traceWindowRaise('capture-bar:show', win);
@@ -443,7 +440,8 @@ export class CaptureBarManager {
     if (phase === 'start' || !this.dragOrigin) return;
     const place = { x: this.dragOrigin.x + dx, y: this.dragOrigin.y + dy };
     const { width, height } = win.getBounds();
-    win.setBounds({ ...place, width, height });
+    this.place = { ...place, width, height };
+    win.setBounds(this.place);
     if (phase === 'move') return;
     this.dragOrigin = null;
     try {
@@ -455,8 +453,9 @@ export class CaptureBarManager {
 
   private onHeight(height: number): void {
     const win = this.liveWindow();
-    const fitted = win && fitCaptureBar(win.getBounds(), height);
-    if (!fitted) return;
+    if (!win || !this.place) return;
+    const fitted = fitCaptureBar(this.place, height);
+    if (fitted.height === win.getBounds().height) return;
     win.setBounds(fitted);
     cutToRound(win, RADIUS);
   }

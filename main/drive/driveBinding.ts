@@ -78,7 +78,7 @@ function afterEarlier<Result>(step: () => Promise<Result>): Promise<Result> {
 }
 
 export function boundSession(): DriveSession {
-  if (!driveBinding.session) throw new Error('Sign in to use Drive.');
+  if (!driveBinding.session) throw new Error(hostTranslator.__('drive_host_signed_out'));
   return driveBinding.session;
 }
 
@@ -87,8 +87,8 @@ export function readyBinding(right: 'write' | 'edit') {
   const session = boundSession();
   const { queue, store } = driveBinding;
   if (!session.canWrite || (right === 'edit' && !session.canEdit))
-    throw new Error('You no longer have permission to upload or edit Drive files.');
-  if (!queue || !store) throw new Error('Drive is not ready. Please reconnect and try again.');
+    throw new Error(hostTranslator.__('drive_host_no_edit'));
+  if (!queue || !store) throw new Error(hostTranslator.__('drive_host_not_ready'));
   return { session, queue, store };
 }
 
@@ -111,7 +111,7 @@ async function bindDriveAccount(session: DriveSession): Promise<void> {
   driveBinding.queue = new UploadQueue({
     session() {
       const bound = driveBinding.session;
-      if (!bound) throw new NativeDriveError('Sign in to use Drive.', { code: 'account' });
+      if (!bound) throw new NativeDriveError(hostTranslator.__('drive_host_signed_out'), { code: 'account' });
       if (!isSameAccount(bound, session)) throw new NativeDriveError('The account changed.', { code: 'account' });
       return bound;
     },

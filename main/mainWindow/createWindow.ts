@@ -3,12 +3,13 @@ import { app, BrowserWindow, type Size, screen } from 'electron';
 import { APP_VERSION } from '../../common/appVersion';
 import { windowIconPath } from '../applicationIcons';
 import { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
+import { mainBridge } from '../bridgeServices/mainBridge';
 import { writeLaunchRecord } from '../diagnostics/writeLaunchRecord';
 import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { registerMenuItems } from '../menus/registerMenuItems';
 import { startNotificationEXE } from '../notificationCompanion/startNotificationEXE';
-import { mainBridgePath, mainPageUrl, resourcesFolder } from '../startup/hostPaths';
+import { mainPageUrl, resourcesFolder } from '../startup/hostPaths';
 import { hostState, sendToRenderer } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
 import { noteSessionEnding } from '../updates/installOnQuit';
@@ -99,7 +100,7 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
     // The page draws the title bar; macOS keeps its buttons for full screen.
     ...(process.platform === 'darwin' ? { titleBarStyle: 'hidden' } : { frame: false }),
     webPreferences: {
-      preload: mainBridgePath(),
+      ...mainBridge(),
       contextIsolation: true,
       sandbox: true,
       nodeIntegration: false,

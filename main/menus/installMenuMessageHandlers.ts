@@ -3,7 +3,7 @@ import { supportedLanguages } from '../../common/Translator';
 import { eraseDeletedLater } from '../browserFiles/eraseDeleted';
 import { forgetLogin } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
-import { hostTranslator } from '../hostTranslator';
+import { hostTranslator, loadHostTexts } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
 import { setSignedInPerson } from '../signedInPerson';
 import { rebuildApplicationMenu } from './applicationMenu';
@@ -44,10 +44,11 @@ const meeting = z
   .nullable()
   .catch(null);
 
-function changeLanguage(code: string): void {
+async function changeLanguage(code: string): Promise<void> {
   const known = supportedLanguages.includes(code) ? code : 'en-US';
   if (known === hostTranslator.language) return;
   hostTranslator.changeLanguage(known);
+  await loadHostTexts(known);
   rebuildApplicationMenu();
   refreshTrayMenu();
 }

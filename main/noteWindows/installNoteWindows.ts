@@ -1,5 +1,6 @@
 import { BrowserWindow } from 'electron';
 import { z } from 'zod';
+import type { PageBridge } from '../bridgeServices/mainBridge';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 import { windowBackground } from '../mainWindow/revealWhenPainted';
@@ -16,7 +17,7 @@ const MOST_TITLE_CHARS = 200;
 const NOTE_ID = /^[\w-]{1,64}$/;
 
 /** Notes in windows of their own: the main page, told by its address to show a single note. */
-export function installNoteWindows(pageUrl: () => string, bridgePath: string): NoteWindows {
+export function installNoteWindows(pageUrl: () => string, bridge: () => PageBridge): NoteWindows {
   const windows = new Map<string, BrowserWindow>();
 
   function open(noteId: string, title = ''): void {
@@ -33,7 +34,7 @@ export function installNoteWindows(pageUrl: () => string, bridgePath: string): N
       title: title.trim() || USUAL_TITLE,
       backgroundColor: windowBackground(),
       webPreferences: {
-        preload: bridgePath,
+        ...bridge(),
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,

@@ -41,7 +41,7 @@ beforeEach(() => {
   ipcMain.requests.clear();
   resetShell();
   main = new BrowserWindow();
-  windows = installNoteWindows(mainPageUrl, 'bridge.js');
+  windows = installNoteWindows(mainPageUrl, () => ({ preload: 'bridge.js' }));
   Object.assign(hostState, { mainWindow: main, noteWindows: windows });
 });
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { app } from 'electron';
 import { z } from 'zod';
+import { mainBridge } from '../bridgeServices/mainBridge';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
@@ -12,7 +13,7 @@ import {
   parseNoteDeepLink,
   QuickNoteWindowManager,
 } from './hostFeatures';
-import { mainBridgePath, mainPageUrl } from './hostPaths';
+import { mainPageUrl } from './hostPaths';
 import { getMainWindow, hostState } from './hostState';
 
 /** `launchArguments` may hold a link to a note; it waits until the page can open it. */
@@ -26,7 +27,7 @@ export function installNoteFeatures(launchArguments: readonly string[]): void {
     onAvailabilityChanged: setQuickNoteAvailable,
   });
   hostState.quickNote.install();
-  hostState.noteWindows = installNoteWindows(mainPageUrl, mainBridgePath());
+  hostState.noteWindows = installNoteWindows(mainPageUrl, mainBridge);
 
   const noteLinks = createNoteDeepLinkDelivery({
     getWindow: getMainWindow,

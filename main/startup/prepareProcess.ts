@@ -3,8 +3,6 @@ import { app, protocol } from 'electron';
 import { startCrashReporter } from '../diagnostics/crashDumps';
 import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
-import { hostTranslator } from '../hostTranslator';
-import { installHostDictionaries } from '../installHostDictionaries';
 import { installErrorLogging } from './installErrorLogging';
 import {
   APP_DATA_FOLDER,
@@ -16,7 +14,6 @@ import {
 
 /** What must stand before the application is ready, and before anything is written into its folders. */
 export function prepareProcess(platform = process.platform): void {
-  installHostDictionaries(hostTranslator);
   // A run from the sources keeps a folder of its own, so that it can't spoil an installation's data.
   if (app.isPackaged) app.setPath('userData', join(app.getPath('appData'), APP_DATA_FOLDER));
   protocol.registerSchemesAsPrivileged([

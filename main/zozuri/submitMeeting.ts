@@ -5,6 +5,7 @@ import { hostLog } from '../hostLog';
 
 /** The page that files meetings; null while there is none, as while it loads anew. */
 let listener: WebContents | null = null;
+const watched = new WeakSet<WebContents>();
 /** In the order in which they ended, by which the page knows them. */
 let held: SubmittedMeeting[] = [];
 
@@ -18,7 +19,8 @@ export function submitMeeting(meeting: SubmittedMeeting): void {
 }
 
 export function pageTakesMeetings(page: WebContents): void {
-  if (listener !== page) {
+  if (!watched.has(page)) {
+    watched.add(page);
     const leave = () => {
       if (listener === page) listener = null;
     };

@@ -109,7 +109,8 @@ export function useAppLifecycle(): void {
         appBoot.stop();
         end();
       };
-    });
+      // The host shows the window when it hears of the first picture.
+    }, 3);
     return () => stop();
   }, []);
 

@@ -70,9 +70,12 @@ describe('the ranges', () => {
     await dispatch(loadCalendarAsync(...week));
     expect(stored()).toMatchObject({
       loading: false,
-      error: 'This source could not be refreshed.',
+      error: 'calendar_source_failed',
       data: { events: [{ title: 'Standup' }] },
     });
+    read.mockRejectedValue({ error: 'Later', errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 });
+    await dispatch(loadCalendarAsync(...week));
+    expect(stored()).toMatchObject({ data: { events: [{ title: 'Standup' }] } });
     read.mockRejectedValue({ error: { message: 'Gone' }, status: 404 });
     await dispatch(loadCalendarAsync(...week));
     expect(stored()).toMatchObject({ error: 'Gone', data: null });

@@ -1,4 +1,5 @@
 import { resolveTimeZone } from '../foundation/dates/timeZones';
+import { translator } from '../foundation/text/translator';
 import type { CalendarConfig, CalendarEventRow, CalendarViewName } from './calendarSchemas';
 import { type CalendarState, calendarRangeKey } from './calendarSlice';
 import { type CalendarDays, calendarRangeFor } from './views/calendarRangeFor';
@@ -67,7 +68,7 @@ export function calendarModel(calendar: CalendarState, isNarrow: boolean, today:
       label,
       selected: calendar.filters?.includes(id) ?? true,
       loading: record?.loading ?? true,
-      error: record?.error ?? null,
+      error: record?.error ? translator.__(record.error) : null,
       partial: record?.data?.complete === false,
     };
   });

@@ -7,7 +7,8 @@ import type { ProposedEvent } from './event/eventDraft';
 
 /** How many ranges are kept beside the one that has just come. */
 const OTHER_RANGES = 47;
-const SOURCE_FAILED = 'This source could not be refreshed.';
+/** A text's key: the state outlasts a change of the language. */
+const SOURCE_FAILED = 'calendar_source_failed';
 
 /** What the calendar is to open next. */
 export type CalendarIntent =

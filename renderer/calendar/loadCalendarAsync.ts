@@ -5,9 +5,6 @@ import { toAppRequestError } from '../server/appRequest';
 import { fetchCalendarConfig, fetchCalendarRange } from './calendarService';
 import { calendarActions, calendarRangeKey } from './calendarSlice';
 
-/** The server doesn't give it to this person, or has no such thing. */
-const FORBIDDEN = [401, 403, 404];
-
 type Range = [source: string, from: string, to: string];
 
 /**
@@ -30,8 +27,8 @@ export const loadCalendarAsync =
         : calendarActions.configured({ ...own, data: await fetchCalendarConfig(token) });
       if (isWanted()) dispatch(answer);
     } catch (failure) {
-      const { message, status } = toAppRequestError(failure);
+      const { message, isForbidden: forbidden } = toAppRequestError(failure);
       if (!isWanted()) return;
-      dispatch(calendarActions.failed({ ...own, key, error: message, forbidden: FORBIDDEN.includes(status) }));
+      dispatch(calendarActions.failed({ ...own, key, error: message, forbidden }));
     }
   };

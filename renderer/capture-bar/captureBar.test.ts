@@ -99,10 +99,13 @@ test('what stands in the field goes into the note before the meeting is stopped'
   ]);
 });
 
-test('a line that was begun goes along with a meeting that ends by itself', () => {
+test('a line that was begun goes along with a meeting that ends by itself, and is not sent for ever', () => {
   field().value = 'Half a th';
   for (const isOver of [false, true, true]) showView({ ...shown, isOver });
   expect([sent, field().value]).toEqual([[['line', 'Half a th']], '']);
+  tellResult({ ok: false, text: 'Half a th' });
+  showView({ ...shown, isOver: true });
+  expect([sent.length, field().value]).toEqual([1, 'Half a th']);
 });
 
 test('keeps a button under the finger while the time runs', () => {

@@ -13,6 +13,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   /** Lines that the note didn't take while another was being written. */
   const returned: string[] = [];
   let platform: ShortcutPlatform = 'linux';
+  let wasOver = false;
 
   const reportHeight = () => bridge.height(Math.ceil(bar.getBoundingClientRect().height));
 
@@ -42,7 +43,9 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    if (view.isOver) sendLine();
+    // Once: a line that the note doesn't take comes back, and views go on coming.
+    if (view.isOver && !wasOver) sendLine();
+    wasOver = view.isOver;
   });
   bridge.onLook(applyLook);
   bridge.onLineResult(({ ok, text }) => {

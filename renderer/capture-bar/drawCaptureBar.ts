@@ -98,13 +98,18 @@ function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Act
 let drawnTime = '';
 let drawnRest = '';
 
+function drawSecond(elapsed: string, label: string): void {
+  element('time').textContent = elapsed;
+  element('time').setAttribute('aria-label', label);
+  element('bar').toggleAttribute('data-beat');
+}
+
 /** A view comes four times a second, for hours, and mostly moves nothing but the meters. */
 export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   const { elapsed, elapsedLabel, levels, question, ...rest } = view;
   drawLevel('mic', levels.mic);
   drawLevel('system', levels.system);
-  if (elapsed !== drawnTime) element('time').textContent = elapsed;
-  if (elapsed !== drawnTime) element('time').setAttribute('aria-label', elapsedLabel);
+  if (elapsed !== drawnTime) drawSecond(elapsed, elapsedLabel);
   drawnTime = elapsed;
   drawStrip(view, actions);
   const wanted = JSON.stringify(rest);

@@ -112,6 +112,10 @@ describe('reading a part', () => {
       forbidden: false,
       data: { waiting_on_you: { count: 1 } },
     });
+    // As the request layer says that the session can't be renewed for the moment.
+    read.mockRejectedValue({ error: 'Later', errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 });
+    await dispatch(loadHomePartAsync('attention'));
+    expect(home().attention).toMatchObject({ forbidden: false, data: { waiting_on_you: { count: 1 } } });
     read.mockRejectedValue({ error: { message: 'Not for you.' }, status: 404 });
     await dispatch(loadHomePartAsync('attention'));
     expect(home().attention).toMatchObject({ error: 'Not for you.', forbidden: true, data: null });

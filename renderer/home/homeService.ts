@@ -1,4 +1,5 @@
 import { getMyActionItems } from '../aiNotepad/service/operations/actionItems';
+import { translator } from '../foundation/text/translator';
 import { AppRequestError, appRequest } from '../server/appRequest';
 import type { Token } from '../server/chatService/serviceAnswers';
 import { calendarV1 } from '../server/endpoints/calendarV1';
@@ -25,13 +26,13 @@ import {
 import type { HomeAnswers, HomePart } from './homeSlice';
 
 const ACTION_ITEMS = 50;
-const WAITING_FAILED = 'Couldn’t load waiting items. Please try again.';
 
 /** How each part of Today is read. */
 const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> } = {
   attention: async (token) => {
     const answer = await appRequest(homeV1.section('attention'), token, AttentionAnswer);
-    if (answer.status !== 'ready' || !answer.waiting_on_you) throw new AppRequestError(WAITING_FAILED);
+    if (answer.status !== 'ready' || !answer.waiting_on_you)
+      throw new AppRequestError(translator.__('home_waiting_failed'));
     return answer;
   },
   focus: (token) => appRequest(homeV1.section('focus'), token, FocusAnswer),

@@ -4,9 +4,6 @@ import { toAppRequestError } from '../server/appRequest';
 import { homeAccountKey } from './homeAccountKey';
 import { type HomePart, homeActions } from './homeSlice';
 
-/** The server doesn't give it to this person, or has no such thing. */
-const FORBIDDEN = [401, 403, 404];
-
 const isSeen = ({ navigation }: RootState): boolean =>
   navigation.showHomePanel && document.visibilityState === 'visible';
 
@@ -29,9 +26,9 @@ export const loadHomePartAsync =
       // Something changed while it was read.
       if (updatedAt === 0 && !loading && isSeen(getState())) await dispatch(loadHomePartAsync(part));
     } catch (failure) {
-      const { message, status } = toAppRequestError(failure);
+      const { message, isForbidden: forbidden } = toAppRequestError(failure);
       if (!isWanted()) return;
-      dispatch(homeActions.failed({ ...reading, error: message, forbidden: FORBIDDEN.includes(status) }));
+      dispatch(homeActions.failed({ ...reading, error: message, forbidden }));
     }
   };
 

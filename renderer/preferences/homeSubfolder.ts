@@ -2,5 +2,6 @@ import { platform } from '../foundation/platform/platform';
 
 export function homeSubfolder(name: string): string {
   const home = platform.paths.homedir();
-  return home ? platform.paths.join(home, name) : '';
+  // Not `paths.join`, which has the page wait for the host.
+  return home && `${home}${platform.env.isWindows ? '\\' : '/'}${name}`;
 }

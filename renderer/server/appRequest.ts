@@ -25,6 +25,11 @@ export class AppRequestError extends Error {
     this.status = status;
     this.code = code;
   }
+
+  /** The server doesn't give it to this person, or has no such thing. A session that waits to be renewed says nothing of that. */
+  get isForbidden(): boolean {
+    return [401, 403, 404].includes(this.status) && this.code !== SESSION_REFRESH_UNAVAILABLE;
+  }
 }
 
 const toldError = z.object({
@@ -46,9 +51,10 @@ export function toAppRequestError(failure: unknown): AppRequestError {
   const told = toldError.safeParse((isWellFormed ? rejection.data : null) ?? rejection);
   const error = told.success ? told.data.error : {};
   const { message, code } = typeof error === 'string' ? { message: error, code: '' } : error;
+  const ownCode = rejection.errorType === SESSION_REFRESH_UNAVAILABLE ? SESSION_REFRESH_UNAVAILABLE : '';
   const isWordless = !message || ownWords.has(rejection.errorType) || ownWords.has(message);
   const own = ownWords.get(rejection.errorType) ?? ownWords.get(message) ?? FAILED;
-  return new AppRequestError(isWordless ? translator.__(own) : message, status, code);
+  return new AppRequestError(isWordless ? translator.__(own) : message, status, code || ownCode);
 }
 
 type Method = 'get' | 'post' | 'patch' | 'delete';

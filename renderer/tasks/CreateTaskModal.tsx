@@ -44,6 +44,8 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   useRestoreFocus(submitting);
   const change = (given: Partial<TaskInput>) => setInput((last) => ({ ...last, ...given }));
   const canSubmit = !submitting && input.title.trim() !== '';
+  // The usual one is sent unless another is chosen: without it in the list, the first would look chosen.
+  const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
@@ -109,7 +111,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
             <NativeSelect
               id="create-task-priority"
               label={translator.__('create_task_priority_label')}
-              data={priorities.map((value) => ({ value, label: taskPriorityLabel(value) }))}
+              data={choices.map((value) => ({ value, label: taskPriorityLabel(value) }))}
               disabled={submitting}
               value={input.priority}
               onChange={({ currentTarget }) => change({ priority: currentTarget.value })}

@@ -40,7 +40,7 @@ const markDone =
 /** A task may have been done elsewhere, or before the last start: the person's action items tell. */
 const learnWhatIsDone = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { myActionItems } = getState().aiNotepad;
-  if (myActionItems.loaded || myActionItems.isLoading || !selectNotepadAvailable(getState())) return;
+  if (myActionItems.loaded || myActionItems.isLoading) return;
   const { loadMyActionItemsAsync } = await import('../aiNotepad/actionItems/loadActionItems');
   await dispatch(loadMyActionItemsAsync(getState().auth.sessionId));
 };
@@ -83,9 +83,11 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
+  // The chat may be shown before it is known whether the person has the notepad.
+  const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
-    if (!isMine) void dispatch(learnWhatIsDone());
-  }, [dispatch, isMine]);
+    if (canLearn) void dispatch(learnWhatIsDone());
+  }, [dispatch, canLearn]);
   // A task that is done has only the other button left.
   const otherButton = useCallback(() => card.current?.querySelector<HTMLElement>('[data-open]'), []);
   useRestoreFocus(state === 'working', otherButton);

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, it, type MockInstance, test, vi } from 'vitest';
-import { myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
+import { featureEnabledSet, myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
 import { AiNotepadApiError } from '../aiNotepad/service/AiNotepadApiError';
 import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
@@ -10,6 +10,7 @@ import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import * as timing from '../foundation/utils/timing';
 import { transactions } from '../server/transactions';
+import { CreateTaskModal } from './CreateTaskModal';
 import { createTaskAsync, type TaskInput } from './createTaskAsync';
 import { loadTasksConfig } from './loadTasksConfig';
 import { markTaskNoticeDone } from './markTaskNoticeDone';
@@ -91,6 +92,18 @@ test.each([
   expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
 });
 
+it('shows the priority as chosen that it sends', async () => {
+  const draw = pageForTest();
+  const onSubmit = vi.fn();
+  const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
+  const none = { categories: [], submitting: false, errorKey: null, onCancel: vi.fn() };
+  const priorities = ['important', 'critical'];
+  await draw(<CreateTaskModal isOpen priorityEnabled {...{ draft, priorities, onSubmit, ...none }} />);
+  const shown = document.querySelector<HTMLSelectElement>('#create-task-priority')?.value;
+  await act(async () => document.querySelector('form')?.requestSubmit());
+  expect(onSubmit.mock.calls[0]?.[0].priority).toBe(shown);
+});
+
 const item = (changes: Partial<NotepadActionItem> = {}) =>
   ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
 
@@ -123,4 +136,16 @@ it('offers to mark a task as done to whom it is for, and shows what is known of 
   expect(cardText()).toBe("A task for youHeatersFrom Max's notes: WinterMark doneOpen in Tasks");
   await act(async () => dispatch(myActionItemReceived({ item: item({ status: 'completed' }) })));
   expect(cardText()).toContain('DoneOpen in Tasks');
+});
+
+it('learns that a task was done elsewhere, also when the chat stands before it is known that there is a notepad', async () => {
+  vi.spyOn(aiNotepadService, 'getMyActionItems').mockResolvedValue({
+    action_items: [item({ status: 'completed' })],
+    meta: { has_more: false, next_cursor: null },
+  });
+  const draw = pageForTest();
+  await draw(<TaskNoticeCard notice={notice} senderName="Max" isMine={false} />);
+  expect(cardText()).toContain('Mark done');
+  await act(async () => dispatch(featureEnabledSet(true)));
+  await vi.waitFor(() => expect(cardText()).toContain('DoneOpen in Tasks'));
 });

@@ -43,18 +43,20 @@ const parts = `{
 
 export interface BridgeSource {
   path: string;
+  /** What the application adds to the script's `process.argv`. */
+  values: readonly string[];
   text: string;
   error: Error | null;
 }
 
 /** A bridge script that can't be read or parsed leaves its page without a bridge; the host hears of it. */
-export function readBridgeSource(path: string): BridgeSource {
+export function readBridgeSource(path: string, values: readonly string[] = []): BridgeSource {
   try {
     const text = readFileSync(path, 'utf8');
     new Script(`(function () {${text}\n})`, { filename: path });
-    return { path, text, error: null };
+    return { path, values, text, error: null };
   } catch (error) {
-    return { path, text: '', error: error as Error };
+    return { path, values, text: '', error: error as Error };
   }
 }
 
@@ -74,7 +76,7 @@ export function bridgeWorldScript(
     sourceChannels,
     longText: LONG_TEXT,
     longLineAddress,
-    process: source ? processFacts() : {},
+    process: source ? processFacts(source.values) : {},
   };
   const script =
     source && !source.error ? wholeScript('function (require, process, exports, module) {', source.text, '}') : 'null';
@@ -82,7 +84,16 @@ export function bridgeWorldScript(
 }
 
 /** What Electron shows of `process` to a sandboxed bridge script. */
-function processFacts(): object {
-  const { platform, arch, env, versions } = process;
-  return { platform, arch, env, versions, type: 'renderer', sandboxed: true, contextIsolated: true };
+function processFacts(values: readonly string[]): object {
+  const { platform, arch, env, versions, execPath } = process;
+  return {
+    argv: [execPath, ...values],
+    platform,
+    arch,
+    env,
+    versions,
+    type: 'renderer',
+    sandboxed: true,
+    contextIsolated: true,
+  };
 }

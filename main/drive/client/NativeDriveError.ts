@@ -1,3 +1,5 @@
+import { hostTranslator } from '../../hostTranslator';
+
 interface Reason {
   /** HTTP status of the answer; 0 when there was none. */
   status?: number;
@@ -25,5 +27,5 @@ export class NativeDriveError extends Error {
   }
 }
 
-export const interrupted = () => new NativeDriveError('The connection was interrupted.');
+export const interrupted = () => new NativeDriveError(hostTranslator.__('drive_host_connection_lost'));
 export const cancelled = () => new NativeDriveError('Cancelled.', { code: 'cancelled' });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
+import { hostTranslator } from '../../hostTranslator';
 import { NativeDriveError } from './NativeDriveError';
 
 const identifier = z.union([z.string().min(1).max(255), z.int().positive()]).transform(String);
@@ -44,6 +45,6 @@ export type UploadSession = z.output<typeof uploadSessionSchema>['upload_session
 export function parseDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
   const checked = schema.safeParse(answer);
   if (checked.success) return checked.data;
-  const message = 'Drive returned an unexpected response. Please try again.';
+  const message = hostTranslator.__('drive_unexpected_response');
   throw new NativeDriveError(message, { status: 502, code: 'invalid_response' });
 }

@@ -2,6 +2,7 @@ import http from 'node:http';
 import https from 'node:https';
 import type { DriveSession } from '../../../common/driveHostRecords';
 import { isRecord } from '../../../common/isRecord';
+import { hostTranslator } from '../../hostTranslator';
 import { normalizeDriveOrigin } from './driveOrigin';
 import { cancelled, interrupted, NativeDriveError } from './NativeDriveError';
 
@@ -143,7 +144,7 @@ function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveEr
   const reason: Record<string, unknown> = isRecord(error) ? error : {};
   const message = [error, reason.message].find((text) => typeof text === 'string');
   const named = [reason.code, code].find((text) => typeof text === 'string');
-  return new NativeDriveError((message as string | undefined) ?? 'Drive refused this operation.', {
+  return new NativeDriveError((message as string | undefined) ?? hostTranslator.__('drive_host_refused'), {
     status,
     code: (named as string | undefined) ?? 'refused',
     retryAfterMs: retryAfterMsOf(retryAfter),
@@ -172,7 +173,7 @@ export async function nativeDriveRequest(
   signal?: AbortSignal,
 ): Promise<unknown> {
   if (method !== 'GET' && !session.canWrite) {
-    const message = 'You no longer have permission to upload or change Drive files.';
+    const message = hostTranslator.__('drive_host_no_change');
     throw new NativeDriveError(message, { status: 403, code: 'forbidden' });
   }
   const address = addressOf(session, path);

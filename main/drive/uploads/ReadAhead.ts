@@ -1,5 +1,6 @@
 import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
+import { hostTranslator } from '../../hostTranslator';
 import { NativeDriveError } from '../client/NativeDriveError';
 import type { Chunk } from '../client/nativeDriveClient';
 
@@ -18,7 +19,7 @@ export async function openForSending(path: string): Promise<FileHandle> {
   try {
     return await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
   } catch {
-    throw new NativeDriveError('Could not read this file. Choose it again.', { code: 'invalid_file' });
+    throw new NativeDriveError(hostTranslator.__('drive_host_file_unreadable'), { code: 'invalid_file' });
   }
 }
 
@@ -79,7 +80,7 @@ export class ReadAhead {
       this.expect(released.then(() => this.read(buffer)));
       return { bytes: buffer.subarray(0, length), release };
     } catch {
-      throw new NativeDriveError('The file can no longer be read.', { code: 'file_unavailable' });
+      throw new NativeDriveError(hostTranslator.__('drive_host_file_gone'), { code: 'file_unavailable' });
     }
   };
 }

@@ -1,4 +1,5 @@
 import type { DriveSession, TransferRow } from '../../../common/driveHostRecords';
+import { hostTranslator } from '../../hostTranslator';
 import type { UploadSession } from '../client/driveAnswers';
 import type { nativeDriveRequest } from '../client/nativeDriveClient';
 import type { UploadFile } from './collectUploadFiles';
@@ -38,6 +39,6 @@ export interface UploadServices {
 
 /** Why a file of this size is not uploaded; null when it may be. */
 export function sizeProblem(size: number, maxBytes: number): string | null {
-  if (size === 0) return 'Empty files cannot be uploaded.';
-  return size > maxBytes ? 'This file exceeds your organization’s upload limit.' : null;
+  if (size === 0) return hostTranslator.__('drive_host_file_empty');
+  return size > maxBytes ? hostTranslator.__('drive_host_file_too_large') : null;
 }

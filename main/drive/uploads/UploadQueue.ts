@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import type { TransferRow, UploadTarget } from '../../../common/driveHostRecords';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
 import { uploadSessionPath } from '../client/drivePaths';
 import { NativeDriveError } from '../client/NativeDriveError';
 import { nativeDriveRequest } from '../client/nativeDriveClient';
@@ -124,7 +125,7 @@ export class UploadQueue {
       await this.deleteSession(job);
       job.session = null;
     } catch {
-      const error = new NativeDriveError('Could not cancel on the server. Reconnect and cancel again.');
+      const error = new NativeDriveError(hostTranslator.__('drive_host_cancel_failed'));
       Object.assign(row, { status: 'failed', error: error.message });
       await this.tellFailed(job, error);
     }
@@ -201,14 +202,14 @@ export class UploadQueue {
       await this.hooks.completed(job);
     } catch (error) {
       logFailure(error);
-      job.row.error = 'The upload completed, but the local working copy needs attention.';
+      job.row.error = hostTranslator.__('drive_host_copy_attention');
     }
   }
 
   private async fail(job: UploadJob, error: unknown): Promise<void> {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
-    job.row.error = failure?.message ?? 'Upload failed. Please try again.';
+    job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
     if (failure && endsSession.has(failure.code)) {
       this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
       job.session = null;

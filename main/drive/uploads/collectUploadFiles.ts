@@ -1,5 +1,6 @@
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
+import { hostTranslator } from '../../hostTranslator';
 
 /** A local file to upload, as it was when it was chosen. */
 export interface UploadFile {
@@ -38,13 +39,13 @@ export async function collectUploadFiles(paths: readonly string[], limit = MOST_
     seen.add(path);
     const facts = await lstat(path);
     if (facts.isDirectory()) {
-      if (depth >= DEEPEST) throw new Error('Folder nesting is too deep.');
+      if (depth >= DEEPEST) throw new Error(hostTranslator.__('drive_host_folder_deep'));
       for (const child of (await readdir(path)).reverse())
         waiting.push({ path: join(path, child), relativePath: `${relativePath}/${child}`, depth: depth + 1 });
-      if (waiting.length > MOST_WAITING) throw new Error('Choose a smaller folder.');
+      if (waiting.length > MOST_WAITING) throw new Error(hostTranslator.__('drive_host_folder_large'));
     } else if (facts.isFile()) {
       files.push({ path, name, relativePath, size: facts.size, mtimeMs: facts.mtimeMs });
-      if (files.length > limit) throw new Error('Choose no more than 10,000 files at once.');
+      if (files.length > limit) throw new Error(hostTranslator.__('drive_host_too_many'));
     }
   }
   return files;

@@ -1,4 +1,5 @@
 import { lstat } from 'node:fs/promises';
+import { hostTranslator } from '../../hostTranslator';
 import { type UploadSession, uploadSessionSchema } from '../client/driveAnswers';
 import { uploadSessionPath, uploadSessionsPath } from '../client/drivePaths';
 import { cancelled, NativeDriveError } from '../client/NativeDriveError';
@@ -65,7 +66,7 @@ const log = ({ job, services }: Run, text: string) => services.log(`[Drive/uploa
 
 function toDriveError(error: unknown): NativeDriveError {
   if (error instanceof NativeDriveError) return error;
-  return new NativeDriveError('Could not read this file or the server response.', { code: 'invalid_file' });
+  return new NativeDriveError(hostTranslator.__('drive_host_read_failed'), { code: 'invalid_file' });
 }
 
 /** Ends the run with the failure, unless another try may mend it. */
@@ -85,8 +86,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   else run.attempts += 1;
   const tries = run.attempts + run.unreached;
   log(run, `HTTP ${status}, ${code}; ${isOutage ? 'the server is away' : `retry ${run.attempts} of ${MOST_ATTEMPTS}`}`);
-  job.row.error =
-    status === 429 ? 'Drive is busy. Waiting before retrying.' : 'Connection interrupted. Resuming automatically…';
+  job.row.error = hostTranslator.__(status === 429 ? 'drive_host_busy' : 'drive_host_resuming');
   services.changed();
   await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
@@ -109,7 +109,7 @@ function mayBeginAnew(run: Run): boolean {
 }
 
 function lostWhileFinishing(): NativeDriveError {
-  const message = 'The server no longer knows this upload. Look for the file in Drive before you retry.';
+  const message = hostTranslator.__('drive_host_upload_forgotten');
   return new NativeDriveError(message, { status: 410, code: 'expired' });
 }
 
@@ -136,7 +136,7 @@ async function upload(run: Run): Promise<void> {
 }
 
 const refusalOf = ({ error, error_code, status: code }: UploadSession, status: number) =>
-  new NativeDriveError(error ?? 'This upload could not finish. Cancel it and try again.', {
+  new NativeDriveError(error ?? hostTranslator.__('drive_host_upload_unfinished'), {
     status,
     code: error_code ?? code,
   });
@@ -144,7 +144,7 @@ const refusalOf = ({ error, error_code, status: code }: UploadSession, status: n
 function permittedSession({ job, services }: Run) {
   const session = services.session();
   if (session.canWrite && (job.purpose === 'drive' || session.canEdit)) return session;
-  const message = 'You no longer have permission to upload or edit Drive files.';
+  const message = hostTranslator.__('drive_host_no_edit');
   throw new NativeDriveError(message, { status: 403, code: 'forbidden' });
 }
 
@@ -161,7 +161,7 @@ async function checkFile({ file, isCompleting }: UploadJob): Promise<void> {
   if (isCompleting) return;
   const facts = await lstat(file.path);
   if (facts.isFile() && facts.size === file.size && facts.mtimeMs === file.mtimeMs) return;
-  const message = 'This file changed during upload. Cancel and upload the saved file again.';
+  const message = hostTranslator.__('drive_host_file_changed');
   throw new NativeDriveError(message, { code: 'file_changed' });
 }
 

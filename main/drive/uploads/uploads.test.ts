@@ -1,8 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { TransferRow } from '../../../common/driveHostRecords';
+import german from '../../../lang/de.json';
+import { hostTranslator } from '../../hostTranslator';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { type Fault, TestDriveServer } from '../testDriveServer';
 import { collectUploadFiles } from './collectUploadFiles';
@@ -164,6 +166,14 @@ it('refuses what is empty or too large, until it isn’t any more', async () => 
   queue.retry(row().id);
   await until('complete');
   expect(row().size).toBe(3);
+});
+
+it('says what is wrong in the language of the client', async () => {
+  hostTranslator.addLanguage('de', german);
+  hostTranslator.changeLanguage('de');
+  onTestFinished(() => hostTranslator.changeLanguage());
+  await add(write('empty.txt', ''));
+  expect(row().error).toBe('Leere Dateien können nicht hochgeladen werden.');
 });
 
 it('sends three at a time; one that the server puts together makes room', async () => {

@@ -5,14 +5,13 @@ import { dirname, join } from 'node:path';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { isEditableName } from '../../../common/editableFiles';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
 import { isPathInside } from '../../screencapture/saving/captureFolders';
 import { downloadWorkingCopy } from './downloadWorkingCopy';
 import { hashFile } from './hashFile';
 import { isMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
 import { workingFileName } from './workingFileName';
 
-const OUTDATED =
-  'A newer version is available. Your working copy is kept unchanged; open Working copies to choose which version to keep.';
 /** Programs write a file in several steps. */
 const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
@@ -80,7 +79,7 @@ export class WorkingCopyStore {
       return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
     } catch (error) {
       if (isMissing(error)) return null;
-      return { ...copy, changed: true, error: 'Could not read this working copy.' };
+      return { ...copy, changed: true, error: hostTranslator.__('drive_host_copy_unreadable') };
     }
   }
 
@@ -90,7 +89,7 @@ export class WorkingCopyStore {
   get(id: string): StoredCopy {
     const copy = this.copies.find((each) => each.id === id);
     if (copy && isPathInside(this.folder, copy.filePath) && isEditableName(copy.name)) return copy;
-    throw new Error('Working copy not found.');
+    throw new Error(hostTranslator.__('drive_host_copy_missing'));
   }
 
   /** Whether anything of the person's would go with the copies. */
@@ -114,7 +113,7 @@ export class WorkingCopyStore {
     const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId);
     if (existing) {
       if (existing.baseVersionId !== versionId && existing.status !== 'uploading')
-        await this.mark(existing.id, 'conflict', OUTDATED);
+        await this.mark(existing.id, 'conflict', hostTranslator.__('drive_host_copy_outdated'));
       return existing;
     }
     const id = randomUUID();
@@ -153,7 +152,7 @@ export class WorkingCopyStore {
       copy.error = error;
       this.changed();
     };
-    const inspect = () => this.inspect(copy).catch(() => fail('Could not read this working copy.'));
+    const inspect = () => this.inspect(copy).catch(() => fail(hostTranslator.__('drive_host_copy_unreadable')));
     try {
       const watcher = watch(dirname(copy.filePath), (_event, name) => {
         // File systems spell accents in two ways.
@@ -161,13 +160,13 @@ export class WorkingCopyStore {
         clearTimeout(timer);
         timer = setTimeout(inspect, SETTLE_MS);
       });
-      watcher.on('error', () => fail('Changes cannot be watched. Reopen Drive before uploading.'));
+      watcher.on('error', () => fail(hostTranslator.__('drive_host_copy_unwatched')));
       this.watches.set(copy.id, () => {
         clearTimeout(timer);
         watcher.close();
       });
     } catch {
-      fail('Changes cannot be watched. Reopen Drive before uploading.');
+      fail(hostTranslator.__('drive_host_copy_unwatched'));
     }
   }
 
@@ -184,7 +183,7 @@ export class WorkingCopyStore {
       const hash = await hashFile(copy.filePath);
       found = { changed: hash !== copy.hash, error: null };
     } catch {
-      found = { error: 'Could not read this working copy. Save a copy elsewhere before closing your editor.' };
+      found = { error: hostTranslator.__('drive_host_copy_endangered') };
     }
     // Discarded meanwhile, or read anew by the next binding of this account.
     if (this.isClosed || !this.copies.includes(copy)) return;
@@ -194,7 +193,7 @@ export class WorkingCopyStore {
   }
 
   async stage(copy: StoredCopy): Promise<StagedFile> {
-    if (!(await isOrdinary(copy).catch(() => false))) throw new Error('The working file is unavailable.');
+    if (!(await isOrdinary(copy).catch(() => false))) throw new Error(hostTranslator.__('drive_host_copy_unavailable'));
     const path = join(dirname(copy.filePath), `upload-${randomUUID()}.part`);
     try {
       await copyFile(copy.filePath, path, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
@@ -214,7 +213,7 @@ export class WorkingCopyStore {
       copy.changed = (await hashFile(copy.filePath)) !== hash;
     } catch {
       copy.changed = true;
-      copy.error = 'The version was uploaded, but the local file is no longer available.';
+      copy.error = hostTranslator.__('drive_host_copy_file_gone');
     }
     await this.persist();
     this.changed();

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises';
+import { hostTranslator } from '../../hostTranslator';
 import { isStillBound } from '../driveBinding';
 import type { UploadQueue } from '../uploads/UploadQueue';
 import type { WorkingCopyStore } from './WorkingCopyStore';
@@ -13,7 +14,7 @@ export async function clearEarlierUploads(store: WorkingCopyStore, queue: Upload
   for (const { row, file } of left) {
     const isCancelled = await queue.cancel(row.id);
     checkBinding(store, queue);
-    if (!isCancelled) throw new Error(row.error ?? 'Could not cancel the previous upload. Please try again.');
+    if (!isCancelled) throw new Error(row.error ?? hostTranslator.__('drive_host_copy_cancel_failed'));
     await rm(file.path, { force: true });
   }
   checkBinding(store, queue);

@@ -1,6 +1,7 @@
 import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
 import { isDiskFull } from '../../../common/isDiskFull';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
 import { downloadToFile, WrongSize } from '../downloads/downloadToFile';
 import { DownloadRefused, RedirectRefused } from '../downloads/fetchFile';
 import { redactForLog } from '../redactForLog';
@@ -15,11 +16,11 @@ interface Download {
 
 function textOf(error: unknown): string {
   if (error instanceof RedirectRefused) return 'Invalid download redirect.';
-  if (error instanceof DownloadRefused) return 'Could not download the working copy.';
+  if (error instanceof DownloadRefused) return hostTranslator.__('drive_host_copy_refused');
   if (error instanceof WrongSize)
-    return error.isTooLarge ? 'File exceeds the upload limit.' : 'The downloaded file is incomplete. Please try again.';
-  if (isDiskFull(error)) return 'This computer has no space left for the working copy.';
-  return 'Could not download the working copy. Please check your connection and try again.';
+    return hostTranslator.__(error.isTooLarge ? 'drive_host_copy_too_large' : 'drive_host_copy_incomplete');
+  if (isDiskFull(error)) return hostTranslator.__('drive_host_disk_full');
+  return hostTranslator.__('drive_host_copy_not_fetched');
 }
 
 /** Fetches a version of a drive file to its place; the address itself is the permission. */

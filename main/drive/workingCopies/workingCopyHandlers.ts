@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { dialog, shell } from 'electron';
 import { isEditableName } from '../../../common/editableFiles';
+import { hostTranslator } from '../../hostTranslator';
 import { replaceFile } from '../../screencapture/saving/replaceFile';
 import { getMainWindow } from '../../startup/hostState';
 import { downloadAnswerSchema, itemAnswerSchema, parseDriveAnswer } from '../client/driveAnswers';
@@ -34,7 +35,7 @@ async function openWorkingCopy(driveId: string, itemId: string): Promise<void> {
   );
   const mayEdit = item.role === 'editor' || item.role === 'manager';
   if (!mayEdit || item.kind !== 'file' || !item.current_version_id || !isEditableName(item.name))
-    throw new Error('This file cannot be edited on this computer.');
+    throw new Error(hostTranslator.__('drive_host_not_editable'));
   const { url, version_id, byte_size } = parseDriveAnswer(
     downloadAnswerSchema,
     await nativeDriveRequest(session, driveItemActionPath(driveId, itemId, 'download'), 'GET'),
@@ -43,8 +44,7 @@ async function openWorkingCopy(driveId: string, itemId: string): Promise<void> {
   const version = { driveId, itemId, name: item.name, versionId: version_id, url, size: byte_size };
   const copy = await store.create(version, session.maxBytes);
   if (!isStillBound(store)) throw new Error('The account changed.');
-  if (await shell.openPath(copy.filePath))
-    throw new Error('No application could open this file. Your working copy is kept in Drive.');
+  if (await shell.openPath(copy.filePath)) throw new Error(hostTranslator.__('drive_host_no_program'));
 }
 
 function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): void {
@@ -58,7 +58,7 @@ const preparing = new Set<string>();
 export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): Promise<void> {
   const { queue, store } = readyBinding('edit');
   const copy = store.get(payload.id);
-  const problem = 'An upload of this working copy is already running.';
+  const problem = hostTranslator.__('drive_host_copy_uploading');
   checkNoUpload(queue, copy.id, problem);
   if (preparing.has(copy.id)) throw new Error(problem);
   preparing.add(copy.id);
@@ -68,7 +68,7 @@ export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): 
     const { maxBytes } = driveBinding.session ?? { maxBytes: 0 };
     if (!isStillBound(store) || staged.size === 0 || staged.size > maxBytes) {
       await rm(staged.path, { force: true });
-      throw new Error('The account changed, or this file is empty or exceeds the upload limit.');
+      throw new Error(hostTranslator.__('drive_host_copy_not_sent'));
     }
     await store.mark(copy.id, 'uploading', null);
     queueCopy(queue, store, payload, staged);
@@ -102,7 +102,7 @@ function queueCopy(
 export async function discardCopy(id: string): Promise<void> {
   const { queue, store } = driveBinding;
   if (!queue || !store) return;
-  const problem = 'Wait for this upload to finish before discarding.';
+  const problem = hostTranslator.__('drive_host_copy_discard_later');
   checkNoUpload(queue, id, problem);
   if (preparing.has(id)) throw new Error(problem);
   await clearEarlierUploads(store, queue, id);

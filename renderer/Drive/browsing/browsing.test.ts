@@ -8,7 +8,7 @@ import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { transactions } from '../../server/transactions';
 import { clearDriveMetadataCache, readCachedDrivePage, writeCachedDrivePage } from '../config/driveMetadataCache';
-import { selectDrivePage } from '../state/driveSelectors';
+import { selectDrivePage, selectFolderRole } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { driveLocationKey } from '../state/driveState';
 import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
@@ -108,6 +108,26 @@ describe('a folder', () => {
     // Found beside the folder in which the search was begun.
     await dispatch(openFolderAsync('1', aFolder('7'), 'C'));
     expect(crumbs()).toEqual(['My Drive', 'C']);
+  });
+
+  it('is as open to a person who comes back by that way as it was', async () => {
+    const linked = aDriveItem('5', { kind: 'folder', role: 'editor' });
+    await dispatch(openFolderAsync('1', linked, 'A'));
+    await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
+    const [{ id = '', ...crumb }] = drive().crumbs as [{ id: string; name: string }];
+    await dispatch(openFolderAsync('1', { ...crumb, id, drive_id: '1', kind: 'folder' }, 'A'));
+    expect([crumbs(), selectFolderRole(drive())]).toEqual([['A'], 'editor']);
+  });
+
+  it('opens without a wait when it is the own drive, known by now', async () => {
+    answers['/my_drive'] = () => ({ drive: aDrive('1', { kind: 'personal' }) });
+    await dispatch(openMyDriveAsync());
+    await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
+    delete answers['/my_drive'];
+    const opening = dispatch(openMyDriveAsync());
+    expect(crumbs()).toEqual(['My Drive']);
+    await opening;
+    expect(drive().actionError).toBeNull();
   });
 });
 

@@ -14,7 +14,7 @@ export const driveName = ({ display_name, name }: Drive): string => display_name
 
 /** The way to a folder, as far as it is known. */
 function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: DriveItem, name: string): DriveCrumb[] {
-  const crumb = { id: folder.id, name };
+  const crumb = { id: folder.id, name, role: folder.role };
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
@@ -38,17 +38,27 @@ export const openFolderAsync =
     await dispatch(loadDriveLocationAsync());
   };
 
-export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+/** Learns which drive is the person's own. Null when that can't be read, which the panel then says. */
+export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
-  const hasStayed = beginNavigation();
   try {
     const drive = await getMyDrive(token);
-    if (!isCurrent()) return;
+    if (!isCurrent()) return null;
     dispatch(driveActions.myDriveLoaded({ account, drive }));
-    if (hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
+    return drive;
   } catch (failure) {
     if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    return null;
   }
+};
+
+export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const hasStayed = beginNavigation();
+  const { drives, myDriveId, locationDenied } = getState().drive;
+  // Nobody waits for what is known; a drive that was refused is looked for anew.
+  const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
+  const drive = known ?? (await dispatch(loadMyDriveAsync()));
+  if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };
 
 export const loadDrivesAsync =

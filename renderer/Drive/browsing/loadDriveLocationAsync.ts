@@ -5,8 +5,9 @@ import { toDriveApiError } from '../service/driveRequest';
 import { listDriveItems } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { latestItems } from '../state/driveItems';
+import { isSomewhere } from '../state/driveRules';
 import { driveActions } from '../state/driveSlice';
-import { type DriveItemPage, type DriveLocation, driveLocationKey } from '../state/driveState';
+import { type DriveItemPage, driveLocationKey } from '../state/driveState';
 import { newRequestId } from './newRequestId';
 
 const TAG = '[Drive/cache]';
@@ -14,8 +15,6 @@ const READ_AT_ONCE = 3;
 
 /** The device's copies are a convenience: nothing that happens to them may stop a listing. */
 const orWarn = (work: Promise<void>, warning: string): Promise<void> => work.catch(() => log.warn(TAG, warning));
-
-const needsDrive = ({ kind }: DriveLocation) => kind === 'folder' || kind === 'trash';
 
 /** Reads pages 2 to `count`, a few at a time. Null when nobody waits for them any more. */
 async function readFurtherPages(
@@ -41,7 +40,7 @@ export const loadDriveLocationAsync =
   (page = 1, replace = page === 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { gate, location, pages } = getState().drive;
-    if (gate !== 'ready' || (needsDrive(location) && !location.driveId)) return;
+    if (gate !== 'ready' || !isSomewhere(location)) return;
     const { token, account, isCurrent } = beginDriveWork(getState);
     const requestId = newRequestId();
     const key = driveLocationKey(location);

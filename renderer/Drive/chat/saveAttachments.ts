@@ -2,14 +2,14 @@ import { createUuid } from '../../composer/createUuid';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { loadDrivesAsync } from '../browsing/driveNavigation';
+import { loadDrivesAsync, loadMyDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { lookupUploadedCopyAsync } from '../duplicates/uploadCopies';
 import { askUntilAnswered } from '../jobs/askUntilAnswered';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
-import { type DriveUploadSession, getMyDrive, getUploadSession, saveAttachmentToDrive } from '../service/driveService';
+import { type DriveUploadSession, getUploadSession, saveAttachmentToDrive } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DrivePicker, PickerFile } from '../state/driveState';
@@ -26,17 +26,8 @@ export const openSaveToDrivePicker =
   async (dispatch, getState) => {
     const { gate, config } = getState().drive;
     if (!AppNav.Get().useDriveChat || gate !== 'ready' || config?.capabilities.chat !== true) return;
-    const { token, account, isCurrent } = beginDriveWork(getState);
     dispatch(driveActions.pickerChanged(picker));
-    const loadOwn = async () => {
-      try {
-        const drive = await getMyDrive(token);
-        if (isCurrent()) dispatch(driveActions.myDriveLoaded({ account, drive }));
-      } catch (failure) {
-        if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      }
-    };
-    await Promise.all([dispatch(loadDrivesAsync()), loadOwn()]);
+    await Promise.all([dispatch(loadDrivesAsync()), dispatch(loadMyDriveAsync())]);
   };
 
 type Result = NonNullable<DriveUploadSession['result']>;

@@ -114,7 +114,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
         const from = detail?.drive_id ?? location.driveId;
         return (
           <DriveFolderPicker
-            drives={orderPickerDrives(drives, from, myDriveId)}
+            drives={orderPickerDrives(drives, myDriveId, from)}
             initialDriveId={from}
             onChange={setChoice}
           />

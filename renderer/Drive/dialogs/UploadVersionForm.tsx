@@ -105,7 +105,7 @@ export function UploadVersionForm(props: UploadVersionFormProps) {
             onChange={onNewFileName}
           />
           <DriveFolderPicker
-            drives={orderPickerDrives(drives, copy.driveId, myDriveId)}
+            drives={orderPickerDrives(drives, myDriveId, copy.driveId)}
             initialDriveId={copy.driveId}
             onChange={onChoice}
           />

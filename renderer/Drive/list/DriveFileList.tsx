@@ -9,7 +9,7 @@ import { driveName } from '../browsing/driveNavigation';
 import { DriveDuplicatesNotice, DriveTidyNotice } from '../cards/DriveReceiptNotice';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveTitle, folderName } from '../panel/driveTitle';
-import { isSomewhere } from '../panel/openFirstPlaceAsync';
+import { isSomewhere } from '../state/driveRules';
 import { driveText } from '../text/driveText';
 import { DrivePendingUploads, hasPendingUploads } from '../transfers/DrivePendingUploads';
 import styles from './DriveFileList.module.css';

@@ -4,10 +4,9 @@ import type { DriveCrumb, DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import styles from './DrivePathBar.module.css';
 
-/** A folder on the way is known by its name alone. */
-const asFolder = (driveId: string, { id, name }: DriveCrumb & { id: string }): DriveItem => ({
-  id,
-  name,
+/** What is known of a folder on the way. */
+const asFolder = (driveId: string, crumb: DriveCrumb & { id: string }): DriveItem => ({
+  ...crumb,
   drive_id: driveId,
   kind: 'folder',
 });
@@ -16,8 +15,10 @@ const asFolder = (driveId: string, { id, name }: DriveCrumb & { id: string }): D
 export function DrivePathBar({ model }: { model: DrivePanelModel }) {
   const { location, crumbs, loading } = model.state;
   const isSearch = location.kind === 'search';
-  const open = ({ id, name }: DriveCrumb) =>
-    id === null ? model.drive(location.driveId, name) : model.folder(asFolder(location.driveId, { id, name }));
+  const open = ({ id, ...crumb }: DriveCrumb) =>
+    id === null
+      ? model.drive(location.driveId, crumb.name)
+      : model.folder(asFolder(location.driveId, { id, ...crumb }));
   const isRefreshing = loading && (model.page?.items.length ?? 0) > 0;
   return (
     <div className={styles.bar}>

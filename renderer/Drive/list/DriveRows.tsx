@@ -2,6 +2,7 @@ import { type DragEvent, type MouseEvent, type RefObject, useMemo, useRef, useSt
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { useStableActions } from '../../screencapture/clips/useStableActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
+import { driveItemKey } from '../state/driveItems';
 import type { DriveItem, DriveItemPage } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { DRIVE_ROW_HEIGHT, DriveFileRow } from './DriveFileRow';
@@ -92,7 +93,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
           const isTarget = target !== null && target.folder === item;
           return (
             <DriveFileRow
-              key={`${item.drive_id}:${item.id}`}
+              key={driveItemKey(item)}
               {...events}
               model={model}
               item={item}

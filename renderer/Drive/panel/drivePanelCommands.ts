@@ -29,6 +29,7 @@ import {
   runNativeDriveAction,
 } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
+import { isSomewhere } from '../state/driveRules';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { openDriveTidyAsync } from '../tidy/tidyActions';
@@ -37,7 +38,7 @@ import { revealDriveZipAsync, saveDriveZipAsync } from '../zips/saveDriveZipAsyn
 import { driveActionAccess } from './driveItemActions';
 import type { DrivePanelModel } from './drivePanelModel';
 import { openDriveDialogAsync } from './openDriveDialogAsync';
-import { isSomewhere, openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
 const refreshAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(refreshDriveConfigAsync());

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { openDriveCollectionAsync } from '../browsing/driveNavigation';
 import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
@@ -83,6 +84,14 @@ it('shows the own drive at first, but takes nobody away from where a link leads'
   openTestDrive();
   await dispatch(openFirstPlaceAsync());
   expect(drive().location).toMatchObject({ kind: 'folder', driveId: '1', parentId: null });
+});
+
+it('opens the trash for whoever was there before their own drive was known', async () => {
+  openTestDrive();
+  await dispatch(openDriveCollectionAsync('trash'));
+  expect(drive().location).toMatchObject({ kind: 'trash', driveId: '' });
+  await dispatch(openFirstPlaceAsync());
+  expect(drive().location).toMatchObject({ kind: 'trash', driveId: '1' });
 });
 
 it('shows a dropped file until the host has an upload of it', () => {

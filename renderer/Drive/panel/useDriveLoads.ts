@@ -4,10 +4,11 @@ import type { AppDispatch } from '../../foundation/store/store';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
+import { isSomewhere } from '../state/driveRules';
 import type { DriveState } from '../state/driveState';
 import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
-import { isSomewhere, openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
 /** Reads what the panel needs as soon as the drive is open to the person. A place that was shown before is shown again as it was. */
 export function useDriveLoads({ gate, account, location, config, myDriveId }: DriveState, online: boolean): void {

@@ -10,6 +10,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { driveName, loadDrivesAsync } from '../browsing/driveNavigation';
 import { SHARED_COLLECTION } from '../browsing/listPickerFolder';
+import { driveItemKey, isSameItem } from '../state/driveItems';
 import type { Drive, DriveItem } from '../state/driveState';
 import { DriveIcon } from '../text/DriveIcon';
 import { DriveWarning } from '../text/DriveWarning';
@@ -116,7 +117,7 @@ function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => v
 export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
   const { place, listing, items, isEmpty, onSelect, onOpen } = props;
   const { isLoading, error, page, pages, loadMore } = listing;
-  const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLUListElement>({ keys: items.map(({ id }) => id) });
+  const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLUListElement>({ keys: items.map(driveItemKey) });
   const above = place.folders.at(-1);
   const { frame, follow } = useFocusInFolder(`${place.driveId} ${above?.id}`, isLoading, focusFirst);
 
@@ -126,8 +127,8 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
   };
   /** As in a tree: into the folder, and out of it. */
   const onSideArrow = (event: KeyboardEvent) => {
-    const id = (event.target as HTMLElement).getAttribute('data-arrow-row');
-    const folder = items.find((item) => item.id === id && item.kind === 'folder');
+    const key = (event.target as HTMLElement).getAttribute('data-arrow-row');
+    const folder = items.find((item) => driveItemKey(item) === key && item.kind === 'folder');
     if (event.key === 'ArrowRight' && folder) open(folder);
     else if (event.key === 'ArrowLeft' && above) open(place.folders.at(-2) ?? null);
     else return;
@@ -136,14 +137,15 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
 
   const drawItem = (item: DriveItem) => {
     const isFolder = item.kind === 'folder';
-    const tabIndex = isTabStop(item.id) ? 0 : -1;
-    const isSelected = item.id === place.selected?.id;
+    const key = driveItemKey(item);
+    const tabIndex = isTabStop(key) ? 0 : -1;
+    const isSelected = place.selected !== null && isSameItem(item, place.selected);
     return (
-      <li key={item.id} data-selected={isSelected || undefined}>
+      <li key={key} data-selected={isSelected || undefined}>
         <button
           type="button"
           className={styles.item}
-          data-arrow-row={item.id}
+          data-arrow-row={key}
           tabIndex={tabIndex}
           aria-pressed={isSelected}
           title={item.name}

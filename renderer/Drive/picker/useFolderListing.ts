@@ -3,6 +3,7 @@ import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
 import { listPickerFolder } from '../browsing/listPickerFolder';
 import { toDriveApiError } from '../service/driveRequest';
+import { joinItems } from '../state/driveItems';
 import type { DriveItem } from '../state/driveState';
 
 interface Listing {
@@ -37,11 +38,9 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       try {
         const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
         change((last) => {
-          const before = page === 1 ? [] : last.items;
-          const known = new Set(before.map(({ id }) => id));
           // What came or went meanwhile moves the pages.
-          const added = items.filter(({ id }) => !known.has(id));
-          return { ...begun, items: [...before, ...added], page, pages: pagination.total_pages, isLoading: false };
+          const known = joinItems(page === 1 ? [] : last.items, items);
+          return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
         });
       } catch (failure) {
         change((last) => ({ ...last, isLoading: false, error: toDriveApiError(failure).message }));

@@ -1,9 +1,14 @@
 import type { Drive, DriveItem, DriveRole } from '../../server/apiSchemas/drive';
+import type { DriveLocation } from './driveState';
 
 type Role = DriveRole | null | undefined;
 
 export const canEditRole = (role: Role): boolean => role === 'editor' || role === 'manager';
 export const isManagerRole = (role: Role): boolean => role === 'manager';
+
+/** Whether there is anything to list. What was shared with a person lies in no one drive; folders and the trash do. */
+export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
+  (kind !== 'folder' && kind !== 'trash') || driveId !== '';
 
 const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
 

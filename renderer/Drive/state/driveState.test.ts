@@ -44,6 +44,18 @@ describe('the account', () => {
   });
 });
 
+it('keeps the own drive and the one shown when the first of many drives are listed', () => {
+  for (const id of ['own', 'linked', 'other']) run(actions.destinationLoaded(aDrive(id)));
+  run(actions.myDriveLoaded({ account, drive: aDrive('own', { kind: 'personal' }) }));
+  run(go(folder(null, { driveId: 'linked' })));
+  const listed = (ids: string[], page: number) =>
+    run(actions.drivesLoaded({ account, drives: ids.map((id) => aDrive(id)), page, pages: 2 }));
+  listed(['1', '2'], 1);
+  expect([state.drives.map(({ id }) => id), selectFolderRole(state)]).toEqual([['1', '2', 'linked', 'own'], 'editor']);
+  listed(['3', 'linked'], 2);
+  expect(state.drives.map(({ id }) => id)).toEqual(['1', '2', 'linked', 'own', '3']);
+});
+
 describe('going from place to place', () => {
   it('remembers the last fifty, and none before the first', () => {
     run(go(folder('0')));

@@ -37,6 +37,8 @@ export interface DriveCrumb {
   /** Null is the drive's root. */
   id: string | null;
   name: string;
+  /** In the folder: who comes back to it by the path may do there what they could before. */
+  role?: DriveItem['role'];
 }
 
 /** A place as history restores it. */

@@ -2,6 +2,7 @@ import { Menu } from '@mantine/core';
 import { Ellipsis, History, Pencil } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { LateMenu } from '../../foundation/controls/LateMenu';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { offlineHint } from '../detail/offlineHint';
@@ -61,18 +62,20 @@ export function SectionActionsBar(props: SectionActionsBarProps) {
           onChoose={onRewrite}
         />
       )}
-      <Menu position="bottom-end">
-        <Menu.Target>
+      <LateMenu
+        position="bottom-end"
+        button={
           <button type="button" className={controls.iconButton} title={more} aria-label={more} disabled={isBusy}>
             <Icon icon={Ellipsis} size={16} />
           </button>
-        </Menu.Target>
+        }
+      >
         <Menu.Dropdown>
           <Menu.Item leftSection={<Icon icon={History} size={16} />} onClick={onOpenHistory}>
             {translator.__('ai_notepad_section_history')}
           </Menu.Item>
         </Menu.Dropdown>
-      </Menu>
+      </LateMenu>
     </span>
   );
 }

@@ -2,6 +2,7 @@ import { Menu } from '@mantine/core';
 import { Bug, CircleHelp, ExternalLink, LifeBuoy, Lightbulb } from 'lucide-react';
 import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { LateMenu } from '../../foundation/controls/LateMenu';
 import { translator } from '../../foundation/text/translator';
 import type { ReportKind } from '../../ReportIssue/reportTables';
 import { lazyView } from '../lazyView';
@@ -28,13 +29,17 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   return (
     <>
       {/* Gone at once, or it would stand in the screenshot that the dialog takes of the window. */}
-      <Menu position="bottom-end" width={240} transitionProps={{ duration: 90, exitDuration: 0 }}>
-        <Menu.Target>
+      <LateMenu
+        position="bottom-end"
+        width={240}
+        transitionProps={{ duration: 90, exitDuration: 0 }}
+        button={
           <button type="button" className={styles.toggle} title={title} aria-label={title}>
             <Icon icon={LifeBuoy} size={15} />
             {translator.__('help')}
           </button>
-        </Menu.Target>
+        }
+      >
         <Menu.Dropdown>
           {kinds.map(({ kind, icon, label }) => (
             <Menu.Item
@@ -53,7 +58,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
             {translator.__('report_issue_menu_web')}
           </Menu.Item>
         </Menu.Dropdown>
-      </Menu>
+      </LateMenu>
       {requestedKind && (
         <ReportIssue
           isOpen={isOpen}

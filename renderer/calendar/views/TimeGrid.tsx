@@ -17,7 +17,7 @@ import {
   timeLabel,
   zoneAbbreviation,
 } from './calendarDates';
-import { eventTimeLabel } from './eventLabels';
+import { eventTimes } from './eventLabels';
 import { eventsByDay } from './eventsOnDay';
 import { layoutTimedEvents } from './layoutTimedEvents';
 import { sourceTone } from './sourceTone';
@@ -57,7 +57,7 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
         />
       ))}
       {layoutTimedEvents(events, date, zone).map(({ event, top, height, column, columns }) => {
-        const time = eventTimeLabel(event, zone);
+        const [from, to] = eventTimes(event, zone);
         return (
           <button
             key={event.key}
@@ -69,10 +69,13 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
               left: `${(column / columns) * 100}%`,
               width: `${100 / columns}%`,
             }}
-            title={`${event.title} · ${time}`}
+            title={`${event.title} · ${from} – ${to}`}
             onClick={() => select(event)}
           >
-            <span style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</span> <small>{time}</small>
+            <span style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</span>{' '}
+            <small>
+              <time>{from}</time> <time>– {to}</time>
+            </small>
           </button>
         );
       })}

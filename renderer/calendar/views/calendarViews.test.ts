@@ -76,6 +76,14 @@ it.each([
   expect(eventWhenLabel(event(start, end), 'America/New_York')).toBe(label);
 });
 
+it.each([
+  ['2024-09-06T00:00Z', '2024-09-06T00:00Z'],
+  ['2024-09-06', '2024-09-06'],
+])('shows what begins and ends at %s on that day alone', (start, end) => {
+  const days = ['2024-09-05', '2024-09-06', '2024-09-07'];
+  expect(days.map((date) => eventsOnDay([event(start, end)], date, 'UTC').length)).toEqual([0, 1, 0]);
+});
+
 it('says the times of an event, or that it takes the day', () => {
   expect(eventTimeLabel(event('2024-09-06T09:00Z', '2024-09-06T10:00Z'), 'UTC')).toBe('9:00 AM – 10:00 AM');
   expect(eventTimeLabel(event('2024-09-06', '2024-09-07'), 'UTC')).toBe('All day');

@@ -20,11 +20,11 @@ type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 const shortTime = (clock: number): string => timeLabel(clock % DAY);
 
 /** From when to when, for a day that is known. */
-export function eventTimeLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
-  if (allDay) return translator.__('calendar_all_day');
-  const [from, to] = [start, end].map((time) => shortTime(zonedClock(Date.parse(time), zone)));
-  return `${from} – ${to}`;
-}
+export const eventTimes = ({ start, end }: TimedEvent, zone: string): string[] =>
+  [start, end].map((time) => shortTime(zonedClock(Date.parse(time), zone)));
+
+export const eventTimeLabel = (event: TimedEvent, zone: string): string =>
+  event.all_day ? translator.__('calendar_all_day') : eventTimes(event, zone).join(' – ');
 
 /** The same with the day. */
 export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {

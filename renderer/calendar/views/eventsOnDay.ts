@@ -7,9 +7,15 @@ type Times = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY;
 const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY);
 
-/** The first and the last day that an event touches. One that ends at midnight doesn't touch the day that begins then. */
-const daysOf = ({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] =>
-  allDay ? [dayNumber(start), dayNumber(end) - 1] : [dayAt(Date.parse(start), zone), dayAt(Date.parse(end) - 1, zone)];
+/**
+ * The first and the last day that an event touches. One that ends at midnight doesn't touch the day that begins then, but
+ * one that takes no time has the day on which it stands.
+ */
+function daysOf({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] {
+  const first = allDay ? dayNumber(start) : dayAt(Date.parse(start), zone);
+  const last = allDay ? dayNumber(end) - 1 : dayAt(Date.parse(end) - 1, zone);
+  return [first, Math.max(first, last)];
+}
 
 /** The events that touch each of the dates, in the given order. The dates follow each other. */
 export function eventsByDay(

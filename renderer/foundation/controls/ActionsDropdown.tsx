@@ -1,7 +1,8 @@
 import { Menu } from '@mantine/core';
 import { Ellipsis } from 'lucide-react';
-import { type ComponentPropsWithoutRef, type ReactNode, useRef, useState } from 'react';
+import { type ComponentPropsWithoutRef, type ReactNode, useRef } from 'react';
 import styles from './controls.module.css';
+import { LateMenu } from './LateMenu';
 import { MenuChoice } from './MenuChoice';
 import { onSingleClick } from './onSingleClick';
 
@@ -24,11 +25,6 @@ interface ActionsDropdownProps {
 /** The menu button for further actions on an item. */
 export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
-  const [isOpen, setOpen] = useState(false);
-  const change = (open: boolean) => {
-    setOpen(open);
-    props.onOpenChange?.(open);
-  };
   const menu = useRef<HTMLDivElement>(null);
   /** The toolkit gives the focus to the first entry, which takes none while it is disabled. */
   const focusWhenMissed = () => {
@@ -36,16 +32,14 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
     menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled')?.focus();
   };
   return (
-    <Menu
-      opened={isOpen}
-      onChange={change}
+    <LateMenu
+      onChange={props.onOpenChange}
       onEnterTransitionEnd={focusWhenMissed}
       position={direction === 'up' ? 'top-end' : 'bottom-end'}
       classNames={{
         dropdown: `ai-actions-dropdown ${direction === 'up' ? 'ai-actions-dropdown--up' : ''}`,
       }}
-    >
-      <Menu.Target>
+      button={
         <button
           type="button"
           {...props.toggleProps}
@@ -56,11 +50,12 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
         >
           {toggleContent ?? <Ellipsis size={18} />}
         </button>
-      </Menu.Target>
+      }
+    >
       <Menu.Dropdown ref={menu} data-testid={props.menuTestId}>
         {children}
       </Menu.Dropdown>
-    </Menu>
+    </LateMenu>
   );
 }
 

@@ -3,7 +3,7 @@ import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
 import { Conf } from '../config/Conf';
 import { storage } from '../session/storage';
-import { setDateLocale, twelveHourFormat } from './dateLocale';
+import { ownDateFormat, ownTimeFormat, setDateLocale, twelveHourFormat } from './dateLocale';
 import { getUserTimeZone, resolveTimeZone } from './timeZones';
 import { dayDifference, zonedClock } from './zonedClock';
 
@@ -23,8 +23,15 @@ export const dateFormatTable: Readonly<Record<string, string>> = {
   'Day, DD.MM.YYYY': 'ddd, DD.MM.YYYY',
 };
 
-const datePattern = (setting = '') =>
-  (Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting]) || DEFAULT_DATE_FORMAT;
+/** A tenant that sets no format leaves it to the language. */
+const datePattern = (setting?: string) =>
+  (setting ? Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting] : ownDateFormat()) ||
+  DEFAULT_DATE_FORMAT;
+
+const timePattern = (setting?: string) => {
+  if (!setting) return ownTimeFormat();
+  return setting === '24HRS' ? 'H:mm' : twelveHourFormat();
+};
 
 /** Lists show the same times over and over, and writing one takes a while. None of the patterns has seconds. */
 const written = new Map<string, string>();
@@ -44,7 +51,7 @@ export class DateTime {
     this.timeStamp = this.autoCorrectTimeStamp(stamp);
     this.timeZone = resolveTimeZone(zone) ?? getUserTimeZone();
     this.dateFormat = datePattern(dateFormat ?? settings.DateFormat);
-    this.timeFormat = (timeFormat ?? settings.TimeFormat) === '24HRS' ? 'H:mm' : twelveHourFormat();
+    this.timeFormat = timePattern(timeFormat ?? settings.TimeFormat);
   }
 
   /** Ten digits count seconds. */

@@ -52,3 +52,10 @@ export function setDateLocale(language: string | null | undefined): void {
 
 /** Chinese says the part of the day first. */
 export const twelveHourFormat = (locale = dayjs.locale()): string => (locale.startsWith('zh-') ? 'Ah:mm' : 'h:mm A');
+
+/** As people write it in the current language: in another order they would read another day. */
+export const ownDateFormat = (): string | undefined => dayjs.Ls[dayjs.locale()]?.formats?.L;
+
+const twelveHourLocales = ['en', 'zh-tw'];
+
+export const ownTimeFormat = (): string => (twelveHourLocales.includes(dayjs.locale()) ? twelveHourFormat() : 'H:mm');

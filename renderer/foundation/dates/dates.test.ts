@@ -111,11 +111,23 @@ describe('a date', () => {
     expect(String(german)).toBe('Tue Mar 05 2024 12:07:00 GMT-0500');
     configure({}, 'pt');
     expect(new DateTime(moment - HOUR).getAgo()).toBe('há uma hora');
-    configure({}, 'zh-CN');
+    configure({ TimeFormat: '12HRS' }, 'zh-CN');
     expect([new DateTime(moment).showTime(), twelveHourFormat()]).toEqual(['下午2:07', 'Ah:mm']);
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'st');
     expect(new DateTime(moment).showDate()).toBe('Tue Mar 05, 2024');
   });
+});
+
+it.each([
+  ['en-US', '03/05/2024 2:07 PM'],
+  ['de', '05.03.2024 14:07'],
+  ['fr', '05/03/2024 14:07'],
+  ['zh-CN', '2024/03/05 14:07'],
+  ['zh-TW', '2024/03/05 下午2:07'],
+])('is written as people write it in %s when the tenant sets no format', async (language, text) => {
+  await loadTranslations(language);
+  configure({ DateFormat: '', TimeFormat: '' }, language);
+  expect(new DateTime(moment).showDateAndTime()).toBe(text);
 });
 
 it.each([

@@ -2,6 +2,7 @@ import { Button, Menu } from '@mantine/core';
 import { Bell, ChevronDown } from 'lucide-react';
 import { remindPresets } from '../../conversation/menu/remindPresets';
 import { Icon } from '../../foundation/controls/Icon';
+import { LateMenu } from '../../foundation/controls/LateMenu';
 import { formatClockTime } from '../../foundation/labels/scheduleRules';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -32,8 +33,9 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
           {item.text}
         </button>
         <div className={styles.buttons}>
-          <Menu position="bottom-end">
-            <Menu.Target>
+          <LateMenu
+            position="bottom-end"
+            button={
               <Button
                 size="compact-sm"
                 fz="xs"
@@ -43,7 +45,8 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
               >
                 {translator.__('home_reminder_snooze')}
               </Button>
-            </Menu.Target>
+            }
+          >
             <Menu.Dropdown>
               {remindPresets.map(({ preset, labelKey }) => (
                 <Menu.Item key={preset} onClick={() => actions.onSnooze(item, preset)}>
@@ -54,7 +57,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
                 {translator.__('chat_remind_pick_time')}
               </Menu.Item>
             </Menu.Dropdown>
-          </Menu>
+          </LateMenu>
           <Button
             size="compact-sm"
             fz="xs"

@@ -15,6 +15,7 @@ import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
+import { LateMenu } from '../../foundation/controls/LateMenu';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import styles from './ClipsPanel.module.css';
@@ -98,12 +99,14 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
       >
         {translator.__('recorder_record')}
       </Button>
-      <Menu position="bottom-end">
-        <Menu.Target>
+      <LateMenu
+        position="bottom-end"
+        button={
           <Button aria-label={more} title={more} className={styles.splitMore}>
             <Icon icon={ChevronDown} />
           </Button>
-        </Menu.Target>
+        }
+      >
         <Menu.Dropdown>
           {rowGroups(commands).map((rows, place) => [
             place > 0 && <DropdownDivider key={`before ${rows[0]?.label}`} />,
@@ -119,7 +122,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
             )),
           ])}
         </Menu.Dropdown>
-      </Menu>
+      </LateMenu>
     </div>
   );
 }

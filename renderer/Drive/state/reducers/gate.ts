@@ -23,9 +23,17 @@ export const gateReducers = {
   }),
   drivesLoaded: bound<OfAccount & { drives: Drive[]; page: number; pages: number }>(
     (state, { drives, page, pages }) => {
-      const known = new Set(page === 1 ? [] : state.drives.map(({ id }) => id));
-      const added = drives.filter(({ id }) => !known.has(id));
-      state.drives = page === 1 ? added : [...state.drives, ...added];
+      const notIn = (others: Drive[]) => {
+        const ids = new Set(others.map(({ id }) => id));
+        return ({ id }: Drive) => !ids.has(id);
+      };
+      if (page === 1) {
+        // It needn't hold the person's own drive, or the one shown: what they may do there is known by these.
+        const used = state.drives.filter(({ id }) => id === state.myDriveId || id === state.location.driveId);
+        state.drives = [...drives, ...used.filter(notIn(drives))];
+      } else {
+        state.drives = [...state.drives, ...drives.filter(notIn(state.drives))];
+      }
       state.drivesPage = page;
       state.drivesPages = pages;
     },

@@ -18,6 +18,8 @@ let filed: FinishedCapture[];
 /** The engine has written down its last words. */
 let endDrain: () => void;
 let drain: Promise<void>;
+/** What the engine does at once when it is stopped. */
+let onStop: () => void;
 
 function start(options: AgentManagerOptions = {}) {
   const eventBus = new ZozuriEventBus();
@@ -29,7 +31,10 @@ function start(options: AgentManagerOptions = {}) {
   eventBus.on('session:close', () => happened.push('closed'));
   const deepgramService = {
     startCapture: () => happened.push('listens'),
-    stopCapture: () => drain,
+    stopCapture() {
+      onStop();
+      return drain;
+    },
     setPaused: (paused: boolean) => happened.push(`paused ${paused}`),
   };
   const settingsPath = join(mkdtempSync(join(tmpdir(), 'capture-')), 'zozuri-settings.json');
@@ -57,6 +62,7 @@ beforeEach(() => {
   for (const level of ['log', 'debug', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   happened = [];
   filed = [];
+  onStop = () => {};
   drain = new Promise((resolve) => {
     endDrain = resolve;
   });
@@ -116,6 +122,16 @@ test('a meeting that begins while the last is being filed keeps its own words, a
   expect(manager.getCaptureState()).toMatchObject({ active: true, sessionOpen: true, segments: 1 });
   await manager.finishCapture();
   expect(filed.at(-1)?.transcript).toBe('Me: second meeting');
+});
+
+test('the words that the engine has held back until the stop belong to the meeting that is stopped', async () => {
+  endDrain();
+  for (const name of ['first', 'second']) {
+    manager.startCapture();
+    onStop = () => say(`end of the ${name}`, { late: true });
+    await manager.finishCapture();
+  }
+  expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: end of the first', 'Me: end of the second']);
 });
 
 test('an empty capture is reported and not handed over', async () => {

@@ -167,12 +167,11 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     state.stats.active = false;
     context.emit('capture:stop');
     context.sendToMain(channels.stopPageAudio);
+    // What the engine has held back comes while it is being stopped.
+    if (wasActive) ended = meeting;
     const ending = Promise.resolve(service?.stopCapture?.()).catch(() => {});
     // A second stop finds nothing to wait for, while the first still does.
-    if (wasActive) {
-      meeting.drain = ending;
-      ended = meeting;
-    }
+    if (wasActive) meeting.drain = ending;
     if (wasActive) logSummary(reason);
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
