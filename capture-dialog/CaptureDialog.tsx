@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { CaptureDialogRequest, VideoSettings } from '../common/captureRecords';
 import type { SideWindowBridges } from '../common/sideWindowBridges';
+import { translator } from '../renderer/foundation/text/translator';
 import { VideoSettingsForm } from './VideoSettingsForm';
 import { WindowPicker } from './WindowPicker';
 
@@ -21,6 +22,11 @@ export function CaptureDialog({ bridge }: CaptureDialogProps) {
       .catch((error) => console.error('[capture-dialog] getPayload failed', error));
     return bridge.onPayloadUpdated(setRequest);
   }, [bridge]);
+
+  const isPicker = request?.kind === 'window-picker';
+  useEffect(() => {
+    document.title = translator.__(isPicker ? 'capture_dialog_select_window' : 'clips_capture_video');
+  }, [isPicker]);
 
   const [cancel] = useState(() => () => {
     const requestId = latest.current?.requestId;

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { startClient } from './client';
+import { sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -27,10 +27,11 @@ async function withoutName(page: Page): Promise<string[]> {
 
 it('names every control, for whoever only hears them', async () => {
   const tenant = await newTenant();
-  const { page } = await startClient(tenant);
+  const client = await startClient(tenant);
+  const { page } = client;
   const found: Record<string, string[]> = {};
-  const hear = async (place: string) => {
-    const unnamed = await withoutName(page);
+  const hear = async (place: string, of = page) => {
+    const unnamed = await withoutName(of);
     if (unnamed.length > 0) found[place] = unnamed;
   };
   await hear('sign-in');
@@ -54,6 +55,21 @@ it('names every control, for whoever only hears them', async () => {
     await app.and(page.locator('[aria-current="page"]')).waitFor();
     await page.locator('main:visible button').first().waitFor();
     await hear((await app.textContent()) ?? '');
+  }
+
+  await page.evaluate(() => {
+    const size = { width: 40, height: 30 };
+    const dataUrl = Object.assign(document.createElement('canvas'), size).toDataURL();
+    const image = { ...size, dataUrl, capturedAt: '2026-01-05T09:00:00Z', scaleFactor: 1 };
+    const captures = window.KV_API?.screencapture;
+    void captures?.openImageEditor({ image, format: 'png', filenameTemplate: 'Named' });
+    void captures?.openCaptureDialog({ kind: 'video-settings', requestId: 'named', screensAvailable: true });
+    void captures?.showRecordingBar({ mode: 'fullscreen' });
+  });
+  for (const window of ['clips-editor/', 'capture-dialog/', 'recording-bar/']) {
+    const side = await sidePageOf(client, window);
+    await side.getByRole('button').last().waitFor();
+    await hear(window, side);
   }
   expect(found).toEqual({});
 });

@@ -1,3 +1,7 @@
-import { startHost } from './startup/startHost';
+import { beginHost } from './startup/beginHost';
 
-startHost();
+// The rest of the host loads while the browser starts.
+if (beginHost()) {
+  const { startHost } = await import('./startup/startHost');
+  startHost();
+}

@@ -3,14 +3,12 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from './hostLog';
+import { hostOnlyFolder } from './hostOnlyFolder';
 import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
 /** As many as can be dropped on the drive at once, and then some. */
 const MOST_REMEMBERED = 20_000;
-
-/** Where the host keeps what no page may read or write. */
-export const hostOnlyFolder = (): string => join(app.getPath('userData'), 'Host');
 
 const listPath = () => join(hostOnlyFolder(), 'served-files.json');
 

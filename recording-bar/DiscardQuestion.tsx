@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef } from 'react';
+import { useReturnFocus } from '../renderer/foundation/controls/useReturnFocus';
 import { translator } from '../renderer/foundation/text/translator';
 import styles from './RecordingBar.module.css';
 
@@ -9,6 +10,7 @@ interface DiscardQuestionProps {
 
 /** Takes the place of the bar: there is no other room to ask in. */
 export function DiscardQuestion({ onDiscard, onKeep }: DiscardQuestionProps) {
+  useReturnFocus();
   const question = useRef<HTMLDivElement>(null);
   const text = (key: string) => translator.__(key);
 

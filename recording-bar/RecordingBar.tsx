@@ -30,6 +30,9 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
   const seconds = useElapsedTime(isRunning);
   const text = (key: string) => translator.__(key);
 
+  useEffect(() => {
+    document.title = translator.__('recording_bar_controls');
+  }, []);
   // A pause from elsewhere, as by a shortcut; nothing is sent back.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
 

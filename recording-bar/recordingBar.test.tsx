@@ -59,10 +59,13 @@ test('counts only while it records, and follows a pause from elsewhere without a
 
 test('asks before it discards a recording', async () => {
   const bar = await draw();
+  const cancel = document.querySelector<HTMLButtonElement>('button[aria-label="Cancel recording"]');
+  cancel?.focus();
   await bar.press('Cancel recording');
   await bar.key('Space');
   await bar.key('Escape');
   expect(text()).not.toContain('Discard this recording?');
+  expect(document.activeElement).toBe(cancel);
   expect(bar.sent).toEqual([]);
   await bar.press('Cancel recording');
   await bar.press('Discard recording');

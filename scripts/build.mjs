@@ -46,7 +46,12 @@ function nodePrograms(entries) {
       rolldownOptions: {
         input: entries,
         external: ['electron'],
-        output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+        output: {
+          entryFileNames: '[name].js',
+          chunkFileNames: 'chunks/[name]-[hash].js',
+          // What the host begins with. In its first file the rest, for which that file waits, would wait for it.
+          codeSplitting: { groups: [{ name: 'beginHost', test: /\/main\/startup\/beginHost/ }] },
+        },
       },
     },
   };
@@ -85,6 +90,9 @@ const startFiles = [
   { name: 'start' },
 ].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
 
+/** Hundreds of files of a few lines each would hold up what loads later. */
+const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
+
 /** A page is built on its own, so that it loads nothing that only another needs. @param {string} file @returns {InlineConfig} */
 function page(file) {
   return {
@@ -103,7 +111,7 @@ function page(file) {
       },
       rolldownOptions: {
         input: file,
-        output: { codeSplitting: { groups: startFiles } },
+        output: { codeSplitting: { groups: [...startFiles, icons] } },
         // Packages mark their browser code for servers that render pages; there is none here.
         onLog: (level, entry, next) => entry.code !== 'MODULE_LEVEL_DIRECTIVE' && next(level, entry),
       },

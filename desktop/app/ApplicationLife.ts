@@ -29,15 +29,20 @@ export class ApplicationLife extends EventEmitter {
   isReady = (): boolean => this.ready;
   whenReady = (): Promise<void> => this.becameReady;
 
+  /** Not Electron's: an application that takes long to load may have its browser start meanwhile. */
+  startBrowser(): void {
+    windowLifecycle()
+      ?.prepare()
+      // One that doesn't start is reported by the first window.
+      .catch(() => {});
+  }
+
   /** Begins the application's life, once its own program has been loaded. One that quits meanwhile is never ready. */
   async start(): Promise<void> {
     await this.quitAttempt;
     if (this.ready || this.hasEnded) return;
     this.tell('will-finish-launching');
-    // A browser that doesn't start is reported by the first window.
-    windowLifecycle()
-      ?.prepare()
-      .catch(() => {});
+    this.startBrowser();
     await this.quitAttempt;
     if (this.hasEnded) return;
     this.ready = true;

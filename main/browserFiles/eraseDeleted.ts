@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, realpathSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from '../hostLog';
-import { hostOnlyFolder } from '../servedFiles';
+import { hostOnlyFolder } from '../hostOnlyFolder';
 import { mendDatabase, rewriteDatabase } from './rewriteDatabase';
 
 /** Stands there from a sign-out until its traces have gone. */

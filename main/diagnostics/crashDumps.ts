@@ -16,10 +16,6 @@ export interface CrashDump {
   modified: number;
 }
 
-export function startCrashReporter(url: string): void {
-  crashReporter.start({ submitURL: url, ignoreSystemCrashHandler: true });
-}
-
 /** The dumps below a folder, newest first; none where the folder isn't there. */
 export async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch((error) => {

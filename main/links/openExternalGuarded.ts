@@ -1,5 +1,6 @@
 import { dialog, shell } from 'electron';
 import { hostLog } from '../hostLog';
+import { hostTranslator, translateFormat } from '../hostTranslator';
 
 /** Hands addresses to the operating system, which opens each with the program registered for its scheme. */
 export interface ExternalOpener {
@@ -36,9 +37,9 @@ export const defaultExternalOpener: ExternalOpener = {
   async confirm({ protocol, href }) {
     const { response } = await dialog.showMessageBox({
       type: 'question',
-      message: `Open this "${protocol.slice(0, -1)}" link in another app?`,
+      message: translateFormat('link_other_app', { kind: protocol.slice(0, -1) }),
       detail: href.length > SHOWN_LENGTH ? `${href.slice(0, SHOWN_LENGTH)}…` : href,
-      buttons: ['Open', 'Cancel'],
+      buttons: [hostTranslator.__('chat_card_open'), hostTranslator.__('cancel_word')],
       defaultId: 0,
       cancelId: 1,
     });

@@ -7,6 +7,7 @@ import {
   type WebContents,
 } from 'electron';
 import { guarded } from '../guarded';
+import { hostTranslator } from '../hostTranslator';
 import { clipboardHasFiles, clipboardHasText } from '../startup/hostFeatures';
 
 type Item = MenuItemConstructorOptions;
@@ -25,7 +26,7 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
     ...(misspelledWord
       ? [
           {
-            label: 'Add to Dictionary',
+            label: hostTranslator.__('text_menu_add_word'),
             click: () => void page.session.addWordToSpellCheckerDictionary(misspelledWord),
           },
           separator,
@@ -34,7 +35,9 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
   ];
 }
 
-/** The labels leave room for the keys, which some systems write right behind them. */
+/** With room for the keys, which some systems write right behind it. */
+const label = (key: string, room: number) => hostTranslator.__(key) + ' '.repeat(room);
+
 export async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
   const { isEditable, selectionText, formControlType } = params;
   const hasSelection = selectionText.trim() !== '';
@@ -43,16 +46,16 @@ export async function textMenuTemplate(page: WebContents, params: ContextMenuPar
   return [
     ...spellingItems(page, params),
     ...(isEditable && hasSelection
-      ? [{ label: 'Cut         ', accelerator: 'CmdOrCtrl+X', role: 'cut' } satisfies Item]
+      ? [{ label: label('text_menu_cut', 9), accelerator: 'CmdOrCtrl+X', role: 'cut' } satisfies Item]
       : []),
     {
-      label: 'Copy        ',
+      label: label('copy_word', 8),
       accelerator: 'CmdOrCtrl+C',
       enabled: hasSelection,
       click: () => clipboard.writeText(selectionText),
     },
     ...(isEditable && canPaste
-      ? [{ label: 'Paste      ', accelerator: 'CmdOrCtrl+V', role: 'paste' } satisfies Item]
+      ? [{ label: label('text_menu_paste', 6), accelerator: 'CmdOrCtrl+V', role: 'paste' } satisfies Item]
       : []),
   ];
 }

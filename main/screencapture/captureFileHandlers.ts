@@ -3,6 +3,7 @@ import { BrowserWindow, dialog } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
 import type { CapturedImage } from '../../common/captureRecords';
 import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
 import { rememberServedFile } from '../servedFiles';
 import { handleCapture } from './captureHost';
 import { isFileRequest, isSaveVideoWithDialogRequest, isWriteVideoFileRequest } from './payloadTests';
@@ -74,9 +75,9 @@ export async function saveVideoWithDialog(request: {
   const parent = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0];
   hostLog.info('[IPC:saveVideoWithDialog] parent window:', parent?.id ?? 'none');
   const options = {
-    title: 'Export Video As',
+    title: hostTranslator.__('save_video_as'),
     defaultPath: defaultFilename,
-    filters: [{ name: 'MP4 Video', extensions: ['mp4'] }],
+    filters: [{ name: hostTranslator.__('save_video_kind'), extensions: ['mp4'] }],
   };
   const { canceled, filePath } = await (parent
     ? dialog.showSaveDialog(parent, options)

@@ -23,6 +23,8 @@ interface HostState {
   captureBar: CaptureBarManager | null;
   isQuitting: boolean;
   isReady: boolean;
+  /** Whether the application was started before with this person's data. */
+  hasRunBefore: boolean;
   /** Whether the main page has loaded in this run. */
   hasLoadedPage: boolean;
   prefilledDomain: string;
@@ -45,6 +47,7 @@ export const hostState: HostState = {
   captureBar: null,
   isQuitting: false,
   isReady: false,
+  hasRunBefore: false,
   hasLoadedPage: false,
   prefilledDomain: '',
   brand: null,

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
-import { app, protocol } from 'electron';
-import { startCrashReporter } from '../diagnostics/crashDumps';
+import { app, crashReporter, protocol } from 'electron';
 import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { installErrorLogging } from './installErrorLogging';
@@ -23,7 +22,8 @@ export function prepareProcess(platform = process.platform): void {
     },
   ]);
   readEnvironmentFile();
-  if (process.env.CRASH_REPORTER_URL) startCrashReporter(process.env.CRASH_REPORTER_URL);
+  const { CRASH_REPORTER_URL: submitURL } = process.env;
+  if (submitURL) crashReporter.start({ submitURL, ignoreSystemCrashHandler: true });
   readHostConfig();
   installErrorLogging();
   app.setAppUserModelId(APP_USER_MODEL_ID);

@@ -1,9 +1,6 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { app } from 'electron';
 import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
-import { eraseDeleted } from '../browserFiles/eraseDeleted';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { driveQuitQuestion } from '../drive/driveQuitQuestion';
 import { guarded } from '../guarded';
@@ -35,25 +32,15 @@ import { installNoteFeatures } from './installNoteFeatures';
 import { installOpenedItems } from './installOpenedItems';
 import { installShortcuts } from './installShortcuts';
 import { readPrefilledDomain } from './prefilledDomain';
-import { logGraphics, prepareProcess } from './prepareProcess';
+import { logGraphics } from './prepareProcess';
 
-/** The start-up order. Nothing here waits: every handler stands before the first page can ask for it. */
+/** The start-up order, once `beginHost` has begun it. Nothing here waits: every handler stands before the first page can ask for it. */
 export function startHost(): void {
-  prepareProcess();
-  // A second launch hands over its arguments and ends before it has touched anything that the running one holds.
-  if (!app.requestSingleInstanceLock()) {
-    app.quit();
-    return;
-  }
   app.on(
     'second-instance',
     guarded('[second-instance]', (_event, argv: string[], folder: string) => handleSecondLaunch(argv, folder)),
   );
   const launchArguments = process.argv.slice(1);
-  const erase = guarded('[eraseDeleted]', eraseDeleted);
-  erase();
-  // Only our own desktop layer has it: elsewhere the browser ends with this process.
-  (app as NodeJS.EventEmitter).on('browser-ended', erase);
 
   runSteps('startHost', {
     // First, since it must be asked before anything else hears of a quit.
@@ -111,6 +98,5 @@ function runSteps(phase: string, steps: Record<string, () => unknown>): void {
 
 /** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
 function keepLoginChoice(): void {
-  const hasRunBefore = existsSync(join(app.getPath('userData'), 'Local Storage'));
-  if (hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
+  if (hostState.hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { app, BrowserWindow, ipcMain, resetShell, session } from '../testing/fakeElectron';
+import { app, BrowserWindow, resetShell, session } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { beginHost } from './beginHost';
 import { hostState } from './hostState';
 import { startHost } from './startHost';
 
@@ -23,14 +24,13 @@ afterEach(() => {
 
 it('a launch that finds another instance ends without touching anything', () => {
   app.hasLock = false;
-  startHost();
+  expect(beginHost()).toBe(false);
   expect(app.quit).toHaveBeenCalledTimes(1);
-  app.emit('ready');
-  expect([BrowserWindow.all, ipcMain.eventNames(), hostState.isReady]).toEqual([[], [], false]);
 });
 
 it('opens the main window when ready, its policy set before the page can load', () => {
   app.hasLock = true;
+  expect(beginHost()).toBe(true);
   startHost();
   expect(BrowserWindow.all).toEqual([]);
   app.emit('ready');

@@ -1,4 +1,5 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import { afterFirstPaint } from '../foundation/afterPaint';
 
 /**
  * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
@@ -32,8 +33,11 @@ const LONGEST_WAIT_MS = 1000;
 
 /** For what must not hold up the first view. */
 export function whenIdle(work: () => unknown): () => void {
-  const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });
-  return () => cancelIdleCallback(handle);
+  let stop = afterFirstPaint(() => {
+    const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });
+    stop = () => cancelIdleCallback(handle);
+  });
+  return () => stop();
 }
 
 /** Draws its content once the first view stands. */

@@ -6,7 +6,7 @@ import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/boots
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { followMutes } from '../chats/store/followMutes';
-import { afterPaint } from '../foundation/afterPaint';
+import { afterFirstPaint } from '../foundation/afterPaint';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -96,7 +96,7 @@ export function useAppLifecycle(): void {
   const boot = useRef<ReturnType<typeof createAppBoot> | null>(null);
 
   useEffect(() => {
-    let stop = afterPaint(() => {
+    let stop = afterFirstPaint(() => {
       const end = startUp();
       const appBoot = createAppBoot(() => bootStateOf(store.getState()), {
         hydrateDesktopBootstrap: () => dispatch(hydrateDesktopBootstrap()),
@@ -109,8 +109,7 @@ export function useAppLifecycle(): void {
         appBoot.stop();
         end();
       };
-      // The host shows the window when it hears of the first picture.
-    }, 3);
+    });
     return () => stop();
   }, []);
 

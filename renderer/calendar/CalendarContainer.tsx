@@ -14,7 +14,7 @@ import styles from './CalendarContainer.module.css';
 import { calendarModel, calendarZone } from './calendarModel';
 import { calendarActions, noCalendar } from './calendarSlice';
 import { CalendarDrawer } from './drawer/CalendarDrawer';
-import { slotDraft } from './drawer/eventDraftRules';
+import { proposedHour, slotDraft } from './drawer/eventDraftRules';
 import { useCalendarDrawer } from './drawer/useCalendarDrawer';
 import { useCalendarIntent } from './drawer/useCalendarIntent';
 import { useUnsavedCalendarGuard } from './drawer/useUnsavedCalendarGuard';
@@ -24,7 +24,6 @@ import { CalendarPanel } from './views/CalendarPanel';
 import { dateAt } from './views/calendarDates';
 
 const NARROW = 700;
-const FIRST_HOUR = 9;
 
 function useIsNarrow(): boolean {
   const [isNarrow, setNarrow] = useState(() => window.innerWidth < NARROW);
@@ -102,7 +101,9 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         settings={(open) => leaving(() => open && drawer.show({ mode: 'settings' }))}
         saveDefault={drawer.saveDefaultView}
         select={(event) => guarded(() => drawer.openCalendarEvent(event))}
-        create={(date = anchor, hour = FIRST_HOUR) => guarded(() => drawer.openNewEvent(slotDraft(date, hour, zone)))}
+        create={(date = anchor, hour = proposedHour(date, zone)) =>
+          guarded(() => drawer.openNewEvent(slotDraft(date, hour, zone)))
+        }
         refresh={drawer.refreshAll}
         retry={(source) => void dispatch(loadCalendarAsync(source, range.from, range.to))}
         changeView={(next) => dispatch(calendarActions.viewChanged(next))}

@@ -77,7 +77,7 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
 
   // The input below is nobody's microphone: a page neither lists it nor looks for another microphone when it comes or goes.
   devices.enumerateDevices = personsDevices;
-  devices.addEventListener('devicechange', (event) => {
+  const onChange = (event: Event) => {
     if (knownDevices === null || !event.isTrusted) return;
     event.stopImmediatePropagation();
     void personsDevices().then((list) => {
@@ -85,7 +85,13 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
       knownDevices = namesOf(list);
       devices.dispatchEvent(new Event('devicechange'));
     });
-  });
+  };
+  const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
+  devices.addEventListener = (type: string, ...rest: [EventListener]) => {
+    // Before the page's own, and not without one: for whoever listens Chromium starts a process that looks for cameras.
+    if (type === 'devicechange') listen(type, onChange);
+    listen(type, ...rest);
+  };
 
   /** The host has made what the machine plays an input of this label. It comes as it is: a call's echo is no fault in it. */
   async function openSound(label: string): Promise<MediaStream> {

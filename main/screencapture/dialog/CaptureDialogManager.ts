@@ -4,6 +4,7 @@ import type { CaptureDialogAnswer, CaptureDialogRequest } from '../../../common/
 import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
@@ -15,9 +16,10 @@ type OnResult = (answer: CaptureDialogAnswer) => void;
 
 const TAG = '[screencapture:dialog]';
 
+/** The titles by their keys. */
 const looks: Record<Kind, { width: number; height: number; title: string }> = {
-  'window-picker': { width: 960, height: 620, title: 'Select Window' },
-  'video-settings': { width: 500, height: 500, title: 'Capture Video' },
+  'window-picker': { width: 960, height: 620, title: 'capture_dialog_select_window' },
+  'video-settings': { width: 500, height: 500, title: 'clips_capture_video' },
 };
 
 /** One dialog at a time; whoever asked gets exactly one answer. */
@@ -48,7 +50,7 @@ export class CaptureDialogManager {
       return;
     }
     const { title, width, height } = looks[request.kind];
-    win.setTitle(title);
+    win.setTitle(hostTranslator.__(title));
     win.setContentSize(width, height);
     win.center();
     win.webContents.send(channels.captureDialogPayloadUpdated, request);
@@ -61,6 +63,7 @@ export class CaptureDialogManager {
     this.closing = false;
     const win = new BrowserWindow({
       ...looks[request.kind],
+      title: hostTranslator.__(looks[request.kind].title),
       useContentSize: true,
       center: true,
       resizable: true,

@@ -4,6 +4,7 @@ import { BrowserWindow, dialog, screen, type WebContents } from 'electron';
 import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../../../common/captureRecords';
 import { guarded } from '../../guarded';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
 import { signedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
 import { isOurCaptureOnClipboard } from '../captureClipboard';
@@ -270,14 +271,17 @@ export class EditorWindowManager {
     try {
       const staysCopied = willRefreshClipboard(session, false) && (await isOurCaptureOnClipboard().catch(() => false));
       if (window.isDestroyed()) return;
+      const [question = '', ...details] = [title, detail, ...(staysCopied ? ['editor_stays_copied'] : [])].map((key) =>
+        hostTranslator.__(key),
+      );
       const { response } = await dialog.showMessageBox(window, {
         type: 'warning',
-        buttons: ['Cancel', 'Discard'],
+        buttons: [hostTranslator.__('cancel_word'), hostTranslator.__('recording_bar_discard')],
         defaultId: 0,
         cancelId: 0,
-        title,
-        message: title,
-        detail: staysCopied ? `${detail} The annotated image stays on your clipboard.` : detail,
+        title: question,
+        message: question,
+        detail: details.join(' '),
       });
       if (response !== 1 || window.isDestroyed()) return;
       session.discardConfirmed = true;

@@ -1,5 +1,6 @@
 import type { EditorSession } from './EditorSession';
 
+/** By the keys of its texts. */
 export interface CloseQuestion {
   title: string;
   detail: string;
@@ -19,10 +20,10 @@ export function closeQuestion(session: EditorSession, quitting: boolean): CloseQ
 }
 
 const lostCapture: CloseQuestion = {
-  title: 'Discard this capture?',
-  detail: "It hasn't been saved, and closing this window will delete it.",
+  title: 'editor_discard_capture',
+  detail: 'editor_discard_capture_detail',
 };
 const lostEdits: CloseQuestion = {
-  title: 'Discard your changes?',
-  detail: "They haven't been saved. The original stays as it is, and this editing is lost.",
+  title: 'editor_discard_changes',
+  detail: 'editor_discard_changes_detail',
 };

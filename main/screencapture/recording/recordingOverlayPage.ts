@@ -146,12 +146,12 @@ export function recordingOverlayPage({ region, autoStart }: Input): string {
   };
   const hasRegion = !!region && region.width > 1 && region.height > 1;
   return hostPage({
-    title: 'Recording controls',
+    title: text('recording_bar_controls'),
     style,
     body: `${stillElement}<div id="dim"></div>
 <div id="choice"><button id="start" class="main">${escapeHtml(text('capture_start'))}</button>
 <button id="cancel">${escapeHtml(text('capture_cancel'))}</button><span>${escapeHtml(text('capture_escape_hint'))}</span></div>
-<div id="bar" role="toolbar" aria-label="Recording controls" aria-orientation="vertical" hidden><div id="time" role="timer">00:00</div>
+<div id="bar" role="toolbar" aria-label="${escapeHtml(text('recording_bar_controls'))}" aria-orientation="vertical" hidden><div id="time" role="timer">00:00</div>
 <div id="meter" class="off" title="${escapeHtml(text('capture_microphone_level'))}">${'<i></i>'.repeat(9)}</div>
 ${button('stop', 'capture_stop_and_save', 'stop')}${button('restart', 'capture_restart', 'restart')}
 ${button('pause', 'capture_pause', 'pause')}${button('discard', 'capture_discard', 'discard')}</div>`,

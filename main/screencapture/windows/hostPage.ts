@@ -1,4 +1,5 @@
 import { escapeHtml } from '../../escapeHtml';
+import { hostTranslator } from '../../hostTranslator';
 import { pageDataUrl } from './pageDataUrl';
 
 interface HostPage {
@@ -51,6 +52,6 @@ export function hostPage({ title, style, body, script = '', input }: HostPage): 
   // A text with "</script>" in it must not end the script.
   const data = JSON.stringify(input ?? null).replaceAll('<', '\\u003c');
   return pageDataUrl(`<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>
+<html lang="${hostTranslator.language}"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>
 <body>${body}<script>(() => { const input = ${data};${sharedScript}${script}})();</script></body></html>`);
 }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import type { AppDispatch } from '../../foundation/store/store';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { pasteDismissed } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
@@ -19,7 +19,8 @@ interface NewMeetingDialogContainerProps {
 export function NewMeetingDialogContainer({ isOpen, onClose, defaultNotebookId }: NewMeetingDialogContainerProps) {
   const dispatch: AppDispatch = useDispatch();
   const { loaded, items } = useSelector(selectNotebooks);
-  const named = useSelector(selectNotebooksOfMeetings);
+  // Looked for among thousands of notes only when somebody sees them.
+  const named = useSelector((state: RootState) => (isOpen && !loaded ? selectNotebooksOfMeetings(state) : null));
   const limit = useSelector(selectNotepadConfig)?.max_upload_size_mb ?? undefined;
   const pastePhase = useSelector(selectPastePhase);
   const pasteReason = useSelector(selectPasteReason);
@@ -29,7 +30,7 @@ export function NewMeetingDialogContainer({ isOpen, onClose, defaultNotebookId }
   return (
     <NewMeetingDialog
       isOpen={isOpen}
-      notebooks={loaded ? items : named.map(({ id, name }) => ({ id, title: name }))}
+      notebooks={named?.map(({ id, name }) => ({ id, title: name })) ?? items}
       defaultNotebookId={defaultNotebookId}
       maxUploadSizeMb={limit}
       pastePhase={pastePhase}

@@ -1,5 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { afterPaint } from '../../foundation/afterPaint';
 import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -40,7 +41,11 @@ const COLUMN_ID = 'notepad-list-column';
 function useFocusOfOpened(openId: string | number | null, isDrawn: boolean) {
   const place = useRef<HTMLElement>(null);
   useEffect(() => {
-    if (openId !== null && isDrawn && hasLostFocus()) place.current?.focus({ preventScroll: true });
+    if (openId === null || !isDrawn) return;
+    // Whether something can be seen has the browser lay out the page, which the note isn't in yet.
+    return afterPaint(() => {
+      if (hasLostFocus()) place.current?.focus({ preventScroll: true });
+    });
   }, [openId, isDrawn]);
   return place;
 }

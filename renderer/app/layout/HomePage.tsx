@@ -1,7 +1,8 @@
-import { useEffect, useRef } from 'react';
-import { useSelector } from 'react-redux';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
-import type { RootState } from '../../foundation/store/store';
+import { showStoredChats } from '../../chats/lifecycle/cachedChats';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
 import {
@@ -87,10 +88,20 @@ const DriveNativeBridge = lazyView(
   async () => (await import('../../Drive/native/DriveNativeBridge')).DriveNativeBridge,
 );
 
+/** Draws nothing. */
+function HomeEffects() {
+  useHomeEffects();
+  return null;
+}
+
 /** The window of a signed-in person: the rail, and the panels that it has opened. */
 export function HomePage() {
+  const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
-  useHomeEffects();
+  // Before the page is drawn, so that the chats are there when it opens.
+  useLayoutEffect(() => {
+    dispatch(showStoredChats());
+  }, [dispatch]);
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />
@@ -99,6 +110,7 @@ export function HomePage() {
       {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
       <AfterFirstView>
+        <HomeEffects />
         <NotepadHostLink />
         <DriveNativeBridge />
       </AfterFirstView>

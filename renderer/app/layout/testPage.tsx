@@ -50,6 +50,7 @@ export async function loadPage() {
   const { endSession } = await import('../../foundation/session/sessionLife');
   const { refreshChats } = await import('../../chats/rooms/loadRoomList');
   const { selectChatId } = await import('../../navigation/selectChatId');
+  const { showStoredChats } = await import('../../chats/lifecycle/cachedChats');
   const { useHomeEffects } = await import('./homeEffects');
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const { dispatch, getState } = store;
@@ -63,14 +64,16 @@ export async function loadPage() {
     open: (chatId: string) => dispatch(selectChatId(chatId)),
     pusher: tarnisPusher,
     /** Shows the home page; the store is then as it is at the first drawing. */
-    showHome: () =>
+    showHome() {
+      dispatch(showStoredChats());
       act(() =>
         root.render(
           <Provider store={store}>
             <Home useEffects={useHomeEffects} />
           </Provider>,
         ),
-      ),
+      );
+    },
     async connect() {
       await vi.waitUntil(() => getState().auth.currentUserId, { timeout: 10_000 });
       await dispatch(TarnisRealtimeActions.bootstrap());

@@ -1,5 +1,5 @@
-import { useEffect, useLayoutEffect } from 'react';
-import { deleteChatAndMessageFromStore, loadCacheData, showStoredChats } from '../../chats/lifecycle/cachedChats';
+import { useEffect } from 'react';
+import { deleteChatAndMessageFromStore, loadCacheData } from '../../chats/lifecycle/cachedChats';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { createChatHistoryWorker } from '../../foundation/database/createChatHistoryWorker';
 import { historyMessageTypes, imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
@@ -39,11 +39,6 @@ function endWorker(worker: Worker): void {
 
 /** Runs the worker that keeps pictures and history on this device, as long as the home page shows. */
 export function useChatHistoryWorker(): void {
-  // Before the page is drawn, so that the chats are there when it opens.
-  useLayoutEffect(() => {
-    store.dispatch(showStoredChats());
-  }, []);
-
   useEffect(() => {
     let worker: Worker;
     try {

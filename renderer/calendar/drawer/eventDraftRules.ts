@@ -8,6 +8,14 @@ import { isDate } from '../views/calendarRangeFor';
 
 const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
 
+const FIRST_HOUR = 9;
+
+/** When a new event of that day begins, as long as nobody has said it: today not in hours that have gone. */
+export function proposedHour(date: string, timeZone: string): number {
+  const [today, time = ''] = localTimeAt(Date.now(), timeZone).split('T');
+  return date === today ? Math.min(23, Math.max(FIRST_HOUR, Number.parseInt(time, 10) + 1)) : FIRST_HOUR;
+}
+
 /** An event of one hour, from a slot that the person clicked. */
 export function slotDraft(date: string, hour: number, timeZone: string): ProposedEvent {
   const startsAt = instantOfLocal(`${date}T${String(hour).padStart(2, '0')}:00`, timeZone);

@@ -5,7 +5,7 @@ import type { CalendarEventDetail } from '../calendarSchemas';
 import * as service from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';
 import { EventSaving } from './EventSaving';
-import { draftOfDetail, draftOfProposal, eventDraftError, slotDraft } from './eventDraftRules';
+import { draftOfDetail, draftOfProposal, eventDraftError, proposedHour, slotDraft } from './eventDraftRules';
 
 const draft: EventDraft = {
   title: 'Party',
@@ -58,6 +58,17 @@ it.each<[Partial<EventDraft>, string | null]>([
 it('asks for no address where there was none, as in an online meeting', () => {
   expect(eventDraftError({ ...draft, location: '' }, detail)).toBeNull();
   expect(eventDraftError({ ...draft, location: '' }, { ...detail, location_physical: 'Park' })).not.toBeNull();
+});
+
+it.each([
+  ['2024-09-06T04:10Z', '2024-09-06', 9],
+  ['2024-09-06T12:08Z', '2024-09-06', 15],
+  ['2024-09-06T21:30Z', '2024-09-06', 23],
+  ['2024-09-06T12:08Z', '2024-09-07', 9],
+])('at %s a new event of %s is proposed for %i o’clock in Berlin', (now, date, hour) => {
+  vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
+  expect(proposedHour(date, 'Europe/Berlin')).toBe(hour);
+  vi.useRealTimers();
 });
 
 it('writes an event as the clock of its zone shows it', () => {

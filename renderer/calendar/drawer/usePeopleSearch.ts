@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { toAppRequestError } from '../../server/appRequest';
 import { searchCalendarPeople } from '../calendarService';
 import type { CalendarPerson } from '../event/eventDraft';
@@ -31,7 +32,8 @@ export function usePeopleSearch(active: boolean) {
     show({ searching: true });
     const timer = setTimeout(() => {
       searchCalendarPeople(token, query).then(
-        ({ people }) => show({ people }),
+        ({ people }) =>
+          show({ people, searchError: people.length > 0 ? null : translator.__('ai_notepad_no_people_found') }),
         (failure) => show({ searchError: toAppRequestError(failure).message }),
       );
     }, PAUSE_MS);

@@ -14,7 +14,7 @@ export interface DiscardChangesDialogProps {
 /** Asks before something written is lost. */
 export function DiscardChangesDialog({ isOpen, title, message, onCancel, onDiscard }: DiscardChangesDialogProps) {
   return (
-    <Dialog opened={isOpen} onClose={onCancel} size="sm" title={title}>
+    <Dialog opened={isOpen} onClose={onCancel} title={title}>
       <div className={styles.body}>{message}</div>
       <div className={styles.buttons}>
         <Button variant="default" data-autofocus onClick={onCancel}>

@@ -53,7 +53,8 @@ test('whoever gets the focus back hears of it', async () => {
       <button type="button" id="row" onFocus={onFocus} />
       {isAsked && (
         <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
-          <input data-autofocus />
+          {/* Some fields take the focus by themselves. */}
+          <input data-autofocus ref={(field) => field?.focus()} />
         </Dialog>
       )}
     </>

@@ -9,12 +9,14 @@ import { useIsTopDialog } from './useIsTopDialog';
  */
 export function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocus'>) {
   const mark = useRef<HTMLSpanElement>(null);
+  // Taken before anything in the dialog takes the focus by itself.
+  const [focused] = useState(() => document.activeElement);
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
     const first = mark.current?.closest('[role="dialog"]')?.querySelector<HTMLElement>('[data-autofocus]');
-    before.current = first ? document.activeElement : null;
+    before.current = first ? focused : null;
     first?.focus({ preventScroll: true });
-  }, []);
+  }, [focused]);
   // Not with the layout: while the page changes, nobody hears of the focus, as the list whose row gets it has to.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
@@ -51,8 +53,7 @@ function useIsPastOpening(isOpen: boolean): boolean {
   return isPast;
 }
 
-/** The toolkit's dialog; Escape closes the topmost alone. */
-export function Dialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
+function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
   const isTop = useIsTopDialog(props.opened);
   const isPastOpening = useIsPastOpening(props.opened);
   return (
@@ -66,4 +67,17 @@ export function Dialog({ closeOnEscape = true, closeButtonProps, children, 'aria
       <FocusAtOnce returnFocus={props.returnFocus} />
     </Modal>
   );
+}
+
+/**
+ * The toolkit's dialog; Escape closes the topmost alone. It is made when it first opens: a view with a dozen closed ones
+ * would take half as long again to draw.
+ */
+export function Dialog(props: ModalProps) {
+  const [isMade, setIsMade] = useState(props.opened);
+  // Made closed and then opened, it comes in as it does later.
+  useLayoutEffect(() => {
+    if (props.opened) setIsMade(true);
+  }, [props.opened]);
+  return (props.opened || isMade) && <MadeDialog {...props} opened={props.opened && isMade} />;
 }
