@@ -123,7 +123,39 @@ test('loses nothing at a quit, a sign-out or a crash of its page', async () => {
   const [, show] = noteWindow().webContents.sent.findLast(([channel]) => channel === channels.show) ?? [];
   expect(show).toMatchObject({ draft: { body: 'Before the crash' }, theme: {} });
   app.quit();
+  start();
   expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
+});
+
+test('files after a kill what was being written, and nothing that was deleted again', async () => {
+  await context('7');
+  await write('Half a thou', false);
+  for (const body of ['Half a thoug', 'Half a thought']) {
+    vi.advanceTimersByTime(600);
+    await fromNote(channels.draft, { title: '', body });
+  }
+  vi.advanceTimersByTime(1000);
+  start();
+  expect(note.pendingNotes()).toMatchObject([{ body: 'Half a thought', ownerId: '7' }]);
+  await context('7');
+  await answer(sentNotes()[0]?.id ?? '', true);
+  await write('Never mind', false);
+  vi.advanceTimersByTime(1000);
+  await fromNote(channels.close, { title: '', body: '' });
+  start();
+  expect(note.pendingNotes()).toEqual([]);
+});
+
+test('shows nobody what another person was writing when its page crashed', async () => {
+  await context('7');
+  await write('Mine alone', false);
+  noteWindow().webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  await context(null, false);
+  await context('8');
+  await write('', false);
+  const [, show] = noteWindow().webContents.sent.findLast(([channel]) => channel === channels.show) ?? [];
+  expect(show).toMatchObject({ draft: { body: '' } });
+  expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
 test('moves a file aside that can’t be read', () => {

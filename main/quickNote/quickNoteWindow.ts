@@ -35,6 +35,7 @@ const PREWARM_MS = 1500;
 const BLUR_MS = 150;
 const BOUNDS_MS = 500;
 const RESHOW_MS = 50;
+const DRAFT_MS = 1000;
 
 const noDraft: QuickNoteDraft = { title: '', body: '' };
 const draftSchema = z.tuple([z.object({ title: z.string(), body: z.string() }).transform(cleanQuickNoteDraft)]);
@@ -54,6 +55,15 @@ const filedSchema = z.tuple([
 ]);
 
 const background = () => (nativeTheme.shouldUseDarkColors ? '#1c1c1e' : '#ffffff');
+
+const waitingNote = ({ title, body }: QuickNoteDraft, ownerId: string | null, open = false): PendingQuickNote => ({
+  id: randomUUID(),
+  title: title.trim(),
+  body,
+  ownerId,
+  open,
+  createdAt: new Date().toISOString(),
+});
 
 function pagePlatform(): QuickNoteShow['platform'] {
   const { platform } = process;
@@ -77,7 +87,7 @@ export class QuickNoteWindowManager {
   private isMenuOpen = false;
   private isQuitting = false;
   private isInstalled = false;
-  private readonly timers: Partial<Record<'blur' | 'bounds' | 'prewarm', NodeJS.Timeout>> = {};
+  private readonly timers: Partial<Record<'blur' | 'bounds' | 'draft' | 'prewarm', NodeJS.Timeout>> = {};
   private readonly delivery = createQuickNoteDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
     pending: () => this.store.pending,
@@ -94,7 +104,7 @@ export class QuickNoteWindowManager {
     this.listen();
     app.on('before-quit', () => {
       this.isQuitting = true;
-      this.keepOpenNoteForLater('quit');
+      this.persist();
     });
     nativeTheme.on('updated', () => this.sendTheme());
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
@@ -130,7 +140,11 @@ export class QuickNoteWindowManager {
     const filed = !isBlankQuickNote(draft);
     const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
     hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
-    if (!filed) return;
+    if (!filed) {
+      // Nothing of what they deleted again may come back.
+      if (this.timers.draft) this.persist();
+      return;
+    }
     this.enqueue(draft, owner, open);
     if (open) this.hooks.showMainWindow('quick-note:open-in-notepad');
     this.delivery.deliver();
@@ -178,11 +192,16 @@ export class QuickNoteWindowManager {
 
   /** A window that has closed has given its text away: nothing may be added to it afterwards. */
   private takeDraft(draft: QuickNoteDraft): void {
-    if (this.isShown) this.draft = draft;
+    if (!this.isShown) return;
+    this.draft = draft;
+    // Not put off by the next letter: somebody may write for a long time without a pause.
+    if (!this.timers.draft) this.after('draft', DRAFT_MS, this.persist);
   }
 
   private setContext(context: typeof this.context): void {
     const hasChanged = context.available !== this.context.available;
+    // A window whose page crashed has left a text, which the next person must not find.
+    const isLeftByAnother = this.openedFor !== null && this.openedFor !== context.userId;
     this.context = context;
     if (hasChanged) {
       hostLog.info(`[quickNote] ${context.available ? 'available' : 'not available'}`);
@@ -193,6 +212,7 @@ export class QuickNoteWindowManager {
       }
     }
     if (context.available) {
+      if (isLeftByAnother) this.closeAndFile('another-person');
       this.sendTheme();
       this.prewarm();
     } else {
@@ -208,8 +228,7 @@ export class QuickNoteWindowManager {
 
   private enqueue(draft: QuickNoteDraft, ownerId: string | null, open: boolean): void {
     const { pending } = this.store;
-    const createdAt = new Date().toISOString();
-    pending.push({ id: randomUUID(), title: draft.title.trim(), body: draft.body, ownerId, open, createdAt });
+    pending.push(waitingNote(draft, ownerId, open));
     if (pending.length > MOST_PENDING) {
       hostLog.warn(`[quickNote] more than ${MOST_PENDING} notes unfiled — the oldest is let go`);
       this.store.pending = pending.slice(-MOST_PENDING);
@@ -224,14 +243,13 @@ export class QuickNoteWindowManager {
     this.persist();
   }
 
-  private keepOpenNoteForLater(reason: string): void {
-    if (isBlankQuickNote(this.draft)) return;
-    hostLog.info(`[quickNote] note kept for later (${reason})`);
-    this.enqueue(this.draft, this.openedFor ?? this.context.userId, false);
-    this.draft = noDraft;
-  }
-
-  private persist = () => writeQuickNoteStore(this.hooks.stateFile, this.store);
+  /** What is being written lies on the disk as a note that waits already: after a quit or a kill it is filed with them. */
+  private persist = (): void => {
+    this.stop('draft');
+    const { draft, store } = this;
+    const open = isBlankQuickNote(draft) ? [] : [waitingNote(draft, this.openedFor ?? this.context.userId)];
+    writeQuickNoteStore(this.hooks.stateFile, { ...store, pending: [...store.pending, ...open] });
+  };
 
   private after(name: keyof typeof this.timers, ms: number, run: () => void): void {
     this.stop(name);
@@ -316,7 +334,7 @@ export class QuickNoteWindowManager {
     });
     for (const event of ['move', 'resize'] as const) win.on(event as 'move', () => this.saveBoundsSoon());
     win.on('close', () => {
-      if (this.isQuitting) this.keepOpenNoteForLater('quit');
+      if (this.isQuitting) this.persist();
       else if (this.isShown) this.closeAndFile('window-close', { closing: true });
     });
     win.on('closed', () => this.onGone(win));

@@ -162,6 +162,7 @@ export const {
   transcriptionEngineLoaded,
   zozuriModelStatusChanged,
   zozuriModelProgress,
+  noteReadingSettled,
   transcriptSegmentsLoaded,
   transcriptNotReady,
   transcriptSpeakersRenamed,

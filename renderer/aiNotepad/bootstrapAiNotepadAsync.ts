@@ -4,6 +4,7 @@ import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { onRealtime } from '../realtime/featureHooks';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
 import { startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
@@ -118,6 +119,15 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   else log.error(`${TAG} currentUserId missing — inbox not subscribed`);
   log.info(`${TAG} done`);
 };
+
+/** The server may have been away without the network or any request having told of it. */
+const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!selectFeatureEnabled(getState())) return;
+  const stillSignedIn = whileSignedIn(getState);
+  const { notepadReconnectedAsync } = await import('./outbox/notepadReconnectedAsync');
+  if (stillSignedIn()) await dispatch(notepadReconnectedAsync());
+};
+onRealtime('othersStale', catchUp);
 
 let running: Promise<void> | null = null;
 atSessionEnd(() => {

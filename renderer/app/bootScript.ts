@@ -1,3 +1,5 @@
+import { systemLanguage } from '../foundation/text/systemLanguage';
+
 /**
  * Runs on its own file, so that it works even when the application's code doesn't load: it marks the page with the
  * operating system, tells the host about page errors, and explains a page that doesn't start.
@@ -39,7 +41,9 @@ function explainNoStart(): void {
 }
 
 // The first look at each storage waits for it: better now, while the application's code still loads.
-void (localStorage.length + sessionStorage.length);
+void sessionStorage.length;
+// Who has neither chosen a language nor been given one by the company reads that of the system.
+if (localStorage.getItem('appLanguage') === null) localStorage.setItem('appLanguage', systemLanguage());
 
 addEventListener('error', (event) => page.KV_API?.ipc?.send('errorInWindow', event.message));
 addEventListener('load', () => {

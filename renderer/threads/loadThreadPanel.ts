@@ -61,7 +61,7 @@ const currentMessages =
     });
   };
 
-/** Reads the newest replies of the open thread; resolves to whether that went well. */
+/** Reads the newest replies of the open thread; resolves to whether the server has told of it. */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -108,10 +108,14 @@ export const loadThreadPanel =
       return true;
     } catch (failure) {
       log.warn('[threads/load]', failure);
-      if (stillSignedIn()) {
-        dispatch(threadsActions.panelLoadFailed({ requestedId, error: toServerRefusal(failure).message }));
-      }
-      return false;
+      const { code, message: error } = toServerRefusal(failure);
+      const isGone = code === 'message_not_found';
+      if (!stillSignedIn()) return isGone;
+      // Its first message was deleted when no events came: an open thread closes, as it does at the event.
+      const wasShown = selectThreadPanel(getState())?.status === 'ready';
+      if (isGone && wasShown) dispatch(threadsActions.messageRemoved(requestedId));
+      else dispatch(threadsActions.panelLoadFailed({ requestedId, error }));
+      return isGone;
     } finally {
       endReading(reading);
     }

@@ -24,6 +24,7 @@ import { openThreadPanel } from './openThreadPanel';
 import { readReplyDraft, saveReplyDraft } from './replyDrafts';
 import { sendReply } from './sendReply';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
+import { reloadOpenThread } from './threadEvents';
 import { threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
@@ -102,6 +103,14 @@ describe('a thread that is read again', () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await dispatch(loadThreadPanel());
     expect(panel()?.status).toBe('ready');
+  });
+
+  it('closes when it was deleted without an event, and is not asked for again', async () => {
+    answer(thread([20]));
+    await open();
+    vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
+    await dispatch(reloadOpenThread());
+    expect(panel()).toBeNull();
   });
 
   it('is the one a reply stands in, when that reply was asked for', async () => {

@@ -37,10 +37,7 @@ export class CableService {
     const person = company && ownerOfCableToken(company, token);
     this.sockets.handleUpgrade(request, socket, head, (client) => {
       if (company && person) serveCable(client, company, person);
-      else {
-        client.send(JSON.stringify({ type: 'disconnect', reason: 'unauthorized', reconnect: false }));
-        client.close();
-      }
+      else turnAway(client);
     });
   }
 
@@ -48,6 +45,12 @@ export class CableService {
   dropAll(): void {
     for (const client of this.sockets.clients) client.terminate();
   }
+}
+
+/** Somebody whose token opens nothing, or no more. */
+export function turnAway(client: WebSocket): void {
+  client.send(JSON.stringify({ type: 'disconnect', reason: 'unauthorized', reconnect: false }));
+  client.close();
 }
 
 export function serveCable(client: WebSocket, company: Company, person: Person): void {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
 import type { CompanySeed, RoomSeed } from '../CompanySeed';
-import { CABLE_PROTOCOL, serveCable } from '../cable/CableService';
+import { CABLE_PROTOCOL, serveCable, turnAway } from '../cable/CableService';
 import { ownerOfCableToken } from '../cable/cableTokens';
 import { Company } from '../company/Company';
 import { endpoints } from '../endpoints';
@@ -52,13 +52,18 @@ class PageSocket {
   /** The other end, as the service holds it. */
   private readonly far = new EventEmitter();
   private isOpen = true;
+  private isDeaf = false;
   private lastArrival = 0;
 
   constructor(
     private readonly tenant: MemoryTenant,
     serveFarEnd: (client: WebSocket) => void,
   ) {
-    const end = { send: (data: string) => this.arrive(() => this.onmessage({ data })), terminate: () => this.cut() };
+    const end = {
+      send: (data: string) => this.arrive(() => this.isDeaf || this.onmessage({ data })),
+      close: () => this.arrive(() => this.cut()),
+      terminate: () => this.cut(),
+    };
     this.arrive(() => {
       if (!tenant.isReachable) return this.cut();
       this.readyState = WebSocketState.OPEN;
@@ -73,6 +78,10 @@ class PageSocket {
 
   close(): void {
     this.cut();
+  }
+
+  deafen(): void {
+    this.isDeaf = true;
   }
 
   /** As a lost network does it. */
@@ -120,7 +129,7 @@ export class MemoryTenant {
   openCable(address: string): PageSocket {
     const person = ownerOfCableToken(this.company, new URL(address).searchParams.get('cable_token'));
     return this.keep(
-      new PageSocket(this, (client) => (person ? serveCable(client, this.company, person) : client.terminate())),
+      new PageSocket(this, (client) => (person ? serveCable(client, this.company, person) : turnAway(client))),
     );
   }
 
@@ -131,6 +140,11 @@ export class MemoryTenant {
 
   dropPushConnections(): void {
     for (const socket of this.sockets.splice(0)) socket.cut();
+  }
+
+  /** Nothing more arrives at the page over them, and neither end knows. */
+  deafenPushConnections(): void {
+    for (const socket of this.sockets) socket.deafen();
   }
 
   /** In place of the page's `fetch`. */

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { preferredLanguages } from '../../app/locale';
 
 /** The program itself before its start script, which costs a tenth of a second and adds switches of its own. */
 const programs = ['/usr/lib/chromium/chromium', '/usr/lib/chromium-browser/chromium-browser'];
@@ -79,6 +80,8 @@ export function chromiumArguments({ profileFolder, isHeadless, windowClass, swit
   return [
     ...always,
     `--user-data-dir=${profileFolder}`,
+    // Without it pages would hear of the languages that this Chromium itself speaks.
+    `--accept-lang=${preferredLanguages()}`,
     ...(isRoot ? ['--no-sandbox'] : []),
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(isHeadless

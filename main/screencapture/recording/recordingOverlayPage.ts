@@ -35,7 +35,7 @@ const style = `
 }
 #time { font-size: 13px; font-weight: 600; font-variant-numeric: tabular-nums; }
 #meter { display: flex; align-items: center; gap: 2px; height: 16px; margin-bottom: 4px; }
-#meter i { width: 2px; height: 4px; border-radius: 1px; background: #4cd48a; transition: height 90ms; }
+#meter i { forced-color-adjust: none; width: 2px; height: 4px; border-radius: 1px; background: #4cd48a; transition: height 90ms; }
 #meter.off i { background: #68707a; }
 #bar button { width: 44px; height: 44px; padding: 0; background: none; }
 #bar button:hover { background: #2b2f37; }

@@ -2,7 +2,9 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { regenerateArtifactAsync } from '../artifacts/regenerate';
+import { UnreadPart } from '../detail/UnreadPart';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import { selectMeetingActionItems, selectRealtimeArtifactStatuses } from '../selectors/contentSelectors';
@@ -17,6 +19,7 @@ import { dismissTaskOffer, sendOfferedTasks } from './taskOfferThunks';
 function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeting; partReady: boolean }) {
   const dispatch: AppDispatch = useDispatch();
   const items = useSelector((state: RootState) => selectMeetingActionItems(state, id));
+  const isRead = useSelector(({ aiNotepad }: RootState) => String(id) in aiNotepad.actionItemsByMeeting);
   const { action_items: artifactStatus } = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
   const { sessionId, currentUserId } = useSelector(({ auth }: RootState) => auth);
@@ -39,6 +42,14 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
       return [];
     }
   }
+  if (!isRead && status === 'completed')
+    return (
+      <UnreadPart
+        meetingId={id}
+        loadingText={translator.__('ai_notepad_loading_action_items')}
+        offlineText={translator.__('ai_notepad_action_items_offline')}
+      />
+    );
   return (
     <ActionItemsView
       actionItems={items}

@@ -25,6 +25,7 @@ import { SectionBar } from './SectionBar';
 import { SectionHead } from './SectionHead';
 import { SummaryView, summaryText } from './SummaryView';
 import { outlineTabs, plainTabs } from './sectionTabs';
+import { UnreadPart } from './UnreadPart';
 import { NOTE_ID, useHeldNote } from './useHeldNote';
 import { useSectionSpy } from './useSectionSpy';
 
@@ -38,6 +39,8 @@ export interface MeetingSectionsProps {
   artifactStatuses: Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
   onRegenerateArtifact: (type: ArtifactOutputType) => void;
   showNoteSection: boolean;
+  /** Nothing of it is there yet. */
+  isUnread?: boolean;
   /** Takes the toolbar of the note's editor. */
   noteToolbar?: HTMLElement | null;
   isOnline?: boolean;
@@ -75,17 +78,17 @@ function useWidth() {
 /** The body of an open note: all its sections one below the other, with a tab for each. */
 export function MeetingSections(props: MeetingSectionsProps) {
   const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
-  const { onCopySection = {}, pageHeader, redoMenu, onRegenerateArtifact } = props;
+  const { onCopySection = {}, pageHeader, redoMenu, onRegenerateArtifact, isUnread = false } = props;
   const { id, status } = meeting;
   const isAi = isAiNote(meeting);
   const isProcessing = isAi && status === 'processing';
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
-  const hasAiSections = isAi && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
+  const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = isAi && isShown('outline') && artifacts?.outline?.blocks.length ? artifacts.outline : null;
   const held = useHeldNote(outline !== null);
   const isOutline = outline !== null && !held.isHeld;
-  const hasNote = showNoteSection && !isOutline;
+  const hasNote = showNoteSection && !isOutline && !isUnread;
 
   const { element: body, isWide } = useWidth();
   const tabs = isOutline ? outlineTabs(outline) : plainTabs({ hasNote, hasAiSections });
@@ -115,7 +118,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
 
   return (
     <>
-      {(tabs.length > 1 || redo) && (
+      {!isUnread && (tabs.length > 1 || redo) && (
         <SectionBar
           tabs={tabs}
           activeKey={activeKey}
@@ -135,6 +138,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
           )}
           <div className={styles.main}>
             {pageHeader}
+            {isUnread && <UnreadPart meetingId={id} offlineText={translator.__('ai_notepad_note_offline')} />}
             {hasNote && (
               <section
                 id={NOTE_ID}

@@ -14,6 +14,18 @@ export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotep
   return note.status !== 'completed' || artifactsByMeeting[String(id)]?.status === 'ready';
 }
 
+/** A part of the note that a reading brings isn't there. */
+export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
+  const note = notepad.meetings.byId.get(id);
+  const key = String(id);
+  if (note?.has_ai_lifecycle === false) return !isNoteTextLoaded(note);
+  return (
+    notepad.artifactsByMeeting[key]?.readFailed === true ||
+    !notepad.actionItemsByMeeting[key] ||
+    !notepad.transcriptByMeeting[key]
+  );
+}
+
 /** Nothing of the note is missing. */
 export function noteCompleteInMemory(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);

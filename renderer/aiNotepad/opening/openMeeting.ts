@@ -3,12 +3,13 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
-import { actionItemsLoaded, artifactsLoadStarted, meetingPushed } from '../aiNotepadSlice';
+import { actionItemsLoaded, artifactsLoadStarted, meetingPushed, noteReadingSettled } from '../aiNotepadSlice';
 import { applyArtifactsAnswer, loadArtifactsAsync } from '../artifacts/loadArtifacts';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById } from '../notepadSelectors';
 import { cacheDetail } from '../notesCache/cacheThunks';
 import { readNoteCopy, writeNoteCopy } from '../notesCache/noteCopies';
+import { noteLacksParts } from '../notesCache/noteInMemory';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { applyTranscriptAnswer, loadTranscriptAsync } from '../transcript/transcriptThunks';
@@ -63,14 +64,25 @@ const readTogether =
     return Promise.allSettled(missing);
   };
 
+/** What the page says of a part that isn't there: that it comes, or that it could not be read. */
+const settle =
+  (meetingId: Id, isUnread: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const wasUnread = getState().aiNotepad.unreadNotes[String(meetingId)] === true;
+    if (wasUnread !== isUnread) dispatch(noteReadingSettled({ meetingId, isUnread }));
+  };
+
 const open =
   (token: Token, id: Id, isReadAhead: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    dispatch(settle(id, false));
     try {
       if (!isReadAhead) void dispatch(readNoteCopy(id));
       await dispatch(isBundleUnsupported ? readSeparately(token, id) : readTogether(token, id, isReadAhead));
-      if (stillSignedIn()) await dispatch(writeNoteCopy(id));
+      if (!stillSignedIn()) return;
+      dispatch(settle(id, noteLacksParts(getState().aiNotepad, id)));
+      await dispatch(writeNoteCopy(id));
     } catch (failure) {
       log.error('[aiNotepad/openMeeting]', failure);
     }

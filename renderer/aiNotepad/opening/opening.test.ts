@@ -5,7 +5,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { meetingUpserted } from '../aiNotepadSlice';
-import { selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
+import { selectIsNoteUnread, selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { openMeeting } from './openMeeting';
@@ -78,4 +78,28 @@ test('reads two of the latest guesses at a time, and nothing that is still being
     await settle();
   }
   expect(asked()).toEqual([1, 2, 7, 6, 5, 4]);
+});
+
+test('a part that can’t be read is known to be missing until it has been read', async () => {
+  const down = () => Promise.reject(new TypeError('Failed to fetch'));
+  const parts = [
+    vi.spyOn(service, 'getMeetingBundle').mockImplementation(down),
+    vi.spyOn(service, 'getMeeting').mockImplementation(down),
+    vi.spyOn(service, 'getArtifacts').mockImplementation(down),
+    vi.spyOn(service, 'listActionItems').mockImplementation(down),
+    vi.spyOn(service, 'getTranscript').mockImplementation(down),
+  ];
+  dispatch(meetingUpserted(aNote(5, { status: 'completed', has_ai_lifecycle: true })));
+  dispatch(meetingUpserted(aNote(6, { has_ai_lifecycle: false })));
+  const isUnread = (id: number) => [selectIsNoteUnread(getState(), id), getState().aiNotepad.unreadNotes[id]];
+  for (const id of [5, 6]) {
+    await dispatch(openMeeting('t', id));
+    expect(isUnread(id)).toEqual([true, true]);
+  }
+  for (const part of parts) part.mockRestore();
+  vi.spyOn(service, 'getMeetingBundle').mockImplementation(async (_token, id) => bundleOf(Number(id)));
+  for (const id of [5, 6]) {
+    await dispatch(openMeeting('t', id));
+    expect(isUnread(id)).toEqual([false, false]);
+  }
 });

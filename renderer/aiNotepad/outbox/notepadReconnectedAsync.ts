@@ -1,14 +1,14 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
 import { fileWaiting } from '../meetingAssistant/handover/submitMeeting';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { openMeeting } from '../opening/openMeeting';
+import { sharedLoads } from '../sharedLoads';
 import { drain } from './drain';
 
-/** The connection is back: sends what waited, then looks at what others have done. */
-export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { sessionId } = getState().auth;
   if (!sessionId) return;
   const stillSignedIn = whileSignedIn(getState);
@@ -20,5 +20,14 @@ export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => async (dis
   if (!stillSignedIn()) return;
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
   if (selectedMeetingId !== null && !isLocalNoteId(selectedMeetingId) && stillSignedIn())
-    await dispatch(loadMeetingAsync(sessionId, selectedMeetingId));
+    await dispatch(openMeeting(sessionId, selectedMeetingId));
 };
+
+const runs = sharedLoads<void>();
+
+/**
+ * The connection is back: sends what waited, then looks at what others have done. The network, the server and the push
+ * connection each tell of it, at about the same time.
+ */
+export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => (dispatch) =>
+  runs.join('', () => dispatch(catchUp()));

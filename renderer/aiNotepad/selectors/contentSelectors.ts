@@ -1,5 +1,6 @@
 import { createSelector } from '@reduxjs/toolkit';
 import type { RootState } from '../../foundation/store/store';
+import { isNoteTextLoaded } from '../notesCache/noteInMemory';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { SectionName } from '../records/sectionRecords';
 import type { AiNotepadState } from '../state/aiNotepadState';
@@ -63,6 +64,16 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
   return TEXT.test(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
+};
+
+/** There is nothing of the note to show yet: neither its own text, nor what the AI has written. */
+export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {
+  const meeting = selectMeetingById(state, id);
+  if (!meeting) return false;
+  if (meeting.has_ai_lifecycle === false)
+    return !isNoteTextLoaded(meeting) && selectNoteEditor(state, id)?.draft == null;
+  const artifacts = selectMeetingArtifacts(state, id);
+  return meeting.status === 'completed' && artifacts?.readFailed === true && artifacts.status !== 'ready';
 };
 
 export const selectSectionEdit = (state: RootState, id: MaybeId, section: SectionName) =>

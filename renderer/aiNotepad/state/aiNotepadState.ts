@@ -68,6 +68,8 @@ export interface AiNotepadState {
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
+  /** Notes of which the last reading has not brought all. */
+  unreadNotes: ByMeeting<boolean>;
   myActionItems: MyActionItemsState;
   membersByMeeting: ByMeeting<NotepadMember[]>;
   notebookReadersByMeeting: ByMeeting<NotebookReader[]>;
@@ -146,6 +148,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   transcriptByMeeting: {},
   artifactsByMeeting: {},
   actionItemsByMeeting: {},
+  unreadNotes: {},
   myActionItems: { byId: {}, allIds: [], isLoading: false, error: null, loaded: false, filter: 'pending' },
   membersByMeeting: {},
   notebookReadersByMeeting: {},

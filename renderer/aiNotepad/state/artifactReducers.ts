@@ -103,6 +103,7 @@ export const artifactReducers = {
       ...given({ stuck }),
       status: isKept ? 'ready' : status,
       loading: false,
+      readFailed: readFailed === true,
     };
   },
   artifactsPartial(

@@ -52,6 +52,8 @@ export interface MeetingArtifacts extends ArtifactContent {
   /** What is ready while the rest is being written. */
   partsReady?: string[];
   loading?: boolean;
+  /** Nobody knows what there is: it could not be read. */
+  readFailed?: boolean;
 }
 
 export type ArtifactOutputType = 'summary' | 'key_insights' | 'action_items';

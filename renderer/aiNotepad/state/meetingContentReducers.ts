@@ -56,6 +56,13 @@ function setDone(
 }
 
 export const meetingContentReducers = {
+  noteReadingSettled(
+    { unreadNotes }: NotepadDraft,
+    { payload: { meetingId, isUnread } }: PayloadAction<OfMeeting & { isUnread: boolean }>,
+  ) {
+    unreadNotes[String(meetingId)] = isUnread;
+  },
+
   transcriptSegmentsLoaded(
     state: NotepadDraft,
     {

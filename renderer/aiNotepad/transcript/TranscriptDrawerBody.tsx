@@ -13,6 +13,7 @@ import {
   transcriptDrawerToggled,
   transcriptFocusCleared,
 } from '../aiNotepadSlice';
+import { UnreadPart } from '../detail/UnreadPart';
 import { selectRecording } from '../selectors/captureSelectors';
 import {
   selectActiveTranscriptSegmentId,
@@ -90,7 +91,6 @@ function MeetingTranscriptDrawer({ meetingId }: { meetingId: Id }) {
   const dispatch: AppDispatch = useDispatch();
   const transcript = useSelector((state: RootState) => selectTranscript(state, meetingId));
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const activeSegmentId = useSelector(selectActiveTranscriptSegmentId);
   const focus = useSelector(({ aiNotepad: { transcriptFocus } }: RootState) =>
     transcriptFocus && String(transcriptFocus.meetingId) === String(meetingId) ? transcriptFocus : null,
@@ -110,7 +110,13 @@ function MeetingTranscriptDrawer({ meetingId }: { meetingId: Id }) {
       transcript={transcript}
       section={{
         activeSegmentId,
-        isOnline,
+        unread: (
+          <UnreadPart
+            meetingId={meetingId}
+            loadingText={translator.__('ai_notepad_loading_transcript')}
+            offlineText={translator.__('ai_notepad_transcript_offline')}
+          />
+        ),
         focus,
         onFocusDone,
         onSegmentClick,

@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { translator } from '../../foundation/text/translator';
-import { GeneratingFace, OfflineFace, QuietFace } from '../detail/artifactFaces';
+import { QuietFace } from '../detail/artifactFaces';
 import type { MeetingTranscript } from '../state/contentState';
 import type { TranscriptFocus } from '../state/detailState';
 import { readTaggedLines } from './readTaggedLines';
@@ -18,7 +18,8 @@ export interface TranscriptSectionProps extends Pick<TranscriptSegmentRowProps, 
   transcript: ShownTranscript | null;
   currentUserName: string | null | undefined;
   activeSegmentId: string | null;
-  isOnline?: boolean;
+  /** Stands in place of one that has not been read. */
+  unread?: ReactNode;
   /** The line to go to. */
   focus?: TranscriptFocus | null;
   onFocusDone?: () => void;
@@ -107,7 +108,7 @@ function Turns({ turns, terms, section }: { turns: SpeakerTurn[]; terms: string[
 
 /** The lines of a transcript, or what there is to say without them. */
 export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
-  const { transcript, isOnline = true, focus, onFocusDone, emptyText, query = '' } = props;
+  const { transcript, unread, focus, onFocusDone, emptyText, query = '' } = props;
   const searched = useDeferredValue(query);
   const terms = useMemo(() => searchTerms(searched), [searched]);
   const lines = transcript?.segments;
@@ -116,12 +117,7 @@ export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   // Not before the search that would hide the line has been drawn away.
   useTranscriptFocus({ lines: isLoaded && !terms.length ? transcript.segments : null, turns, focus, onFocusDone });
 
-  if (!isLoaded)
-    return isOnline ? (
-      <GeneratingFace text={translator.__('ai_notepad_loading_transcript')} />
-    ) : (
-      <OfflineFace text={translator.__('ai_notepad_transcript_offline')} />
-    );
+  if (!isLoaded) return unread;
   if (!lines?.length) return <QuietFace text={emptyText ?? translator.__('ai_notepad_no_transcript')} />;
   if (lines.every(({ text }) => !text?.trim()))
     return <QuietFace text={translator.__('ai_notepad_transcript_garbled')} />;

@@ -2,6 +2,8 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
+import { keepUnsent } from '../../composer/kept/keepUnsent';
+import { afterFirstPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
@@ -102,6 +104,8 @@ export function HomePage() {
   useLayoutEffect(() => {
     dispatch(showStoredChats());
   }, [dispatch]);
+  // What an earlier page left unsent is back before anybody writes or sends something new.
+  useEffect(() => afterFirstPaint(() => void dispatch(keepUnsent())), [dispatch]);
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />

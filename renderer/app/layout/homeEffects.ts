@@ -3,7 +3,6 @@ import { shallowEqual, useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
-import { keepUnsent } from '../../composer/kept/keepUnsent';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
@@ -56,7 +55,6 @@ export function useHomeEffects(): void {
   useSleepWakeWorker(() => isLoggedIn && void refreshAll());
 
   useEffect(() => {
-    void store.dispatch(keepUnsent());
     tellHost();
     const { domain, username } = store.getState().auth;
     if (!getLoginHash()) setLoginHash(makeLoginHash(domain, username));

@@ -6,14 +6,12 @@ import { showToast } from '../../foundation/utils/showToast';
 import { answered, NoAnswer } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
-import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
-import type { AskAiMessageRecord } from '../records/askAiRecords';
-import { toAskAiMessages } from '../records/toAskAiMessages';
-import { createAskAiConversation, deleteAskAiConversation, getAskAiHistory } from '../service/conversations';
+import { createAskAiConversation, deleteAskAiConversation } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { askAiScopeKey } from '../turn/askAiScopeKey';
 import { lastAskAiTurn } from '../turn/askAiTurn';
+import { readFinishedAnswerAsync } from '../turn/readFinishedAnswerAsync';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { whileConversationStays } from './whileConversationStays';
 
@@ -69,15 +67,6 @@ export const clearAskAiConversationAsync =
     }
   };
 
-/** The question and its answer, when the server has finished that although we were told of a failure. */
-function finishedAnswer(history: AskAiMessageRecord[], question: string): AskAiMessageRecord[] | null {
-  const [asked, answer] = history.slice(-2);
-  if (asked?.role !== 'user' || answer?.role !== 'assistant' || answer.partial || !answer.content.trim()) return null;
-  const written = asked.content.trim();
-  // The server's copy may begin with the agent that it was addressed to.
-  return written === question || written.endsWith(` ${question}`) ? [asked, answer] : null;
-}
-
 /** After a failure: takes over what the server has finished, or asks once more. */
 export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(askAiActions.askAiLatestRequested());
@@ -85,20 +74,18 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   const from = messages.findLastIndex(({ role }) => role === 'user');
   const question = messages[from];
   if (status !== 'error' || !question) return;
-  const token = selectSessionId(getState());
   const turn = lastAskAiTurn();
-  const wasAccepted =
-    turn?.accepted && turn.conversationId === conversationId && turn.scope === askAiScopeKey(getState());
-  if (token && conversationId && wasAccepted) {
+  // Also when we were told that it couldn't be sent: the question may have arrived all the same.
+  const wasAskedHere = turn?.conversationId === conversationId && turn?.scope === askAiScopeKey(getState());
+  if (conversationId && wasAskedHere) {
     const isSameConversation = whileConversationStays(getState);
     const isWanted = () =>
       isSameConversation() && getState().askAi.status === 'error' && getState().askAi.messages === messages;
     try {
-      const history = answered(await getAskAiHistory(token, conversationId, { perPage: HISTORY_PAGE_SIZE }));
+      const finished = await dispatch(readFinishedAnswerAsync(conversationId));
       if (!isWanted()) return;
-      const finished = finishedAnswer(toAskAiMessages(history.messages), question.content.trim());
       if (finished) {
-        dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: finished }));
+        dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: finished.turns }));
         return;
       }
     } catch (failure) {

@@ -109,12 +109,14 @@ it('takes over at a retry what the server has finished, and asks again otherwise
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{ role: 'user' }, { role: 'assistant' }] });
   expect(askAi().messages[1]?.content).toContain('The posters are printed');
 
-  store.dispatch(askAiActions.askAiMessageAdded({ content: 'And the tent?' }));
+  // The same again: the answer to the first is not one to the second.
+  store.dispatch(askAiActions.askAiMessageAdded({ content: 'Who printed the posters?' }));
   store.dispatch(askAiActions.askAiStreamStarted());
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
   void dispatch(retryAskAiTurnAsync());
   await pass(6000);
   expect(askAi().messages.map(({ role }) => role)).toEqual(['user', 'assistant', 'user', 'assistant']);
+  expect(new Set(askAi().messages.map(({ turnId }) => turnId)).size).toBe(3);
   expect(askAi().status).toBe('idle');
 });
 

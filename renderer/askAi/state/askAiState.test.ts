@@ -68,11 +68,60 @@ it('never lets an answered confirmation land in another conversation, or be aske
   expect(last()?.confirmation?.resolved).toBe('declined');
 });
 
+it('goes on with an answer after the action that it has asked for was agreed to', () => {
+  begin();
+  dispatch(actions.askAiDeltaReceived({ text: 'I will.' }));
+  dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
+  dispatch(actions.askAiConfirmationResolved({ confirmationId: 'k', resolved: 'approved', text: 'Sent' }));
+  dispatch(actions.askAiDeltaReceived({ text: ' Anything else?' }));
+  const contents = () => askAi().messages.map(({ content, partial = false }) => [content, partial]);
+  expect(contents().slice(1)).toEqual([
+    ['I will. Anything else?', true],
+    ['Sent', false],
+  ]);
+  complete('I will. Anything else?', 't1');
+  expect([askAi().status, ...contents().slice(1)]).toEqual([
+    'idle',
+    ['I will. Anything else?', false],
+    ['Sent', false],
+  ]);
+});
+
+it('knows files, forms and decisions of a conversation that is read anew, and of no other', () => {
+  const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
+  dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
+  dispatch(actions.askAiMessageAdded({ content: 'Q', attachments: [file] }));
+  dispatch(actions.askAiStreamStarted());
+  complete('A', 't1', { confirmation_id: 'k' });
+  dispatch(actions.askAiConfirmationResolved({ confirmationId: 'k', resolved: 'approved' }));
+  dispatch(actions.askAiFormResolved({ index: 1, formKey: 'f', form: { state: 'submitted' } }));
+  dispatch(actions.askAiMessageEscalated({ turnId: 't1' }));
+  const read = [
+    { role: 'user', content: 'Q', timestamp: 1 },
+    { role: 'assistant', content: 'Older', turnId: 't0' },
+    { role: 'user', content: 'Q', timestamp: 2 },
+    { role: 'assistant', content: 'A', turnId: 't1', confirmation: { confirmationId: 'k', resolved: 'expired' } },
+  ] as const;
+  dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read] }));
+  expect(askAi().messages.slice(0, 2)).toEqual(read.slice(0, 2));
+  expect(askAi().messages.slice(2)).toMatchObject([
+    { timestamp: 2, attachments: [file] },
+    { escalated: true, forms: { f: { state: 'submitted' } }, confirmation: { resolved: 'approved' } },
+  ]);
+  dispatch(actions.askAiHistoryLoaded({ conversationId: 'c2', messages: [...read] }));
+  expect(askAi().messages).toEqual(read);
+});
+
 it('keeps what is written with its conversation', () => {
   dispatch(actions.askAiDraftChanged({ draft: 'First' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c2' }));
   expect([selectAskAiDraft(getState()), askAi().drafts]).toEqual(['', { c1: 'First' }]);
+  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiDraftChanged({ draft: 'Nowhere yet' }));
+  dispatch(actions.askAiThreadResumed({ conversationId: 'c1' }));
+  dispatch(actions.askAiNewChatStarted({ conversationId: 'c3' }));
+  expect([selectAskAiDraft(getState()), askAi().drafts.c1]).toEqual(['Nowhere yet', 'First']);
   dispatch(
     actions.askAiChatVerbHeld({ question: 'Q', chatVerb: { verb: 'summarize', roomId: 1, threadRootId: null } }),
   );

@@ -9,12 +9,17 @@ export function createCableConsumer(address: string, token: string): Consumer {
   return createConsumer(`${address}${joint}cable_token=${encodeURIComponent(token)}`);
 }
 
+/** As much of the library's own connection as it tells nobody of. */
+const connectionOf = (consumer: Consumer) =>
+  (consumer as unknown as { connection?: { webSocket?: WebSocket; isActive: () => boolean } }).connection;
+
+export const isCableActive = (consumer: Consumer): boolean => connectionOf(consumer)?.isActive() === true;
+
 /** Ends the socket for good. The library itself forgets one that is still opening, or that it is about to open again. */
 export function closeCableConsumer(consumer: Consumer): void {
   const close = () => {
     consumer.disconnect();
-    const { connection } = consumer as unknown as { connection?: { webSocket?: WebSocket } };
-    connection?.webSocket?.close();
+    connectionOf(consumer)?.webSocket?.close();
   };
   close();
   setTimeout(close, REOPENING_MS);

@@ -1,6 +1,6 @@
 import type { Subscription } from '@rails/actioncable';
 import { log } from '../../foundation/log/log';
-import { closeCableConsumer, createCableConsumer } from './createCableConsumer';
+import { closeCableConsumer, createCableConsumer, isCableActive } from './createCableConsumer';
 import { type AskAiStreamEvent, handleAskAiStreamFrame } from './handleAskAiStreamFrame';
 
 const TAG = '[ai/askAiCable]';
@@ -15,6 +15,8 @@ interface Listeners {
 
 /** One socket, which listens to one conversation at a time. */
 export interface AskAiStreamClient {
+  /** Whether its socket is open, or opening. */
+  isActive(): boolean;
   ensureSubscribed(conversationId: string): void;
   /** Listens no more; the socket stays. */
   resetSubscription(): void;
@@ -42,6 +44,7 @@ export function openAskAiCable(
   }
 
   return {
+    isActive: () => isCableActive(consumer),
     resetSubscription,
     ensureSubscribed(conversationId) {
       if (!conversationId || conversationId === subscribedTo) return;

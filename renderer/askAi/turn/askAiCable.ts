@@ -13,6 +13,7 @@ import { applyAskAiStreamEvent } from './applyAskAiStreamEvent';
 import { askAiScopeKey } from './askAiScopeKey';
 import { currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
 import { showGatheredWords } from './gatherWords';
+import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
 /** The one stream that answers come over. It outlives an answer for a while, for what follows it and for the next one. */
 
@@ -36,6 +37,9 @@ export const openAskAiClient = (): AskAiStreamClient | null => client;
 
 export const isForeignAskAiClient = (state: RootState): boolean =>
   clientScope !== null && clientScope !== askAiScopeKey(state);
+
+/** It was cut, and its token may open nothing any more: the next question gets a new one. */
+export const isLostAskAiClient = (): boolean => client?.isActive() === false;
 
 export const stopKeepingAskAiOpen = (): void => stopSessionTimer(KEEP_OPEN);
 
@@ -143,11 +147,23 @@ const takeEvent =
     if (turn.hasGap && event.type === 'delta') {
       dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_progress_writing' }));
     } else dispatch(applyAskAiStreamEvent(event));
-    const isTextMissing = turn.hasGap && isComplete && !event.answer;
-    if (isTextMissing && turn.conversationId) void dispatch(loadAskAiHistoryAsync(turn.conversationId));
+    const isMoreToRead = isComplete && (turn.lacksHistory || (turn.hasGap && !event.answer));
+    if (isMoreToRead && turn.conversationId) void dispatch(loadAskAiHistoryAsync(turn.conversationId));
     if (getState().askAi.status !== 'streaming') dispatch(endAskAiTurn({ keepOpen: isComplete }));
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };
+
+/** An answer may have ended while its stream was away. */
+const takeUnheardEnd = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const turn = currentAskAiTurn();
+  if (!turn?.hasGap || !turn.conversationId) return;
+  try {
+    const finished = await dispatch(readFinishedAnswerAsync(turn.conversationId));
+    if (finished?.event && turn === currentAskAiTurn()) dispatch(takeEvent(finished.event));
+  } catch (failure) {
+    log.warn('[askAi/thunks]', 'answer not looked up', describeFailure(failure));
+  }
+};
 
 const connect =
   (scope: string): AppThunk<Promise<void>> =>
@@ -169,7 +185,10 @@ const connect =
       if (!isCurrent()) return;
       client = openAskAiCable(grant.websocket.url, grant.cable_token, undefined, {
         onEvent: whileCurrent((event) => dispatch(takeEvent(event))),
-        onConnected: whileCurrent(() => stopSessionTimer(RECONNECT)),
+        onConnected: whileCurrent(() => {
+          stopSessionTimer(RECONNECT);
+          void dispatch(takeUnheardEnd());
+        }),
         onDisconnected: whileCurrent(() => {
           const turn = currentAskAiTurn();
           if (!turn) {

@@ -55,7 +55,7 @@ export const askAiChatVerb =
       void dispatch(sendAskAiQuestionAsync(asked, { chatVerb }));
       return;
     }
-    const beingAnswered = messages.at(-1)?.partial ? messages.at(-1)?.chatVerb : null;
+    const beingAnswered = messages.findLast(({ partial }) => partial)?.chatVerb;
     if (sameChatVerb(beingAnswered, chatVerb) || sameChatVerb(heldChatVerb?.chatVerb, chatVerb)) return;
     dispatch(askAiActions.askAiChatVerbHeld({ question: asked, chatVerb }));
     showToast(isStreaming ? 'ask_ai_verb_busy' : 'ask_ai_verb_busy_opening', 'info');

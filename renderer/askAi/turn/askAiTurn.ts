@@ -7,6 +7,8 @@ export interface AskAiTurn {
   scope: string | null;
   /** Where it was asked. Null until the server has made the conversation. */
   conversationId: string | null;
+  /** What was said before it was not known yet: it follows with the answer. */
+  lacksHistory: boolean;
   /** The server has taken the question. */
   accepted: boolean;
   /** The stream has broken once and is being taken up again. */
@@ -26,7 +28,7 @@ export const currentAskAiTurn = (): AskAiTurn | null => current;
 /** The latest one, also after it has ended. */
 export const lastAskAiTurn = (): AskAiTurn | null => last;
 
-export function beginAskAiTurn(turn: Pick<AskAiTurn, 'scope' | 'conversationId'>): AskAiTurn {
+export function beginAskAiTurn(turn: Pick<AskAiTurn, 'scope' | 'conversationId' | 'lacksHistory'>): AskAiTurn {
   last = { ...turn, accepted: false, recovering: false, hasGap: false, cancelled: false, cancelInFlight: false };
   current = last;
   return last;

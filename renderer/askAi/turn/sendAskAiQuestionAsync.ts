@@ -15,6 +15,7 @@ import {
   ensureAskAiCable,
   failAskAiAnswer,
   isForeignAskAiClient,
+  isLostAskAiClient,
   openAskAiClient,
   stopKeepingAskAiOpen,
 } from './askAiCable';
@@ -71,11 +72,13 @@ export const sendAskAiQuestionAsync =
       return;
     }
     if (getState().askAi.status === 'streaming') return;
-    if (isForeignAskAiClient(getState()) || currentAskAiTurn()) dispatch(endAskAiTurn());
+    if (isForeignAskAiClient(getState()) || isLostAskAiClient() || currentAskAiTurn()) dispatch(endAskAiTurn());
 
+    const { conversationId, transcriptStatus } = getState().askAi;
     const turn = beginAskAiTurn({
       scope: askAiScopeKey(getState()),
-      conversationId: getState().askAi.conversationId,
+      conversationId,
+      lacksHistory: transcriptStatus === 'loading' || transcriptStatus === 'error',
     });
     const isLive = () => isLiveAskAiTurn(getState(), turn);
     const fail = () => {
@@ -86,7 +89,7 @@ export const sendAskAiQuestionAsync =
     const attachments = [...(options.attachments ?? [])];
     const composerFiles = selectAskAiAttachments(getState());
     const chatVerb = dispatch(takeVerb(question, options.chatVerb));
-    const place = chatVerb ? verbPlace(chatVerb) : selectAskAiDockEffectiveContext(getState());
+    const chatPlace = chatVerb ? verbPlace(chatVerb) : selectAskAiDockEffectiveContext(getState());
     dispatch(askAiActions.askAiMessageAdded({ content: question, attachments, ...(chatVerb && { chatVerb }) }));
     dispatch(askAiActions.askAiStreamStarted());
     if (chatVerb) {
@@ -105,7 +108,7 @@ export const sendAskAiQuestionAsync =
           message: addressTo(options.agentAlias, question),
           conversationId: turn.conversationId,
           attachmentSignedIds: attachments.map(({ signed_id }) => signed_id),
-          chatPlace: place,
+          chatPlace,
         }),
       );
     } catch (failure) {
@@ -127,13 +130,13 @@ export const sendAskAiQuestionAsync =
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
     }
 
-    const conversationId = filledTextOrNull(answer?.conversation_id) ?? turn.conversationId;
-    if (!conversationId) {
+    const answeredIn = filledTextOrNull(answer?.conversation_id) ?? conversationId;
+    if (!answeredIn) {
       fail();
       return;
     }
-    if (conversationId !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId }));
-    turn.conversationId = conversationId;
+    if (answeredIn !== conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId: answeredIn }));
+    turn.conversationId = answeredIn;
     turn.accepted = true;
     if (turn.cancelled) {
       await dispatch(cancelAskAiStreamAsync());
@@ -141,6 +144,6 @@ export const sendAskAiQuestionAsync =
     }
     if (!openAskAiClient()) await dispatch(ensureAskAiCable());
     if (!isLive()) return;
-    openAskAiClient()?.ensureSubscribed(conversationId);
+    openAskAiClient()?.ensureSubscribed(answeredIn);
     dispatch(armAskAiWatchdog());
   };

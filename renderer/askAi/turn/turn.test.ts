@@ -5,6 +5,7 @@ import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
+import { ensureAskAiCable } from './askAiCable';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
 import { sendAskAiQuestionAsync } from './sendAskAiQuestionAsync';
 
@@ -84,6 +85,27 @@ it('takes up a stream that broke without a hole in the text, and says so when th
   page.tenant.isReachable = true;
 });
 
+it('shows an answer that ended while nobody here could hear it', async () => {
+  ask('Who printed the posters?');
+  await pass(400);
+  page.tenant.deafenPushConnections();
+  await pass(20_000);
+  expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: [askAi().conversationId] });
+  expect(last()).toMatchObject({ partial: false, turnId: expect.any(String), citations: [{}] });
+  expect(last()?.content).toContain('The posters are printed');
+});
+
+it('streams at once after the connection was lost and its token has run out', async () => {
+  await Promise.all([store.dispatch(ensureAskAiCable()), pass(100)]);
+  await pass(650_000);
+  page.tenant.dropPushConnections();
+  await pass(60_000);
+  ask('A full report, please');
+  await pass(3000);
+  expect(askAi().status).toBe('streaming');
+  expect(last()?.content).toContain('#');
+});
+
 it('tells why there is no answer', async () => {
   for (let used = 0; used < 100; used++) {
     void sendAskAiMessage(page.token, { message: 'Tent?' });
@@ -110,6 +132,25 @@ it('leaves a question alone that the person has left, and answers the next one w
   expect(askAi().messages).toMatchObject([
     { content: 'When do the doors open?' },
     { content: expect.stringContaining('We open the doors at nine') },
+  ]);
+});
+
+it('shows what was said before a question that was quicker than the conversation', async () => {
+  ask('Who printed the posters?');
+  await pass(6000);
+  page.signOut();
+  page.signIn('Ann');
+  const held = page.holdBack('/messages?');
+  void store.dispatch(hydrateAskAi());
+  await Promise.all([held.arrived, pass(100)]);
+  ask('When do the doors open?');
+  held.release();
+  await pass(10_000);
+  expect(askAi().messages).toMatchObject([
+    { content: 'Who printed the posters?' },
+    { content: expect.stringContaining('The posters are printed') },
+    { content: 'When do the doors open?' },
+    { content: expect.stringContaining('We open the doors at nine'), followUps: [{}, {}] },
   ]);
 });
 

@@ -12,12 +12,13 @@ import * as service from '../../server/chatService/composerExtras';
 import { scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
 import { openKeptDb } from './keptDb';
-import { keepTyped } from './keptDrafts';
+import { keepTyped, writeTyped } from './keptDrafts';
 
 const { dispatch, getState } = store;
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
 
-async function signIn(userId: number): Promise<void> {
+/** `type` is what the person does before anything of an earlier page has come back. */
+async function signIn(userId: number, type = () => {}): Promise<void> {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', String(userId));
   KV.AppConf = undefined;
@@ -26,6 +27,7 @@ async function signIn(userId: number): Promise<void> {
     authSliceActions.setCredentials({ sessionId: 't', currentUserId: userId, isLoggedIn: true, domain: 'acme' }),
   );
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
+  type();
   await dispatch(keepUnsent());
 }
 
@@ -50,4 +52,20 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   endSession();
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
+});
+
+test('joins an earlier draft with what is typed before that has been read', async () => {
+  vi.spyOn(service, 'saveRoomDraft').mockRejectedValue(new TypeError('Failed to fetch'));
+  await signIn(9);
+  dispatch(keepTyped('G5', 'Earlier'));
+  endSession();
+  await signIn(9, () => {
+    dispatch(keepTyped('G5', 'and now'));
+    dispatch(writeTyped());
+  });
+  expect(draft('G5')).toBe('Earlier<br>and now');
+  await vi.waitFor(async () => {
+    const kept = await (await openKeptDb()).get('drafts', ['acme|9', 'G5']);
+    expect(kept?.messageBody).toBe('Earlier<br>and now');
+  });
 });

@@ -12,6 +12,8 @@ const WRITE_AFTER_MS = 250;
 /** The chats in whose composers something was typed since it was written. */
 const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Until the drafts of an earlier page have been read, nothing is written over them. */
+let areEarlierRead = false;
 
 /** What is being typed: the composer tells its chat only when it loses the focus. */
 let typed: { chatId: string; html: string } | null = null;
@@ -54,6 +56,10 @@ export const keepDraft =
     const account = keptAccount();
     const chat = getState().chats.byId.get(chatId);
     if (!account || !chat) return;
+    if (!areEarlierRead) {
+      changed.add(chatId);
+      return;
+    }
     const draft = draftOf(getState(), account, chat);
     void keep((db) => {
       const change = db.transaction('drafts', 'readwrite');
@@ -69,8 +75,15 @@ export const keepDraft =
 export const writeTyped = (): AppThunk => (dispatch) => {
   clearTimeout(timer);
   timer = undefined;
-  for (const chatId of changed) dispatch(keepDraft(chatId));
+  const chatIds = [...changed];
   changed.clear();
+  for (const chatId of chatIds) dispatch(keepDraft(chatId));
+};
+
+/** The drafts of an earlier page are back in their chats, joined with what was typed there meanwhile. */
+export const startKeepingDrafts = (): AppThunk => (dispatch) => {
+  areEarlierRead = true;
+  dispatch(writeTyped());
 };
 
 /** The composer of a chat holds another text. */
@@ -91,6 +104,7 @@ export function stopKeepingDrafts(): void {
   clearTimeout(timer);
   timer = undefined;
   typed = null;
+  areEarlierRead = false;
   changed.clear();
 }
 

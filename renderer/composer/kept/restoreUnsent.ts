@@ -16,7 +16,7 @@ import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
 import { threadDraftKeyOf } from '../send/sendPlace';
 import { restoreTakenBack } from '../send/takenBack';
 import { keptAccount } from './keptDb';
-import { type RestoredDraft, readKeptDrafts } from './keptDrafts';
+import { type RestoredDraft, readKeptDrafts, startKeepingDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
 import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 
@@ -77,11 +77,13 @@ export const restoreUnsent = (): AppThunk<Promise<string[]>> => async (dispatch)
     const [drafts, sends] = await Promise.all([readKeptDrafts(account), readKeptSends(account)]);
     if (sessionNumber() !== session) return [];
     for (const draft of drafts) dispatch(restoreDraft(draft));
+    dispatch(startKeepingDrafts());
     for (const send of sends) await dispatch(restoreSend(send));
     void dropUnusedFiles();
     return sends.flatMap(({ stage, clientUuid }) => (stage === 'sending' ? clientUuid : []));
   } catch (failure) {
     log.error('[composer/kept]', (failure as Error)?.message ?? failure);
+    if (sessionNumber() === session) dispatch(startKeepingDrafts());
     return [];
   }
 };

@@ -245,7 +245,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     },
     'marks unread'() {
       const room = pick(rooms);
-      const message = room.messages.findLast(({ author }) => author === ben);
+      const message = room.messages.findLast(({ author, threadOnly }) => author === ben && !threadOnly);
       if (message) dispatch(markUnreadAsync({ roomId: room.id, serverId: message.id }));
     },
     'edits own'() {

@@ -230,7 +230,8 @@ export const resumeRoomRead =
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
     const room = String(roomId);
-    if (wasUntold) recordOf(room).dirty = true;
+    // Only the answer may have been lost: then the server has it unread until it is told again.
+    Object.assign(recordOf(room), { reportedServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
   };

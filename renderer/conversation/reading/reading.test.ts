@@ -5,6 +5,7 @@ import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
@@ -12,6 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import '../../chats/lifecycle/ChatsActions';
 import { addMessages } from '../store/messageUpdates';
 import { markAllConvsAsRead } from './markConversationsRead';
+import { markUnreadAsync } from './markUnreadAsync';
 import { flushAllReads, flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
 
 const { dispatch, getState } = store;
@@ -140,6 +142,18 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
   await pass(100);
   expect(tellings()).toEqual([]);
+});
+
+it('tells again of a room that may have been left unread, when only the answer was lost', async () => {
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue(new TypeError('Failed to fetch'));
+  vi.spyOn(chatService, 'getRoom').mockResolvedValue({ id: GROUP, unread_count: 1 } as never);
+  dispatch(navigationSliceActions.selectChat('G5'));
+  await dispatch(markUnreadAsync({ roomId: GROUP, serverId: 50 }));
+  tellings();
+  await pass(100);
+  expect(tellings()).toEqual(['5']);
 });
 
 it('clears the chats whose rooms the server has marked', async () => {

@@ -10,13 +10,11 @@ import type {
   AskAiNextTurn,
 } from '../../records/askAiRecords';
 import { toAskAiTurnExtras } from '../../records/toAskAiTurnExtras';
+import { withLocalFacts } from '../../records/withLocalFacts';
 import { type AskAiLoadStatus, type AskAiState, adoptConversationId, conversationKey, putLast } from '../askAiState';
 
-/** The answer that is being written. */
-function partialAnswer({ messages }: AskAiState): AskAiMessageRecord | null {
-  const last = messages.at(-1);
-  return last?.role === 'assistant' && last.partial ? last : null;
-}
+/** The answer that is being written. What an action that it has asked for led to may already stand behind it. */
+const partialAnswer = ({ messages }: AskAiState) => messages.findLast(({ partial }) => partial) ?? null;
 
 const lastAnswer = ({ messages }: AskAiState) => messages.findLast(({ role }) => role === 'assistant');
 const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
@@ -28,7 +26,7 @@ const answerOfTurn = ({ messages }: AskAiState, turnId: string) =>
 function breakOff(state: AskAiState): void {
   const answer = partialAnswer(state);
   if (answer?.content) answer.partial = false;
-  else if (answer) state.messages.pop();
+  else if (answer) state.messages.splice(state.messages.indexOf(answer), 1);
   state.statusText = null;
 }
 
@@ -74,7 +72,8 @@ export const transcriptReducers = {
     state: AskAiState,
     { payload }: PayloadAction<{ conversationId?: string | null; messages: AskAiMessageRecord[] }>,
   ) {
-    state.messages = payload.messages;
+    const isSame = payload.conversationId === state.conversationId;
+    state.messages = isSame ? withLocalFacts(payload.messages, state.messages) : payload.messages;
     state.transcriptStatus = 'loaded';
     if (payload.conversationId) adoptConversationId(state, payload.conversationId);
     settle(state);
@@ -217,8 +216,16 @@ export const transcriptReducers = {
     delete state.conversationViews[conversationKey(state)]?.position;
   },
 
-  askAiNewChatStarted(state: AskAiState, { payload }: PayloadAction<{ conversationId: string | null }>) {
-    showConversation(state, payload.conversationId, 'idle');
+  askAiNewChatStarted(
+    state: AskAiState,
+    { payload: { conversationId } }: PayloadAction<{ conversationId: string | null }>,
+  ) {
+    showConversation(state, conversationId, 'idle');
+    const { '': unnamed, ...drafts } = state.drafts;
+    if (!conversationId || !unnamed) return;
+    // It was written before there was any conversation, and would be shown in none.
+    state.drafts = { ...drafts, [conversationId]: unnamed };
+    state.newChatBecame = conversationId;
   },
   askAiThreadResumed(state: AskAiState, { payload }: PayloadAction<{ conversationId: string }>) {
     showConversation(state, payload.conversationId, 'loading');

@@ -1,0 +1,31 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import { openMeeting } from '../opening/openMeeting';
+import { FailedFace, GeneratingFace, OfflineFace } from './artifactFaces';
+
+interface UnreadPartProps {
+  meetingId: Id;
+  /** What a screen reader says while it is read. */
+  loadingText?: string;
+  offlineText: string;
+}
+
+/** In place of a part of the note that isn't there: it is being read, or could not be. */
+export function UnreadPart({ meetingId, loadingText, offlineText }: UnreadPartProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  if (!isOnline) return <OfflineFace text={offlineText} />;
+  if (!hasFailed) return <GeneratingFace text={loadingText ?? translator.__('please_wait')} />;
+  const reason = translator.__('ai_notepad_part_unread');
+  return (
+    <FailedFace
+      status={{ status: 'failed', reason, regenerating: false }}
+      isOnline={isOnline}
+      onRetry={() => void dispatch(openMeeting(sessionId ?? '', meetingId))}
+    />
+  );
+}

@@ -1,0 +1,38 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
+import type { AskAiMessageRecord } from '../records/askAiRecords';
+import { toAskAiMessages } from '../records/toAskAiMessages';
+import { getAskAiHistory } from '../service/conversations';
+import { type AskAiStreamEvent, handleAskAiStreamFrame } from '../stream/handleAskAiStreamFrame';
+
+interface FinishedAnswer {
+  /** The question and the answer. */
+  turns: [AskAiMessageRecord, AskAiMessageRecord];
+  /** As the stream would have told the end of the answer. */
+  event: AskAiStreamEvent | null;
+}
+
+/** The answer to the question that was asked last, when the server has finished it without our hearing of that. */
+export const readFinishedAnswerAsync =
+  (conversationId: string): AppThunk<Promise<FinishedAnswer | null>> =>
+  async (_dispatch, getState) => {
+    const { messages: shown } = getState().askAi;
+    const reading = getAskAiHistory(selectSessionId(getState()), conversationId, { perPage: HISTORY_PAGE_SIZE });
+    const { messages } = answered(await reading);
+    const [asked, answer] = toAskAiMessages(messages).slice(-2);
+    if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
+    // The same may have been asked before.
+    if (answer.turnId && shown.some(({ turnId }) => turnId === answer.turnId)) return null;
+    const question = shown.findLast(({ role }) => role === 'user')?.content.trim() ?? '';
+    const written = asked.content.trim();
+    // The server's copy may begin with the agent that it was addressed to.
+    if (written !== question && !written.endsWith(` ${question}`)) return null;
+    const frame = Array.isArray(messages) ? messages.at(-1) : null;
+    return {
+      turns: [asked, answer],
+      event: isPayload(frame) ? handleAskAiStreamFrame({ ...frame, type: 'complete' }) : null,
+    };
+  };
