@@ -1,5 +1,5 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { it, onTestFinished } from 'vitest';
 import { descendantsOf } from '../desktop/windows/chromium/descendantsOf';
@@ -57,7 +57,10 @@ it('stills', async () => {
 
 it('export', async () => {
   const client = await startSignedIn();
-  const path = join(client.folder, 'film.webm');
+  // Of all folders, the page may only name files of this one.
+  const captures = join(client.folder, 'Pictures/Dadizi');
+  mkdirSync(captures, { recursive: true });
+  const path = join(captures, 'film.webm');
   const codec = ['-c:v', 'libvpx-vp9', '-deadline', 'realtime', '-cpu-used', '8', '-row-mt', '1', '-b:v', '2M'];
   const film = ['-f', 'lavfi', '-i', 'testsrc2=s=1280x720:r=30:d=70', '-f', 'lavfi', '-i', 'sine=d=70'];
   execFileSync('ffmpeg', ['-v', 'error', ...film, ...codec, '-g', '120', '-c:a', 'libopus', path]);

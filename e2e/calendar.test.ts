@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
-import { startClient } from './client';
-import { signIn } from './signIn';
+import { newInstallation, startClient } from './client';
+import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
@@ -69,4 +69,35 @@ it('keeps the events of a calendar that fails, until it can be read again', asyn
   tenant.control.setCalendar({ failing: [] });
   await button(page, 'Retry').click();
   await expect.poll(() => button(page, 'Retry').count()).toBe(0);
+});
+
+it('opens an event again that was being written when the client was killed', async () => {
+  const tenant = await newTenant([company]);
+  const installation = newInstallation();
+  const { page, program } = await startClient(tenant, installation);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-calendar').click();
+  await writeEvent(page, 'Picnic');
+  const keptPlace = () =>
+    page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          const opening = indexedDB.open('CalendarDrafts');
+          opening.onsuccess = () => {
+            const reading = opening.result.transaction('drafts').objectStore('drafts').getAll();
+            reading.onsuccess = () => resolve(reading.result[0]?.draft.location);
+          };
+        }),
+    );
+  await expect.poll(keptPlace).toBe('Room 1');
+  const ended = new Promise((resolve) => program.once('exit', resolve));
+  program.kill('SIGKILL');
+  await ended;
+
+  const { page: next } = await startClient(tenant, installation);
+  await homePageOf(next);
+  await next.getByTestId('nav-calendar').click();
+  expect(await next.getByLabel('Title').inputValue()).toBe('Picnic');
+  await save(next);
+  await next.getByText('Event created.').waitFor();
 });

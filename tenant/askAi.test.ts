@@ -84,6 +84,9 @@ test('takes a file for the next question, and refuses one that it does not know'
   form.append('files[]', new File(['a,b'], 'sales.csv', { type: 'text/csv' }));
   const [file] = (await send(`POST ${base}/attachments`, form)).body.attachments;
   expect(file).toMatchObject({ filename: 'sales.csv', content_type: 'text/csv', byte_size: 3 });
-  const ask = (id: string) => send(`POST ${base}/messages`, { message: 'Sum it up', attachment_signed_ids: [id] });
-  expect([(await ask(file.signed_id)).status, (await ask('gone')).status]).toEqual([200, 404]);
+  const ask = (...ids: string[]) => send(`POST ${base}/messages`, { message: '', attachment_signed_ids: ids });
+  expect([(await ask()).status, (await ask('gone')).status]).toEqual([422, 404]);
+  const { conversation_id: id } = (await ask(file.signed_id)).body;
+  const messages = async () => (await send(`GET ${base}/conversations/${id}/messages`)).body.messages;
+  await expect.poll(messages, { timeout: 5000 }).toMatchObject([{}, { content: expect.stringContaining('“a,b” [1]') }]);
 });

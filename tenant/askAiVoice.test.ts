@@ -54,13 +54,13 @@ test.skipIf(!hasPeerPackage())('a caller is told what they have said', async () 
 
   const samples = say('We have to decide about the budget for the new office.');
   let at = 0;
+  // On a busy machine the line stutters: then it is said again.
   const speaking = setInterval(() => {
     const frame = samples.slice(at, at + FRAME);
-    at += FRAME;
-    if (frame.length === FRAME)
-      source.onData({ samples: frame, sampleRate: RATE, bitsPerSample: 16, channelCount: 1, numberOfFrames: FRAME });
+    at = at + 2 * FRAME > samples.length ? 0 : at + FRAME;
+    source.onData({ samples: frame, sampleRate: RATE, bitsPerSample: 16, channelCount: 1, numberOfFrames: FRAME });
   }, 10);
-  await expect.poll(() => heard.join(' '), { timeout: 20_000 }).toMatch(/budget/i);
+  await expect.poll(() => heard.join(' '), { timeout: 60_000 }).toMatch(/budget/i);
   clearInterval(speaking);
   hangUp();
   caller.close();

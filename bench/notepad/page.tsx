@@ -156,10 +156,15 @@ async function typeInBareEditor(pages: number): Promise<number> {
   return taken;
 }
 
+/** What was just made is moved about in memory while other work goes on. People see notes that were loaded long ago. */
+function growOld(): void {
+  for (let round = 0; round < 100; round += 1) Array.from({ length: 10_000 }, () => ({}));
+}
+
 async function showList(count: number): Promise<number> {
   holdNotes(count, 1);
-  // What making them has left behind is no part of the list.
   await wait(300);
+  growOld();
   let close = () => {};
   const taken = await time(() => {
     close = showNotepad();

@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
-import { app, dialog } from 'electron';
+import { app } from 'electron';
 import type { DriveSession, DriveSnapshot, TransferRow } from '../../common/driveHostRecords';
 import { hostTranslator } from '../hostTranslator';
+import { agreesToLose, type LossQuestion } from '../mainWindow/askBeforeQuit';
 import { getMainWindow } from '../startup/hostState';
 import { normalizeDriveOrigin } from './client/driveOrigin';
 import { NativeDriveError } from './client/NativeDriveError';
@@ -159,19 +160,22 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   return driveSnapshot();
 }
 
-/** Whether the person gives up what they have changed here and not uploaded. */
-async function agreesToDiscard(): Promise<boolean> {
+const uploadsQuestion = {
+  title: 'drive_quit_title',
+  detail: 'drive_signout_uploads_detail',
+  stay: 'drive_keep_uploading',
+};
+const copiesQuestion = {
+  title: 'drive_signout_title',
+  detail: 'drive_signout_detail',
+  stay: 'drive_keep_working',
+};
+
+/** Whether the person gives up what the question tells of; nobody agrees who can't be asked. */
+async function agrees(question: LossQuestion, go: string): Promise<boolean> {
   const win = getMainWindow();
   if (!win || win.isDestroyed()) return false;
-  const { response } = await dialog.showMessageBox(win, {
-    type: 'warning',
-    message: hostTranslator.__('drive_signout_title'),
-    detail: hostTranslator.__('drive_signout_detail'),
-    buttons: [hostTranslator.__('drive_keep_working'), hostTranslator.__('drive_discard_signout')],
-    defaultId: 0,
-    cancelId: 0,
-  });
-  return response === 1;
+  return agreesToLose(win, question, hostTranslator.__(go));
 }
 
 /** `chosen`: the person signs out now and can be asked. False when they keep working. */
@@ -179,8 +183,9 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {
     const { session, queue, store } = driveBinding;
     if (!session) return true;
+    if (chosen && hasRunningDriveUploads() && !(await agrees(uploadsQuestion, 'sign_out'))) return false;
     const mustAsk = chosen && (await store?.holdsWork());
-    if (mustAsk && !(await agreesToDiscard())) return false;
+    if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
       // Without a question nothing goes that was changed in the meantime.

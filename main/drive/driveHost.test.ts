@@ -110,7 +110,7 @@ describe('the account', () => {
     holdAgain();
   });
 
-  it('uploads no file that nobody has given to the page', async () => {
+  it('uploads no file that nobody has given to the page, and says so when there is none', async () => {
     const path = join(temporaryFolder(), 'secret');
     writeFileSync(path, 'x');
     await bind();
@@ -119,6 +119,11 @@ describe('the account', () => {
     rememberServedFile(path);
     await drop();
     await shownUpload({ status: 'complete', parentId: 'p' });
+
+    const empty = temporaryFolder();
+    rememberServedFile(empty);
+    const dropEmpty = ask('drop', { driveId: 'd', parentId: 'p', paths: [empty] });
+    await expect(dropEmpty).rejects.toThrow('Empty folders cannot be uploaded.');
   });
 });
 
@@ -217,6 +222,8 @@ describe('files that are edited here', () => {
     system.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath: place });
     await ask('save-copy', { id });
     expect(readFileSync(place, 'utf8')).toBe('mine');
+    system.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath: join(place, 'no-folder') });
+    await expect(ask('save-copy', { id })).rejects.toThrow('Could not complete the file operation. Please try again.');
     await ask('discard', { id });
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
@@ -306,7 +313,7 @@ describe('zips', () => {
   });
 });
 
-it('asks before a quit ends an upload, and quits as it was asked to', async () => {
+it('asks before a quit or a sign-out ends an upload, and quits as it was asked to', async () => {
   askBeforeQuit([driveQuitQuestion]);
   const quits = vi.fn();
   app.on('will-quit', quits);
@@ -332,8 +339,13 @@ it('asks before a quit ends an upload, and quits as it was asked to', async () =
   expect(quits).not.toHaveBeenCalled();
   answer(1);
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
+  // A sign-out would end it just as well.
+  const signout = ask('signout', { chosen: true });
+  await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(3));
+  answer(0);
+  expect(await signout).toBe(false);
   release();
   await shownUpload({ status: 'complete' });
   app.quit();
-  expect([dialog.showMessageBox.mock.calls.length, quits.mock.calls.length]).toEqual([2, 2]);
+  expect([dialog.showMessageBox.mock.calls.length, quits.mock.calls.length]).toEqual([3, 2]);
 });

@@ -1,6 +1,8 @@
 import { app, dialog, ipcMain } from 'electron';
 import type { UploadTarget } from '../../common/driveHostRecords';
+import { isDiskFull } from '../../common/isDiskFull';
 import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
 import { isServedFile } from '../servedFiles';
 import { getMainWindow } from '../startup/hostState';
@@ -24,6 +26,7 @@ async function uploadPaths(paths: string[], target: UploadTarget): Promise<void>
   const { queue } = readyBinding('write');
   const files = await collectUploadFiles(paths);
   if (!isStillBound(queue)) throw new Error('The account changed.');
+  if (files.length === 0) throw new Error(hostTranslator.__('drive_host_folder_empty'));
   queue.add(files, target);
 }
 
@@ -64,6 +67,13 @@ async function retryUpload(payload: unknown): Promise<void> {
   if (job?.row.status !== 'failed') return;
   if (job.copyId) await store.mark(job.copyId, 'uploading', null);
   queue.retry(id);
+}
+
+/** The system's own words name paths and calls. */
+function reasonOf(error: unknown): string {
+  if (isDiskFull(error)) return hostTranslator.__('drive_host_disk_full');
+  if ((error as NodeJS.ErrnoException | null)?.syscall) return hostTranslator.__('drive_host_failed');
+  return (error instanceof Error && error.message) || 'File operation failed.';
 }
 
 type Handler = (payload: unknown) => unknown;
@@ -113,9 +123,8 @@ export function installDriveIpcHandlers(): void {
       try {
         return await handler(payload);
       } catch (error) {
-        const message = (error instanceof Error && error.message) || 'File operation failed.';
-        hostLog.warn(`[Drive] ${channel}: ${redactForLog(message)}`);
-        throw new Error(message);
+        hostLog.warn(`[Drive] ${channel}: ${redactForLog((error as Error | null)?.message ?? error)}`);
+        throw new Error(reasonOf(error));
       }
     });
   }

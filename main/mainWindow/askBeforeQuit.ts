@@ -6,18 +6,21 @@ import { relaunchApp, takeRelaunchRequest } from '../startup/relaunchApp';
 import { showMainWindow } from './showMainWindow';
 
 /** Texts are named by their keys. */
-export interface QuitQuestion {
-  /** Whether a quit would lose something now. */
-  isNeeded: () => boolean;
+export interface LossQuestion {
   title: string;
   detail: string;
   stay: string;
 }
 
+export interface QuitQuestion extends LossQuestion {
+  /** Whether a quit would lose something now. */
+  isNeeded: () => boolean;
+}
+
 /** `go` is the button that loses it. */
 export async function agreesToLose(
   win: BrowserWindow,
-  { title, detail, stay }: QuitQuestion,
+  { title, detail, stay }: LossQuestion,
   go: string,
 ): Promise<boolean> {
   // The question stands over it.

@@ -49,6 +49,7 @@ export const bootSteps: readonly BootStep[] = [
     needsUser: true,
     run: async () => store.dispatch((await import('../askAi/loaders/hydrateAskAi')).hydrateAskAi()),
     isMissing: () => !store.getState().askAi.hydrated,
+    reconnected: async () => store.dispatch((await import('../askAi/panel/catchUpAfterOutage')).catchUpAfterOutage()),
   },
   {
     name: 'loadTasksConfig',

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
@@ -7,6 +8,7 @@ import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { settle } from '../foundation/testing/settle';
+import * as toasts from '../foundation/utils/showToast';
 import { transactions } from '../server/transactions';
 import { CalendarContainer } from './CalendarContainer';
 import { calendarModel } from './calendarModel';
@@ -208,26 +210,31 @@ it('shows after a change what every view holds by then', async () => {
   ]);
 });
 
-it('keeps what was typed when a new event is refused, and nothing after a sign-out', async () => {
+const field = (label: string) =>
+  [...document.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(label))
+    ?.control as HTMLInputElement;
+const writeInto = (label: string, text: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field(label), text);
+    field(label).dispatchEvent(new Event('input', { bubbles: true }));
+  });
+const submit = () =>
+  act(async () => {
+    document.querySelector('form')?.requestSubmit();
+    await settle();
+  });
+
+it('keeps what was typed when a new event is refused, and shows it to nobody but its writer', async () => {
   await open();
   const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };
   await act(async () => {
     store.dispatch(calendarActions.eventRequested({ account: store.getState().calendar.account, event: proposed }));
     await settle();
   });
-  const field = (label: string) =>
-    [...document.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(label))
-      ?.control as HTMLInputElement;
   expect(field('Title').value).toBe('Secret');
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field('Location'), 'Room 1');
-    field('Location').dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  await writeInto('Location', 'Room 1');
   write.mockRejectedValueOnce({ error: { message: 'You can’t create events.', code: 'forbidden' }, status: 403 });
-  await act(async () => {
-    document.querySelector('form')?.requestSubmit();
-    await settle();
-  });
+  await submit();
   expect([field('Title').value, seen().includes('You can’t create events.')]).toEqual(['Secret', true]);
   await act(async () => {
     endSession();
@@ -238,4 +245,40 @@ it('keeps what was typed when a new event is refused, and nothing after a sign-o
   await act(async () => settle());
   expect(document.querySelector('form')).toBeNull();
   expect(seen()).not.toMatch(/Secret|Standup/);
+
+  // Their own comes back with them, as after a crash.
+  await act(async () => endSession());
+  await signIn(7);
+  await act(async () => settle());
+  expect([field('Title').value, field('Location').value]).toEqual(['Secret', 'Room 1']);
+  await press('Cancel');
+  await press('Discard changes');
+});
+
+it('lets people go while their event is sent, and tells them elsewhere that it was refused', async () => {
+  await open();
+  await press('Create event');
+  await writeInto('Title', 'Picnic');
+  await writeInto('Location', 'Lake');
+  let refuse = () => {};
+  write.mockImplementationOnce(
+    () => new Promise((_, fail) => (refuse = () => fail({ error: 'Too late.', status: 422 }))),
+  );
+  await submit();
+  const rail = document.createElement('nav');
+  rail.setAttribute('data-app-rail', '');
+  rail.innerHTML = '<button type="button">Chats</button>';
+  const leave = vi.fn();
+  rail.addEventListener('click', leave);
+  document.body.append(rail);
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await press('Chats');
+  expect([leave.mock.calls.length, seen().includes('will be lost')]).toEqual([1, false]);
+  await act(async () => {
+    refuse();
+    await settle();
+  });
+  expect(toast).toHaveBeenCalledWith('Picnic: Too late.', 'error', { autoClose: false });
+  expect(field('Title').value).toBe('Picnic');
+  rail.remove();
 });

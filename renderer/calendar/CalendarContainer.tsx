@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import controls from '../foundation/controls/controls.module.css';
@@ -46,6 +46,19 @@ function useCalendarModel(narrow: boolean) {
   return { calendar, model };
 }
 
+const NOTICE_MS = 5000;
+const LETTER_MS = 80;
+
+/** What a change came to is told for as long as it takes to read: it covers events. */
+function useNoticeEnd(active: boolean, notice: string, end: () => void): void {
+  const onOver = useEffectEvent(end);
+  useEffect(() => {
+    if (!active || !notice) return;
+    const timer = setTimeout(() => onOver(), NOTICE_MS + notice.length * LETTER_MS);
+    return () => clearTimeout(timer);
+  }, [active, notice]);
+}
+
 /** The calendar of one person, for one session. */
 function CalendarOfPerson({ active }: { active: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
@@ -56,7 +69,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
   const { calendar, model } = useCalendarModel(narrow);
   const { config, zone, anchor, range, sources, view, events, complete } = model;
   const { reloadRanges } = useCalendarRefresh(active, range);
-  const drawer = useCalendarDrawer(model, reloadRanges);
+  const drawer = useCalendarDrawer(active, model, reloadRanges);
   const browse = useInAppLinkRouter('browser');
 
   const { requestDiscard, discardDialogProps } = useDiscardGuard(drawer.unsaved, {
@@ -78,8 +91,9 @@ function CalendarOfPerson({ active }: { active: boolean }) {
       browse(path);
     });
   };
-  useUnsavedCalendarGuard({ active, unsaved: drawer.unsaved, leave: leaving });
-  useCalendarIntent(active && config !== null, drawer, guarded);
+  useUnsavedCalendarGuard({ active, unsaved: drawer.unsaved, isChanging: drawer.isChanging, leave: leaving });
+  useNoticeEnd(active, drawer.notice, () => drawer.show({ notice: '' }));
+  useCalendarIntent(active && drawer.isRestored, drawer, guarded);
 
   const filter = (ids: string[]) => dispatch(calendarActions.filtersChanged(ids));
   const allSources = sources.map(({ id }) => id);

@@ -13,6 +13,8 @@ export interface SourceRow {
   error: string | null;
   /** Some of its events may be missing. */
   partial: boolean;
+  /** Nothing is known of it in what is shown, since it could not be read. */
+  unread: boolean;
 }
 
 export interface CalendarModel {
@@ -70,6 +72,7 @@ export function calendarModel(calendar: CalendarState, isNarrow: boolean, today:
       loading: record?.loading ?? true,
       error: record?.error ? translator.__(record.error) : null,
       partial: record?.data?.complete === false,
+      unread: Boolean(record?.error) && !record?.data,
     };
   });
   const selected = sources.filter((source) => source.selected);

@@ -3,6 +3,7 @@ import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
 import type { AppDispatch, RootState } from '../foundation/store/store';
+import { useIsReachable } from '../server/connectivity/useIsReachable';
 import { calendarActions, calendarRangeKey } from './calendarSlice';
 import { loadCalendarAsync } from './loadCalendarAsync';
 import type { CalendarDays } from './views/calendarRangeFor';
@@ -59,6 +60,17 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
       clearInterval(timer);
     };
   }, [isRefreshed, config, filters, from, to]);
+
+  const isReachable = useIsReachable();
+  const readFailed = useEffectEvent(() => {
+    if (!isRefreshed || !isReachable) return;
+    const { config: known, ranges } = getState().calendar;
+    if (known.error) void dispatch(loadCalendarAsync());
+    for (const { id } of config?.sources ?? [])
+      if (ranges[calendarRangeKey(id, from, to)]?.error) void dispatch(loadCalendarAsync(id, from, to));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody waits for the timer once an outage is over
+  useEffect(() => readFailed(), [isReachable]);
 
   const shown = useRef({ from, to });
   useLayoutEffect(() => {

@@ -32,7 +32,7 @@ const channels = () => getState().channels;
 const person = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example' };
 const channel = (id: number, name = 'ops') => chatPayload({ id, name, room_type: 'channel', is_public: true });
 const row = (id: number) => toChannelRow(channel(id)) as ChannelRow;
-const refusal = (message: string) => ({ error: { code: 'refused', message } });
+const refusal = (message: string) => ({ status: 422, error: { code: 'refused', message } });
 
 /** An answer that comes when the test says so. */
 function pending<Answer>() {
@@ -147,6 +147,19 @@ describe('creating', () => {
     expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 30));
     const [[toast]] = vi.mocked(notifications.show).mock.calls as [[{ message: string }]];
     expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
+  });
+
+  it('finds a channel that was made although the answer was lost', async () => {
+    vi.useFakeTimers();
+    const create = vi.spyOn(chatService, 'createChannel').mockRejectedValue({ status: 502 });
+    vi.spyOn(chatService, 'listRooms').mockResolvedValue({
+      rooms: [channel(5), { ...channel(31), name: 'ops' }],
+    } as never);
+    const creating = dispatch(createChannelAsync({ name: 'ops' }));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([await creating, create.mock.calls.length]).toEqual([true, 1]);
+    expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 31));
+    vi.useRealTimers();
   });
 });
 

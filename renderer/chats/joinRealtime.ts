@@ -23,10 +23,7 @@ import './views/joinRealtime';
 
 /** What the chats do about events, beside what the realtime layer has changed in their stores. */
 
-onRealtime('roomListStale', () => async (dispatch: AppDispatch) => {
-  await dispatch(readWholeRoomList());
-  dispatch(flushAllReads());
-});
+onRealtime('roomListStale', readWholeRoomList);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
 onRealtime('roomHeard', ({ roomId }) => (dispatch: AppDispatch, getState: () => RootState) => {

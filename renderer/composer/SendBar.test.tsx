@@ -5,6 +5,7 @@ import { confirmedActionByKind } from '../app/modals/confirmedActionByKind';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats, updateChat } from '../chats/lifecycle/chatUpdates';
 import { closeConfirmDialog } from '../foundation/dialogs/confirmDialogSlice';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
@@ -67,6 +68,7 @@ function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<vo
   return (value) => act(async () => answer(value));
 }
 
+let draw: ReturnType<typeof pageForTest>;
 beforeEach(async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   localStorage.clear();
@@ -80,7 +82,8 @@ beforeEach(async () => {
   calls.readDraft.mockResolvedValue(null);
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
-  await pageForTest()(<SendBarContainer />);
+  draw = pageForTest();
+  await draw(<SendBarContainer />);
 });
 
 test('sends at Enter what was written, and is empty then', async () => {
@@ -129,6 +132,24 @@ test('leaves the focus with whoever writes elsewhere when something comes back i
   await act(async () => new Promise((resolve) => setTimeout(resolve, 150)));
   expect([chat().multimediaMessageBody, document.activeElement]).toEqual([[file], other]);
   other.remove();
+});
+
+test('comes up under a dialog without taking the focus, and gets it when that closes', async () => {
+  const page = (isLoaded: boolean, isAsked: boolean) => (
+    <>
+      {isLoaded ? <SendBarContainer /> : <textarea id="first" data-draft="G5" />}
+      <Dialog opened={isAsked} onClose={() => {}} transitionProps={{ duration: 0 }}>
+        <input id="name" data-autofocus />
+      </Dialog>
+    </>
+  );
+  await draw(page(false, false));
+  document.getElementById('first')?.focus();
+  await draw(page(false, true));
+  await draw(page(true, true));
+  expect(document.activeElement?.id).toBe('name');
+  await draw(page(true, false));
+  expect(document.activeElement?.id).toBe('editableDiv');
 });
 
 test('keeps each chat its own text, though nothing tells the input that the chat changes', async () => {

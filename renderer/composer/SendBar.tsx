@@ -1,4 +1,5 @@
 import { Component, createRef } from 'react';
+import { isInDialog } from '../foundation/dialogs/useIsTopDialog';
 import { KV } from '../foundation/KV';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
@@ -103,7 +104,8 @@ export class SendBar extends Component<SendBarProps, State> {
     this.shownChatId = chat?.id ?? null;
     if (!chat) return;
     this.showDraft(chat.messageBody);
-    this.focusInput();
+    // The composer may have loaded late, under a dialog that was opened meanwhile.
+    if (!isInDialog()) this.focusInput();
   }
 
   /** Keeps what is written in the chat that it belongs to: no blur comes when the chat is changed by keys. */

@@ -495,7 +495,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
     const isSeen = before.includes(box);
-    const isSent = (line: string) => sent.some(({ text }) => text.includes(line));
+    const isSent = (line: string) => sent.some(({ text, isTakenBack }) => !isTakenBack && text.includes(line));
     for (const each of typed) {
       const isGone = box.includes(each.line) ? isSeen : !isSent(each.line);
       if (each.chatId === chatId && before.includes(each.line) && isGone) each.isGivenUp = true;
@@ -702,6 +702,9 @@ export async function playSending(number: number, log: (line: string) => void = 
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
+        // It went out without its files, and once more with them, which has failed.
+        const isPartial = each.files.length > 0 && there.length === 1 && there[0]?.files.length === 0;
+        if (isPartial && here.length === there.length + inFailed.length) continue;
         if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
         else if (there.length > 1 && here.length === there.length) continue;
         else if (there.length === 1 && (here.length !== 1 || !here[0]?.serverId || inFailed.length > 0)) {

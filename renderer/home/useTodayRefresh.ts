@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
 import type { AppDispatch, RootState } from '../foundation/store/store';
+import { useIsReachable } from '../server/connectivity/useIsReachable';
 import { homeAccountKey } from './homeAccountKey';
 import type { HomePart } from './homeSlice';
 import { loadHomePartAsync } from './loadHomePart';
@@ -48,6 +49,15 @@ export function useTodayRefresh(active: boolean) {
   useRepeated(!active && isPossible, HIDDEN_CHECK_MS, () => {
     if (isDue(getState(), 'schedule', HIDDEN_MAX_AGE_MS)) void dispatch(loadHomePartAsync('schedule'));
   });
+
+  const isReachable = useIsReachable();
+  const readFailed = useEffectEvent(() => {
+    if (!active || !isPossible || !isReachable) return;
+    for (const part of partsInUse(getState()))
+      if (getState().home[part].error !== null) void dispatch(loadHomePartAsync(part));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody waits for the timer once an outage is over
+  useEffect(() => readFailed(), [isReachable]);
 
   /** One part, or all that there are, whatever their age. */
   const reload = (part?: HomePart) => {

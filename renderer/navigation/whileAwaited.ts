@@ -10,12 +10,13 @@ type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 /**
  * For what a person asks for and a server has to find first. Called when they ask, it gives what opens the answer: at once
  * if they still wait for it. Whoever writes by then, or has gone to another chat, is offered it instead, and the caller gets null.
+ * `isStillThere` is for places that are no chats.
  */
-export function whileAwaited(getState: () => RootState): OpenNamed {
+export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();
   const { selectedChatId } = getState().navigation;
   return (name, open) => {
-    if (isIdle() && getState().navigation.selectedChatId === selectedChatId) return open();
+    if (isIdle() && isStillThere() && getState().navigation.selectedChatId === selectedChatId) return open();
     const action = { label: 'chat_open', onClick: () => void open() };
     showToast(fillTemplate('chat_ready_to_open', { name }), 'info', { autoClose: OFFERED_MS, action });
     return null;

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useDispatch } from 'react-redux';
-import { logout } from '../auth/actions/signOut';
+import { confirmDialogActions } from '../foundation/dialogs/confirmDialogActions';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
@@ -65,7 +65,7 @@ export function usePreferenceHandlers() {
       openDownloadFolder: () => platform.ipc.send('openDownloadFolder', getLocalPref().downloadFolder),
       clearCache() {
         dispatch(togglePreferenceModal(false));
-        dispatch(logout(true, false));
+        dispatch(confirmDialogActions.openClearCacheDialog());
       },
       toggleDebugMode() {
         const logEveryThing = !getLocalPref().logEveryThing;

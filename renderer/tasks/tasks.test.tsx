@@ -112,11 +112,13 @@ it('looks for the action item of a task, page by page, and counts one that was d
   list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
   const update = vi.spyOn(aiNotepadService, 'updateActionItem');
-  update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', ''));
+  // The answer to the first try was lost.
+  update.mockRejectedValueOnce(new AiNotepadApiError('network', ''));
+  update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', '', { status: 422 }));
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
   expect(getState().aiNotepad.myActionItems.byId['3']).toMatchObject({ done: true, status: 'completed' });
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
-  expect([list.mock.calls.length, update.mock.calls.length]).toEqual([2, 1]);
+  expect([list.mock.calls.length, update.mock.calls.length]).toEqual([2, 2]);
 
   list.mockResolvedValue({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   expect(await dispatch(markTaskNoticeDone(13))).toBe('not_found');

@@ -22,6 +22,7 @@ function isUsedUp(company: Company, person: Person): boolean {
 /** Writes a question down and begins to answer it. An answer that is still being told is written down before. */
 export function askQuestion(company: Company, person: Person, conversation: Conversation, question: Question): void {
   finishAnswer(company, conversation);
+  if (!question.text) conversation.title ??= question.attachments?.[0]?.name ?? null;
   addTurn(company, conversation, { role: 'user', text: question.text });
   const answer = isUsedUp(company, person) ? usedUp : planAnswer({ company, person, ...question });
   startAnswer(company, conversation, answer);

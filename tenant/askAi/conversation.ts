@@ -40,7 +40,7 @@ export function addTurn(
   const added = { id: randomUUID(), at: company.now(), metadata: {}, ...turn };
   conversation.turns.push(added);
   conversation.updatedAt = added.at;
-  conversation.title ??= added.text.slice(0, MOST_TITLE_CHARS);
+  conversation.title ??= added.text.slice(0, MOST_TITLE_CHARS) || null;
   return added;
 }
 

@@ -19,11 +19,11 @@ export interface FoundFile {
 }
 
 const MOST_FILES = 2;
-const MOST_EXCERPT_CHARS = 240;
+export const MOST_EXCERPT_CHARS = 240;
 const AT_ONCE = 400;
 
 /** The sentence with most of the words. */
-function passageOf(text: string, words: readonly string[]): string {
+export function passageOf(text: string, words: readonly string[]): string {
   const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
   const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));
   const [best] = sentences.sort((one, other) => other.worth - one.worth);

@@ -5,6 +5,7 @@ import { askForProfile, askForYes } from './askForMore';
 import { drawNumbers } from './drawNumbers';
 import type { FoundFile } from './findFiles';
 import { answerChatVerb } from './inChats/answerChatVerb';
+import { type AttachedFile, answerFromAttachments } from './readAttachments';
 import { rememberFact } from './rememberFact';
 import { writeReport } from './writeReport';
 
@@ -14,6 +15,10 @@ export interface Question {
   threadRoot: Message | null;
   /** What the drive has on it. */
   files?: readonly FoundFile[];
+  /** What came with it. */
+  attachments?: readonly AttachedFile[];
+  /** The alias of the agent that is asked. */
+  agent?: string;
   /** What shall be done there, when it is one of the things that the client offers. */
   action?: ChatAction | null;
 }
@@ -83,6 +88,7 @@ const answerers: Answerer[] = [
   askForYes,
   askForProfile,
   rememberFact,
+  answerFromAttachments,
   writeReport,
   drawNumbers,
   answerOutOfChats,
@@ -103,7 +109,10 @@ const chatAction = ({ action, room, threadRoot }: AskedQuestion) =>
 export function planAnswer(question: AskedQuestion): PlannedAnswer {
   for (const answerer of answerers) {
     const answer = answerer(question);
-    if (answer) return { ...answer, metadata: { ...answer.metadata, ...chatAction(question) } };
+    if (answer) {
+      const metadata = { ...answer.metadata, agent_domain: question.agent, ...chatAction(question) };
+      return { ...answer, metadata };
+    }
   }
   throw new Error('Nobody answers.');
 }

@@ -8,6 +8,7 @@ import { assistanceOf, conversationPayload, findConversation, startConversation 
 import { turnPayload } from '../askAi/conversation';
 import { findFiles } from '../askAi/findFiles';
 import { agents } from '../askAi/library';
+import { readAttachments } from '../askAi/readAttachments';
 import { CABLE_PATH } from '../cable/CableService';
 import { CABLE_TOKEN_SECONDS, giveCableToken } from '../cable/cableTokens';
 import { findMessage, memberRoom } from '../chat/rooms';
@@ -16,7 +17,6 @@ import type { Person } from '../company/records';
 import { id, nonBlank, pageNumber, perPage, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
-import { findBlob } from '../recorder/blobs';
 
 const placeRules = z.strictObject({
   room_id: id,
@@ -27,7 +27,8 @@ const placeRules = z.strictObject({
 });
 
 const questionRules = z.strictObject({
-  message: nonBlank,
+  /** Files may come without a word. */
+  message: text,
   surface: text.optional(),
   defer_follow_ups: z.boolean().optional(),
   conversation_id: text.optional(),
@@ -50,19 +51,22 @@ export const askAi = [
 
   route(`POST ${base}/messages`, { body: questionRules }, async ({ company, me, body }) => {
     const { conversation_id: known, chat_context: place, attachment_signed_ids: attached = [] } = body;
-    for (const file of attached) findBlob(company, file);
-    const files = place ? [] : await findFiles(company, me, body.message);
+    if (!body.message.trim() && attached.length === 0) refuse(422, 'invalid', 'Nothing was asked.');
+    const attachments = await readAttachments(company, attached);
+    const files = place || attached.length > 0 ? [] : await findFiles(company, me, body.message);
     const room = place ? memberRoom(company, place.room_id, me).room : null;
     const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
     const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
     const assistance = assistanceOf(company, me);
     assistance.current = conversation;
     const agent = agents.find(({ alias }) => body.message.startsWith(`@${alias} `));
+    const asked = agent ? body.message.slice(agent.alias.length + 2) : body.message;
     if (agent) assistance.pinnedAgent = { label: agent.name, domain: agent.alias, agent: agent.alias };
     const action = place?.verb
       ? { verb: place.verb, message_id: place.message_id, since_message_id: place.since_message_id }
       : null;
-    askQuestion(company, me, conversation, { text: body.message, room, threadRoot, action, files });
+    const question = { text: asked, room, threadRoot, action, files, attachments };
+    askQuestion(company, me, conversation, { ...question, agent: assistance.pinnedAgent?.agent });
     return { conversation_id: conversation.id, status: 'processing' };
   }),
 

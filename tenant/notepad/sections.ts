@@ -19,19 +19,26 @@ export function contentOf({ writeUp, items }: Note, section: Section): unknown {
   return { decisions: writeUp.decisions, risks: writeUp.risks, themes: writeUp.themes };
 }
 
-/** People send words: where a block was said, and in which form it is kept, the company knows by itself. */
-function takeBlocks(blocks: readonly OutlineBlock[], known: readonly OutlineBlock[]): OutlineBlock[] {
-  const anchors = new Map(
-    known.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each.anchors]),
-  );
-  const take = ({ id, kind, text, source, anchors: given, children }: OutlineBlock): OutlineBlock => ({
-    id,
-    kind,
-    text,
-    source,
-    anchors: anchors.get(id) ?? given ?? [],
-    ...(children && { children: children.map(take) }),
-  });
+/** A block as people send it: with the text that they had begun from. */
+type SentBlock = OutlineBlock & { base_text?: string; children?: SentBlock[] };
+
+/**
+ * People send words: where a block was said, and in which form it is kept, the company knows by itself. What somebody left
+ * as they had found it stays as others have written it since.
+ */
+function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[]): OutlineBlock[] {
+  const known = new Map(before.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each]));
+  const take = ({ id, kind, text, source, base_text, anchors, children }: SentBlock): OutlineBlock => {
+    const kept = known.get(id);
+    const words = kept && text === base_text ? { text: kept.text, source: kept.source } : { text, source };
+    return {
+      id,
+      kind,
+      ...words,
+      anchors: kept?.anchors ?? anchors ?? [],
+      ...(children && { children: children.map(take) }),
+    };
+  };
   return blocks.map(take);
 }
 
@@ -39,7 +46,7 @@ function putContent(note: Note, section: Section, content: unknown): void {
   const { writeUp } = note;
   if (!writeUp) return;
   if (section === 'summary') writeUp.summary = typeof content === 'string' ? content : texts(content).join('\n\n');
-  else if (section === 'outline') writeUp.outline = takeBlocks(content as OutlineBlock[], writeUp.outline);
+  else if (section === 'outline') writeUp.outline = takeBlocks(content as SentBlock[], writeUp.outline);
   else if (section === 'insights' && isRecord(content)) {
     const { decisions, risks, themes } = content;
     Object.assign(writeUp, { decisions: texts(decisions), risks: texts(risks), themes: texts(themes) });

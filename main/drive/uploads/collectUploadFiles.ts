@@ -25,6 +25,10 @@ interface Entry {
   depth: number;
 }
 
+function refuse(relativePath: string): never {
+  throw new Error(`${relativePath}: ${hostTranslator.__('drive_host_file_unreadable')}`);
+}
+
 /** The files at and below these paths, depth first. Links are left out, wherever they lead. */
 export async function collectUploadFiles(paths: readonly string[], limit = MOST_FILES): Promise<UploadFile[]> {
   const files: UploadFile[] = [];
@@ -37,10 +41,10 @@ export async function collectUploadFiles(paths: readonly string[], limit = MOST_
     const name = basename(path);
     if (seen.has(path) || SKIPPED_FILE_NAMES.includes(name.toLowerCase())) continue;
     seen.add(path);
-    const facts = await lstat(path);
+    const facts = await lstat(path).catch(() => refuse(relativePath));
     if (facts.isDirectory()) {
       if (depth >= DEEPEST) throw new Error(hostTranslator.__('drive_host_folder_deep'));
-      for (const child of (await readdir(path)).reverse())
+      for (const child of (await readdir(path).catch(() => refuse(relativePath))).reverse())
         waiting.push({ path: join(path, child), relativePath: `${relativePath}/${child}`, depth: depth + 1 });
       if (waiting.length > MOST_WAITING) throw new Error(hostTranslator.__('drive_host_folder_large'));
     } else if (facts.isFile()) {

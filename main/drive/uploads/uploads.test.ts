@@ -234,4 +234,6 @@ it('takes no more files than it can show', async () => {
   await expect(collectUploadFiles([folder], 2)).rejects.toThrow('Choose no more than 10,000 files at once.');
   mkdirSync(join(folder, ...Array<string>(64).fill('x')), { recursive: true });
   await expect(collectUploadFiles([folder])).rejects.toThrow('Folder nesting is too deep.');
+  const gone = collectUploadFiles([join(folder, 'gone.txt')]);
+  await expect(gone).rejects.toThrow('gone.txt: Could not read this file. Choose it again.');
 });

@@ -112,8 +112,27 @@ describe('saving files of a message', () => {
     ]);
   });
 
+  it('follows the copy through an outage: the server makes it all the same', async () => {
+    server.answers['get /uploads/sessions/t1'] = () => Promise.reject(new Error('x'));
+    const saving = save();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(rows()).toMatchObject([{ status: 'saving', error: 'Connection interrupted. Resuming automatically…' }]);
+    server.answers['get /uploads/sessions/t1'] = () => session('completed');
+    await vi.runAllTimersAsync();
+    await saving;
+    expect(rows()).toMatchObject([
+      { status: 'complete', error: null },
+      { status: 'complete', error: null },
+    ]);
+  });
+
   it.each<[string, () => unknown, string, string | undefined]>([
-    ['goes on after an outage', () => Promise.reject(new Error('x')), 'Could not reach Drive. Please try again.', 't1'],
+    [
+      'can be followed again by hand',
+      () => Promise.reject({ status: 409, error: { message: 'Busy.' } }),
+      'Busy.',
+      't1',
+    ],
     ['begins anew after its end', () => session('expired'), 'The copy could not be completed.', undefined],
     [
       'begins anew once it is forgotten',

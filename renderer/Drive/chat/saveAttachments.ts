@@ -61,19 +61,23 @@ export const followAttachmentSaveAsync =
       show(following);
       try {
         for (let attempt = 0; work.isCurrent(); attempt += 1) {
-          const session = await getUploadSession(getState().auth.sessionId, token);
+          const session = await getUploadSession(getState().auth.sessionId, token).catch(toDriveApiError);
           if (!work.isCurrent()) return;
-          if (session.status === 'completed') {
+          const isCutOff = session instanceof DriveApiError;
+          if (isCutOff && !session.mayBeDone) throw session;
+          if (!isCutOff && session.status === 'completed') {
             const complete = completed(following, session.result ?? {});
             show(complete);
             void dispatch(loadDriveLocationAsync());
             void dispatch(lookupUploadedCopyAsync(complete));
             return;
           }
-          if (isOver(session)) {
+          if (!isCutOff && isOver(session)) {
             following = { ...following, source: withoutToken };
             throw new DriveApiError(session.error || driveText('copy_incomplete'));
           }
+          // The server goes on copying, whether it can be asked or not.
+          show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
           await pause(driveBackoffMs(attempt));
         }
       } catch (failure) {

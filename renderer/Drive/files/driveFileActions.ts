@@ -148,7 +148,9 @@ export const runDriveActionAsync =
     } catch (failure) {
       const { message, mayBeDone } = toDriveApiError(failure);
       if (!isCurrent()) return false;
-      dispatch(driveActions.actionFailed(message));
+      // Whatever else is asked for twice is done once.
+      const isUnsure = mayBeDone && action === 'copy';
+      dispatch(driveActions.actionFailed(isUnsure ? driveText('copy_unsure') : message));
       if (mayBeDone) void dispatch(loadDriveLocationAsync());
       return false;
     }

@@ -10,25 +10,36 @@ import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 
-/** Has the host ask where each file shall go, and save it there. Folders are left out. */
-export const downloadDriveFilesAsync =
-  (items: DriveItem[]): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+const reasonOf = (failure: unknown) => (failure instanceof Error && failure.message) || driveText('host_failed');
+
+const REASON_MS = 10_000;
+
+/**
+ * Done beside whatever else the person does here: it may take minutes, and its failure belongs to no dialog that is open by
+ * then.
+ */
+export const runAside =
+  (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
     const { token, isCurrent } = beginDriveWork(getState);
-    dispatch(driveActions.actionStarted());
     try {
-      for (const { id, drive_id, name } of items.filter(({ kind }) => kind === 'file')) {
-        const { url } = await getDriveDownloadUrl(token, drive_id, id);
-        if (!isCurrent()) return;
-        if (!/^https?:/i.test(url)) throw new DriveApiError(driveText('invalid_download'));
-        const uuid = `drive-${id}`;
-        platform.ipc.send('downloadFile', { uuid, msgId: uuid, url, fileName: name });
-      }
-      if (isCurrent()) dispatch(driveActions.actionFinished());
+      await work(token, isCurrent);
     } catch (failure) {
-      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      if (isCurrent()) showToast(reasonOf(failure), 'error', { autoClose: REASON_MS });
     }
   };
+
+/** Has the host ask where each file shall go, and save it there. Folders are left out. */
+export const downloadDriveFilesAsync = (items: DriveItem[]): AppThunk<Promise<void>> =>
+  runAside(async (token, isCurrent) => {
+    for (const { id, drive_id, name } of items.filter(({ kind }) => kind === 'file')) {
+      const { url } = await getDriveDownloadUrl(token, drive_id, id);
+      if (!isCurrent()) return;
+      if (!/^https?:/i.test(url)) throw new DriveApiError(driveText('invalid_download'));
+      const uuid = `drive-${id}`;
+      platform.ipc.send('downloadFile', { uuid, msgId: uuid, url, fileName: name });
+    }
+  });
 
 export const copyDriveLinkAsync =
   ({ url }: DriveItem): AppThunk<Promise<void>> =>
@@ -50,7 +61,7 @@ export const openDriveItemOnWeb =
     if (url) openLinkExternally(url, { domain, sessionId });
   };
 
-/** Runs a call to the host as the panel's one action. */
+/** Runs a call to the host as the panel's one action: the dialog that began it waits, and tells its failure. */
 export const runNativeDriveAction =
   (call: () => Promise<unknown>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -60,11 +71,10 @@ export const runNativeDriveAction =
       await call();
       if (isCurrent()) dispatch(driveActions.actionFinished());
     } catch (failure) {
-      const message = (failure instanceof Error && failure.message) || driveText('host_failed');
-      if (isCurrent()) dispatch(driveActions.actionFailed(message));
+      if (isCurrent()) dispatch(driveActions.actionFailed(reasonOf(failure)));
     }
   };
 
 /** Opens a working copy of the file in the program of its kind. */
 export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
-  runNativeDriveAction(() => driveNative.edit(drive_id, id));
+  runAside(() => driveNative.edit(drive_id, id));

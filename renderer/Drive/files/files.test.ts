@@ -105,6 +105,9 @@ describe('a change of a file', () => {
     expect(await dispatch(runDriveActionAsync('newFolder', { name: 'a' }))).toBe(false);
     await settle();
     expect(server.asked.slice(1)).toEqual(['post /drives/1/items', 'get /drives/1/items']);
+    server.answers[`post ${ITEM}/copy`] = () => Promise.reject(new Error('offline'));
+    await dispatch(runDriveActionAsync('copy', { parentId: null }));
+    expect(drive().actionError).toBe('Drive did not answer. Look for the copy before you try again.');
     dispatch(driveActions.closeDetails());
     await dispatch(runDriveActionAsync('rename', { name: 'a' }));
     expect(drive().actionError).toBe('Select a file first.');
@@ -190,11 +193,13 @@ it('hands the host each file of a selection, and none of another person', async 
   );
   server.answers[`get ${ITEM}/download`] = () => ({ url: 'file:///etc/passwd' });
   await dispatch(downloadDriveFilesAsync(items));
-  expect([send.mock.calls.length, drive().actionError]).toEqual([2, 'Invalid download address']);
+  expect([send.mock.calls.length, toasts()]).toEqual([2, ['error: Invalid download address']]);
 
   const slow = slowAnswer();
   server.answers[`get ${ITEM}/download`] = () => slow.promise;
   const late = dispatch(downloadDriveFilesAsync(items));
+  // No dialog waits for it.
+  expect(drive().busy).toBe(false);
   openTestDrive();
   slow.resolve({ url });
   await late;

@@ -37,6 +37,8 @@ export interface DriveFileRowProps extends DriveRowEvents {
   /** The row where the Tab key enters the list. */
   isTabStop: boolean;
   isMenuOpen: boolean;
+  /** Something chosen in its menu is on its way. */
+  isBusy: boolean;
   /** While files are dragged over it: whether it takes them. */
   drop?: 'accepts' | 'refuses' | undefined;
 }
@@ -57,7 +59,7 @@ function UploadedCopy({ model, item }: Pick<DriveFileRowProps, 'model' | 'item'>
 }
 
 function Row(props: DriveFileRowProps) {
-  const { model, item, place, count, isSelected, isTabStop, isMenuOpen, drop } = props;
+  const { model, item, place, count, isSelected, isTabStop, isMenuOpen, isBusy, drop } = props;
   const { onToggle, onPick, onPreview, onMenu, onDragOver, onDrop } = props;
   const { id, name, owner_name, updated_at, byte_size } = item;
   const isFolder = item.kind === 'folder';
@@ -115,7 +117,7 @@ function Row(props: DriveFileRowProps) {
       <DriveRowMenu
         model={model}
         item={item}
-        row={{ isOpen: isMenuOpen, isTabStop, onToggle: (isOpen) => onMenu(item, isOpen) }}
+        row={{ isOpen: isMenuOpen, isTabStop, isBusy, onToggle: (isOpen) => onMenu(item, isOpen) }}
       />
     </li>
   );

@@ -2,6 +2,7 @@ import { Button, Menu } from '@mantine/core';
 import { Fragment, type RefObject, useEffect, useRef, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { type DriveAction, driveItemActions } from '../panel/driveItemActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
@@ -13,7 +14,7 @@ export interface DriveRowMenuProps {
   model: DrivePanelModel;
   item: DriveItem;
   /** For a row of the list, which says whether its menu is open; without it the menu is the details pane's. */
-  row?: { isOpen: boolean; isTabStop?: boolean; onToggle: (isOpen: boolean) => void };
+  row?: { isOpen: boolean; isTabStop?: boolean; isBusy?: boolean; onToggle: (isOpen: boolean) => void };
 }
 
 /** The title bar moves the window, and would take the clicks. */
@@ -128,7 +129,7 @@ export function DriveRowMenu({ model, item, row }: DriveRowMenuProps) {
           aria-label={`${label} — ${item.name}`}
           tabIndex={isTabStop ? 0 : -1}
         >
-          <DriveIcon name="ellipsis" />
+          {row.isBusy ? <Spinner size={16} /> : <DriveIcon name="ellipsis" />}
         </button>
       ) : (
         <Button {...toggle} size="xs" variant="default" className={styles.paneButton} aria-label={label}>

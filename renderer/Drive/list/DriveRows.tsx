@@ -102,6 +102,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
               isSelected={selected.has(item.id)}
               isTabStop={place === tabStop}
               isMenuOpen={item.id === menuId}
+              isBusy={item.id === model.rowActionBusy}
               drop={isTarget ? (accepts ? 'accepts' : 'refuses') : undefined}
             />
           );

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectBootstrapSettled } from '../../bootstrap/bootstrapSelectors';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { useIsReachable } from '../../server/connectivity/useIsReachable';
 import { DriveChatPicker } from '../chat/DriveChatPicker';
 import { loadDriveConfigAsync } from '../config/loadDriveConfig';
 import { resumeDriveZipsAsync } from '../zips/driveZipActions';
@@ -18,9 +19,12 @@ export function DriveNativeBridge() {
     ({ drive }: RootState) => drive.gate === 'ready' && drive.config?.capabilities.zip_download === true,
   );
 
+  const isReachable = useIsReachable();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what an outage has left unread is read when it is over
   useEffect(() => {
     if (isSettled && token && userId) void dispatch(loadDriveConfigAsync());
-  }, [dispatch, isSettled, token, userId]);
+  }, [dispatch, isSettled, token, userId, isReachable]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account has zips of its own
   useEffect(() => {
     if (hasZips) void dispatch(resumeDriveZipsAsync());

@@ -112,6 +112,11 @@ it('shows what the host reports of this person alone, and lists anew what was up
   report(snapshot([transfer('a'), transfer('b', 'uploading')]));
   expect([drive().transfers.length, listings()]).toEqual([2, 1]);
 
+  // What goes to another drive changes nothing here.
+  report(snapshot([{ ...transfer('elsewhere'), driveId: '2' }]));
+  expect(listings()).toBe(1);
+  store.dispatch(driveActions.nativeChanged({ transfers: [transfer('a'), transfer('b', 'uploading')], copies: [] }));
+
   // While a listing is read, whatever arrives is read once, after it.
   const slow = slowAnswer();
   server.answers['get /drives/1/items'] = () => slow.promise;

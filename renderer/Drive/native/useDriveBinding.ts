@@ -11,6 +11,7 @@ import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { sleep } from '../../foundation/utils/timing';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { watchDriveUploads } from '../duplicates/uploadCopies';
 import { getDriveConfig } from '../service/driveService';
@@ -32,6 +33,9 @@ const toSession = (
   canEdit: capabilities.edit && AppNav.Get().useDriveEdit,
 });
 
+/** Who scrolls through a long folder reads further pages of it in between. */
+const LIST_PAUSE_MS = 1000;
+
 /** Runs work again if it was asked for meanwhile, but never twice at the same time. */
 function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   let isRunning = false;
@@ -43,6 +47,7 @@ function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
     while (isWanted) {
       isWanted = false;
       await work();
+      await sleep(LIST_PAUSE_MS);
     }
     isRunning = false;
   };
@@ -53,6 +58,16 @@ function withChanges(transfers: TransferRow[], changed: TransferRow[]): Transfer
   const byId = new Map(transfers.map((row) => [row.id, row]));
   for (const row of changed) byId.set(row.id, row);
   return [...byId.values()];
+}
+
+/** Whether an upload that has just arrived may show in the place that is listed. */
+function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow[]): boolean {
+  const isHere = ({ driveId }: TransferRow) =>
+    location.kind === 'recent' || (location.kind === 'folder' && location.driveId === driveId);
+  const complete = reported.filter((row) => row.status === 'complete' && isHere(row));
+  if (complete.length === 0) return false;
+  const known = new Set(transfers.filter(({ status }) => status === 'complete').map(({ id }) => id));
+  return complete.some(({ id }) => !known.has(id));
 }
 
 /** Whether the drive is known to be closed to the person. While its settings are awaited, nobody knows. */
@@ -86,17 +101,18 @@ export function useDriveBinding(): void {
     let hasEnded = false;
     /** Reports tell changes: what was before them is in the host's answer. */
     let isBound = false;
-    let completeCount = 0;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
-    const show = (snapshot: DriveSnapshot) => {
-      dispatch(driveActions.nativeChanged(snapshot));
-      dispatch(watchDriveUploads(snapshot.transfers));
-    };
     // A folder of thousands is uploaded with a report for every few files.
     const listAnew = oneAfterTheOther(async () => {
       if (!hasEnded) await dispatch(loadDriveLocationAsync());
     });
+    const show = (snapshot: DriveSnapshot) => {
+      const isListOld = dispatch((_dispatch, getState) => hasArrivedIn(getState().drive, snapshot.transfers));
+      dispatch(driveActions.nativeChanged(snapshot));
+      dispatch(watchDriveUploads(snapshot.transfers));
+      if (isListOld) void listAnew();
+    };
 
     const renewSession = async () => {
       try {
@@ -112,11 +128,6 @@ export function useDriveBinding(): void {
       if (!isBound || !isOwn(report)) return;
       const transfers = dispatch((_dispatch, getState) => withChanges(getState().drive.transfers, report.transfers));
       show({ ...report, transfers });
-      // No upload is forgotten, so that their number tells of a new one.
-      const complete = transfers.filter(({ status }) => status === 'complete').length;
-      if (complete === completeCount) return;
-      completeCount = complete;
-      void listAnew();
     });
     driveNative.session(toSession(config, { origin, accountId, sessionId: token })).then(
       (snapshot) => {

@@ -13,7 +13,7 @@ interface Entry {
   icon: string;
   label: string;
   isCurrent: boolean;
-  badge?: number;
+  badge?: { count: number; label: string };
   open: () => unknown;
 }
 
@@ -24,7 +24,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   const isIn = (kind: string) => view === 'library' && location.kind === kind;
   const isInDrive = (driveId: string | null) => view === 'library' && location.driveId === driveId;
 
-  const drawEntry = ({ key, icon, label, isCurrent, badge = 0, open }: Entry) => (
+  const drawEntry = ({ key, icon, label, isCurrent, badge, open }: Entry) => (
     <button
       key={key}
       type="button"
@@ -40,13 +40,9 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
       <span className={styles.label} dir="auto">
         {label}
       </span>
-      {badge > 0 && (
-        <span
-          className={styles.badge}
-          role="img"
-          aria-label={translateFormat('drive_active_transfers', { count: badge })}
-        >
-          {badge}
+      {badge && badge.count > 0 && (
+        <span className={styles.badge} role="img" aria-label={badge.label}>
+          {badge.count}
         </span>
       )}
     </button>
@@ -77,6 +73,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
       isCurrent: isInDrive(drive.id),
       open: () => model.drive(drive.id, driveName(drive)),
     }));
+  const moving = activeTransferCount(model);
   const others: Entry[] = [
     {
       key: 'trash',
@@ -90,14 +87,21 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
       icon: 'arrow-up-arrow-down',
       label: driveText('transfers'),
       isCurrent: view === 'transfers',
-      badge: activeTransferCount(model),
+      badge: { count: moving, label: translateFormat('drive_active_transfers', { count: moving }) },
       open: () => model.view('transfers'),
     },
   ];
   if (editEnabled || copies.length > 0) {
-    const label = driveText('copies');
-    const open = () => model.view('copies');
-    others.push({ key: 'copies', icon: 'file-pen', label, isCurrent: view === 'copies', open });
+    // Whoever has saved in another program must not take that for uploaded.
+    const changed = copies.filter((copy) => copy.changed).length;
+    others.push({
+      key: 'copies',
+      icon: 'file-pen',
+      label: driveText('copies'),
+      isCurrent: view === 'copies',
+      badge: { count: changed, label: `${driveText('copy_changed')}: ${changed}` },
+      open: () => model.view('copies'),
+    });
   }
 
   return (

@@ -7,6 +7,7 @@ import { DrivePreviewModal } from '../details/DrivePreviewModal';
 import { DriveDialogHost } from '../dialogs/DriveDialogHost';
 import { DriveDuplicatesTool } from '../duplicates/view/DriveDuplicatesTool';
 import { DriveFileList } from '../list/DriveFileList';
+import { isSomewhere } from '../state/driveRules';
 import { DriveIcon } from '../text/DriveIcon';
 import { driveText } from '../text/driveText';
 import { DriveTidyTool } from '../tidy/view/DriveTidyTool';
@@ -65,10 +66,12 @@ function DriveView({ model }: { model: DrivePanelModel }) {
 /** The company's files. */
 export function DrivePanel() {
   const model = useDrivePanelController();
-  const { gate, view, detail, detailVisible, actionError, dialog } = model.state;
+  const { gate, view, detail, detailVisible, actionError, dialog, location } = model.state;
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GateFace model={model} />;
+  // Where there is no place to list, the list says why.
+  const isSaidBelow = view === 'library' && !isSomewhere(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (
     <div className={styles.panel} data-testid="drive-panel">
@@ -81,7 +84,7 @@ export function DrivePanel() {
       {navOpen && <DriveNavRail model={model} />}
       <div className={styles.main}>
         {!isDetailAlone && <DriveHeader model={model} />}
-        {actionError && !dialog && (
+        {actionError && !dialog && !isSaidBelow && (
           <p className={styles.warning} role="alert">
             <Icon icon={TriangleAlert} size={16} />
             <span dir="auto">{actionError}</span>

@@ -7,6 +7,7 @@ import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { serverMarked } from '../../server/connectivity/commonSlice';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveServer } from '../testing/driveServer';
@@ -72,6 +73,29 @@ it('opens previews, steps through those that there are, and gives the focus back
   await act(async () => model.closePreview());
   await vi.waitFor(() => expect(document.activeElement).toBe(opener));
   expect([drive().previewOpen, drive().detailVisible]).toEqual([false, true]);
+});
+
+it('reads what an outage has kept from the person as soon as it is over', async () => {
+  const isDown = async (down: boolean) => act(async () => store.dispatch(serverMarked({ isDown: down })));
+  const { answers } = server;
+  const fails = () => Promise.reject(new Error('No answer'));
+  await isDown(true);
+  server.answers['get /drives/1/items'] = fails;
+  await act(() => model.refresh());
+  expect(drive().error).toBe('Could not reach Drive. Please try again.');
+  server.answers['get /drives/1/items'] = () => aDrivePage(items.slice(0, 2));
+  await isDown(false);
+  await vi.waitFor(() => expect([drive().error, model.page?.items.length]).toEqual([null, 2]));
+
+  // The same for who opens the drive for the first time meanwhile.
+  const { 'get /my_drive': own = fails } = answers;
+  answers['get /my_drive'] = fails;
+  await act(async () => openTestDrive());
+  await vi.waitFor(() => expect(drive().actionError).toBe('Could not reach Drive. Please try again.'));
+  await isDown(true);
+  answers['get /my_drive'] = own;
+  await isDown(false);
+  await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
 it('says that there is nothing to see of a file that came to be held back', async () => {

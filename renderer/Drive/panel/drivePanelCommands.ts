@@ -26,6 +26,7 @@ import {
   downloadDriveFilesAsync,
   editDriveFileAsync,
   openDriveItemOnWeb,
+  runAside,
   runNativeDriveAction,
 } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
@@ -62,7 +63,7 @@ const downloadAsync =
 const retryTransferAsync =
   (row: TransferRow | RemoteTransfer): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    if (!('source' in row)) return dispatch(runNativeDriveAction(() => driveNative.retry(row.id)));
+    if (!('source' in row)) return dispatch(runAside(() => driveNative.retry(row.id)));
     const { messageId, attachmentId, token } = row.source;
     if (token) return dispatch(followAttachmentSaveAsync(row, token));
     const files = [{ id: attachmentId, name: row.name, size: row.size }];
@@ -124,7 +125,7 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
     upload: (folders = false) =>
       dispatch((_dispatch, getState) => {
         const { driveId, parentId } = getState().drive.location;
-        return dispatch(runNativeDriveAction(() => driveNative.pick({ driveId, parentId }, folders)));
+        return dispatch(runAside(() => driveNative.pick({ driveId, parentId }, folders)));
       }),
     download: (items) => dispatch(downloadAsync(items)),
     copyLink: (item) => dispatch(copyDriveLinkAsync(item)),
@@ -148,7 +149,7 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
     revealZip: (zipId) => dispatch(revealDriveZipAsync(zipId)),
 
     retryTransfer: (row) => dispatch(retryTransferAsync(row)),
-    cancelTransfer: (transferId) => dispatch(runNativeDriveAction(() => driveNative.cancel(transferId))),
+    cancelTransfer: (transferId) => dispatch(runAside(() => driveNative.cancel(transferId))),
     async openTransfer({ driveId, itemId }) {
       if (itemId) await dispatch(openDriveLinkAsync(driveId, itemId));
     },

@@ -3,7 +3,7 @@ import { useDispatch } from 'react-redux';
 import type { TransferRow, UploadTarget } from '../../../common/driveHostRecords';
 import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch } from '../../foundation/store/store';
-import { runNativeDriveAction } from '../files/driveItemCommands';
+import { runAside } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
 import type { PendingDrop } from './drivePanelModel';
 
@@ -60,7 +60,7 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     );
     setDrops((known) => [...known, ...rows]);
     const paths = found.map(({ path }) => path);
-    await dispatch(runNativeDriveAction(() => driveNative.drop({ driveId, parentId }, paths)));
+    await dispatch(runAside(() => driveNative.drop({ driveId, parentId }, paths)));
     setDrops((known) => known.filter((row) => row.previousIds !== previousIds));
   }
 

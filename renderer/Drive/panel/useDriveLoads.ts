@@ -1,6 +1,8 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
+import { useIsReachable } from '../../server/connectivity/useIsReachable';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
@@ -11,15 +13,23 @@ import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
 /** Reads what the panel needs as soon as the drive is open to the person. A place that was shown before is shown again as it was. */
-export function useDriveLoads({ gate, account, location, config, myDriveId }: DriveState, online: boolean): void {
+export function useDriveLoads(drive: DriveState, online: boolean): void {
+  const { gate, account, location, config, myDriveId, error } = drive;
   const dispatch = useDispatch<AppDispatch>();
+  const isReachable = useIsReachable();
   const isReady = gate === 'ready';
   const isNowhere = isReady && !isSomewhere(location);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account has a drive of its own, and a new connection is a new chance
   useEffect(() => {
     if (isNowhere) void dispatch(openFirstPlaceAsync());
-  }, [dispatch, isNowhere, account, online]);
+  }, [dispatch, isNowhere, account, isReachable]);
+
+  const readFailed = useEffectEvent(() => {
+    if (isReady && isReachable && !isNowhere && error) void dispatch(loadDriveLocationAsync());
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what could not be read is read once the outage is over
+  useEffect(() => readFailed(), [isReachable]);
 
   useEffect(() => {
     if (isReady) void dispatch(refreshDriveConfigAsync());

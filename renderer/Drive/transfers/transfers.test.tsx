@@ -5,6 +5,7 @@ import type { TransferRow } from '../../../common/driveHostRecords';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { activeTransferCount } from '../panel/activeTransferCount';
+import { DriveNavRail } from '../panel/DriveNavRail';
 import { initialDriveState } from '../state/driveState';
 import { testPanelModel } from '../testing/testPanelModel';
 import { DrivePendingUploads } from './DrivePendingUploads';
@@ -95,4 +96,13 @@ it('shows above the files what still comes into this folder, by the thousand', a
 
   await draw(<DrivePendingUploads model={modelOf(Array.from({ length: 5000 }, (_, at) => upload(String(at))))} />);
   expect(rows().length).toBeLessThan(60);
+});
+
+it('counts on the way to them the files that were changed here alone', async () => {
+  const copy = { driveId: '1', itemId: '4', baseVersionId: 'v', status: 'ready', error: null } as const;
+  const copies = ['a', 'b', 'c'].map((id) => ({ ...copy, id, name: `${id}.odt`, changed: id !== 'b' }));
+  const state = { ...initialDriveState(), copies, transfers: [upload('running')] };
+  await pageForTest()(<DriveNavRail model={testPanelModel({ state })} />);
+  const badges = [...document.querySelectorAll('[role=img]')].map((badge) => badge.getAttribute('aria-label'));
+  expect(badges).toEqual(['active transfers: 1', 'Changed on this computer: 2']);
 });

@@ -9,7 +9,7 @@ import type { ActivityLogResult } from '../records/accountRecords';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { sendOnce } from '../service/sendOnce';
 import { openZedavCsActivity } from './openZedavCsActivity';
 
 /** All three resolve with whether it was done, and have told the person. */
@@ -68,8 +68,9 @@ export const logMeetingActivityAsync =
     });
     try {
       const { sessionId } = getState().auth;
-      const key = { idempotencyKey: newIdempotencyKey() };
-      const result = await aiNotepadService.logMeetingActivity(sessionId, meetingId, accountId, key);
+      const result = await sendOnce(['activity', String(meetingId), String(accountId)], (idempotencyKey) =>
+        aiNotepadService.logMeetingActivity(sessionId, meetingId, accountId, { idempotencyKey }),
+      );
       if (!result) throw new AiNotepadApiError('unknown_error', 'no answer');
       if (!stillSignedIn()) return false;
       const { activity } = result;

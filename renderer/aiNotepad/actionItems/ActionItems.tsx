@@ -1,12 +1,10 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { regenerateArtifactAsync } from '../artifacts/regenerate';
 import { UnreadPart } from '../detail/UnreadPart';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import type { ShareCandidate } from '../records/sharingRecords';
 import { selectMeetingActionItems, selectRealtimeArtifactStatuses } from '../selectors/contentSelectors';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { selectCanEditMeeting } from '../selectors/permissionSelectors';
@@ -34,14 +32,6 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
     return () => removeEventListener('focus', refresh);
   }, [dispatch, hasTasks, id]);
 
-  async function searchPeople(query: string): Promise<readonly ShareCandidate[]> {
-    try {
-      return await aiNotepadService.searchShareCandidates(sessionId, query);
-    } catch (failure) {
-      log.error('[ActionItems/searchPeople]', failure);
-      return [];
-    }
-  }
   if (!isRead && status === 'completed')
     return (
       <UnreadPart
@@ -64,7 +54,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
       onDeleteItem={(itemId) => dispatch(deleteActionItem(id, itemId))}
       onSendOffered={(itemIds, offeredIds) => dispatch(sendOfferedTasks(id, itemIds, offeredIds))}
       onDismissOffer={(offeredIds) => dispatch(dismissTaskOffer(id, offeredIds))}
-      onSearchPeople={searchPeople}
+      onSearchPeople={(query) => aiNotepadService.searchShareCandidates(sessionId, query)}
       currentUserId={currentUserId}
       partReady={partReady}
     />

@@ -9,7 +9,7 @@ import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { sendOnce } from '../service/sendOnce';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -69,9 +69,10 @@ export const createActionItem =
     return dispatch(
       change('createActionItem', 'ai_notepad_action_item_save_failed', async (isWanted) => {
         const { sessionId } = getState().auth;
-        const idempotencyKey = newIdempotencyKey();
         const sent = { ...fields, title };
-        const item = await aiNotepadService.createActionItem(sessionId, meetingId, sent, { idempotencyKey });
+        const item = await sendOnce(['item', String(meetingId), sent], (idempotencyKey) =>
+          aiNotepadService.createActionItem(sessionId, meetingId, sent, { idempotencyKey }),
+        );
         if (isWanted()) dispatch(actionItemUpserted({ meetingId, item: stored(item, 'create') }));
         const has = { has_assignee: Boolean(fields.assignee_user_id), has_due: Boolean(fields.due_date) };
         track('action_item_created', meetingId, has);

@@ -1,3 +1,4 @@
+import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { actionItemUpserted, myActionItemReceived } from '../aiNotepadSlice';
@@ -23,7 +24,8 @@ export const markItemDoneAsync =
   (item: NotepadActionItem): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const answer = await send(getState().auth.sessionId ?? '', item);
+    // After a lost answer it may be done already, which a second try learns.
+    const answer = await postUntilAnswered(() => send(getState().auth.sessionId ?? '', item), stillSignedIn);
     if (!stillSignedIn()) return;
     const meeting = item.meeting ?? answer.meeting ?? null;
     const done: NotepadActionItem = { ...item, ...answer, done: true, status: 'completed', meeting };

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { sendOnce } from '../service/sendOnce';
 import { loadActionItemsAsync } from './loadActionItems';
 
 /** Answers the server's offer to make tasks of a note's items; `answer` gives the words for when it has worked. */
@@ -31,9 +31,10 @@ export const sendOfferedTasks =
     if (itemIds.length === 0) return false;
     return dispatch(
       answerOffer('sendOfferedTasks', meetingId, 'ai_notepad_task_offer_send_failed', async () => {
-        const key = { idempotencyKey: newIdempotencyKey() };
         const { sessionId } = getState().auth;
-        const { message } = await aiNotepadService.sendOfferedTasks(sessionId, meetingId, itemIds, offeredIds, key);
+        const { message } = await sendOnce(['tasks', String(meetingId), itemIds, offeredIds], (idempotencyKey) =>
+          aiNotepadService.sendOfferedTasks(sessionId, meetingId, itemIds, offeredIds, { idempotencyKey }),
+        );
         return message || 'ai_notepad_task_offer_sent';
       }),
     );

@@ -16,8 +16,8 @@ import { analyticsMeetingId } from '../analyticsMeetingId';
 import type { RegenerateTarget } from '../records/transferRecords';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import type { ReshapeTemplate } from '../service/operations/captures';
+import { sendOnce } from '../service/sendOnce';
 import type { ArtifactOutputType } from '../state/contentState';
 import { loadArtifactsAsync } from './loadArtifacts';
 import { loadNoteTemplates } from './loadNoteTemplates';
@@ -81,8 +81,9 @@ export const reshapeMeetingAsync =
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
     try {
-      const key = { idempotencyKey: newIdempotencyKey() };
-      const answer = await aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, key);
+      const answer = await sendOnce(['reshape', String(meetingId), templateId], (idempotencyKey) =>
+        aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, { idempotencyKey }),
+      );
       const template = answer?.note_template ?? null;
       if (stillSignedIn()) {
         const status = answer?.meeting?.status ?? 'processing';
@@ -96,6 +97,6 @@ export const reshapeMeetingAsync =
       log.error('[thunks.artifacts/reshapeMeeting]', failure);
       const code = failure instanceof AiNotepadApiError ? failure.code : 'network';
       if (code === 'template_not_found' && stillSignedIn()) void dispatch(loadNoteTemplates({ force: true }));
-      return { ok: false, code, message: (failure as Error)?.message ?? '' };
+      return { ok: false, code, message: apiErrorMessage(failure) };
     }
   };

@@ -1,9 +1,9 @@
 import { Alert, Button, FileInput, Select, Textarea, TextInput } from '@mantine/core';
 import { Upload } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -56,8 +56,12 @@ function refusalText(phase: SubmitPhase, reason: string | undefined): string | n
   return translator.__('ai_notepad_transcription_failed');
 }
 
-function MeetingForm(props: Omit<NewMeetingDialogProps, 'isOpen'>) {
-  const { notebooks = [], defaultNotebookId, maxUploadSizeMb: limit = DEFAULT_LIMIT_MB, onClose } = props;
+interface MeetingFormProps extends Omit<NewMeetingDialogProps, 'isOpen'> {
+  onFilled: (hasMuch: boolean) => void;
+}
+
+function MeetingForm(props: MeetingFormProps) {
+  const { notebooks = [], defaultNotebookId, maxUploadSizeMb: limit = DEFAULT_LIMIT_MB, onClose, onFilled } = props;
   const [kind, setKind] = useState<CaptureSourceType>('audio');
   const [title, setTitle] = useState('');
   const [date, setDate] = useState(localMinute);
@@ -75,6 +79,7 @@ function MeetingForm(props: Omit<NewMeetingDialogProps, 'isOpen'>) {
   const refusal = refusalText(phase, props.pasteRejectionReason);
   const { accept, hint } = uploadSourceTypes.find(({ key }) => key === kind) ?? {};
   useClosesWhenMade(phase, onClose);
+  useEffect(() => onFilled(hasContent), [hasContent, onFilled]);
 
   function chooseKind(chosen: string | null): void {
     setKind((chosen ?? 'audio') as CaptureSourceType);
@@ -196,17 +201,18 @@ function MeetingForm(props: Omit<NewMeetingDialogProps, 'isOpen'>) {
 
 /** Makes a note of a recording, a document or a text. */
 export function NewMeetingDialog({ isOpen, ...form }: NewMeetingDialogProps) {
+  const [hasMuch, setHasMuch] = useState(false);
   return (
-    <Dialog
+    <FormDialog
       opened={isOpen}
+      hasMuch={hasMuch}
       onClose={() => {
         if (form.pastePhase !== 'idle') form.onPasteDismiss();
         form.onClose();
       }}
-      closeOnClickOutside={false}
       title={translator.__('ai_notepad_new_meeting_title')}
     >
-      <MeetingForm {...form} />
-    </Dialog>
+      <MeetingForm {...form} onFilled={setHasMuch} />
+    </FormDialog>
   );
 }

@@ -1,8 +1,8 @@
 import { Alert, Button, Textarea } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
@@ -34,7 +34,11 @@ function refusalText(phase: SubmitPhase, reason: string | undefined): string | n
   return translator.__('ai_notepad_transcription_failed');
 }
 
-function PasteForm({ phase, reason, onSubmit, onClose }: Omit<PasteTranscriptDialogProps, 'isOpen'>) {
+interface PasteFormProps extends Omit<PasteTranscriptDialogProps, 'isOpen'> {
+  onFilled: (hasMuch: boolean) => void;
+}
+
+function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProps) {
   const [title, setTitle] = useState('');
   const [transcript, setTranscript] = useState('');
   const [note, setNote] = useState('');
@@ -43,6 +47,8 @@ function PasteForm({ phase, reason, onSubmit, onClose }: Omit<PasteTranscriptDia
   const refusal = refusalText(phase, reason);
   const submit = () => onSubmit(transcript, title.trim(), note.trim());
   useClosesWhenMade(phase, onClose);
+  const hasMuch = (transcript + note).trim() !== '';
+  useEffect(() => onFilled(hasMuch), [hasMuch, onFilled]);
   return (
     <div className={dialog.form}>
       <NoteTitleInput
@@ -102,16 +108,16 @@ function PasteForm({ phase, reason, onSubmit, onClose }: Omit<PasteTranscriptDia
 
 /** Makes a meeting note of a transcript from elsewhere. */
 export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
+  const [hasMuch, setHasMuch] = useState(false);
   return (
-    <Dialog
+    <FormDialog
       opened={isOpen}
+      hasMuch={hasMuch}
       onClose={form.onClose}
       size="lg"
-      // A stray click must not cost a long text.
-      closeOnClickOutside={false}
       title={translator.__('ai_notepad_paste_transcript_modal_title')}
     >
-      <PasteForm {...form} />
-    </Dialog>
+      <PasteForm {...form} onFilled={setHasMuch} />
+    </FormDialog>
   );
 }

@@ -1,8 +1,8 @@
 import { Alert, Button, Textarea } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
@@ -25,13 +25,19 @@ function refusalText(phase: SubmitPhase, reason: string | undefined): string | n
   return translator.__('ai_notepad_save_failed');
 }
 
-function NoteForm({ phase, reason, onSubmit, onClose }: Omit<QuickMeetingNoteDialogProps, 'isOpen'>) {
+interface NoteFormProps extends Omit<QuickMeetingNoteDialogProps, 'isOpen'> {
+  onFilled: (hasMuch: boolean) => void;
+}
+
+function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps) {
   const [title, setTitle] = useState('');
   const [text, setText] = useState('');
   const isBusy = phase === 'submitting';
   const refusal = refusalText(phase, reason);
   const submit = () => onSubmit(text, title.trim());
   useClosesWhenMade(phase, onClose);
+  const hasMuch = text.trim() !== '';
+  useEffect(() => onFilled(hasMuch), [hasMuch, onFilled]);
   return (
     <div className={dialog.form}>
       <NoteTitleInput
@@ -65,7 +71,7 @@ function NoteForm({ phase, reason, onSubmit, onClose }: Omit<QuickMeetingNoteDia
         <Button variant="default" onClick={onClose}>
           {translator.__('ai_notepad_cancel')}
         </Button>
-        <Button disabled={text.trim() === ''} loading={isBusy} onClick={submit}>
+        <Button disabled={!hasMuch} loading={isBusy} onClick={submit}>
           {translator.__('ai_notepad_save_enhance')}
         </Button>
       </div>
@@ -75,15 +81,16 @@ function NoteForm({ phase, reason, onSubmit, onClose }: Omit<QuickMeetingNoteDia
 
 /** A few typed lines of a meeting, which the AI writes up. */
 export function QuickMeetingNoteDialog({ isOpen, ...form }: QuickMeetingNoteDialogProps) {
+  const [hasMuch, setHasMuch] = useState(false);
   return (
-    <Dialog
+    <FormDialog
       opened={isOpen}
+      hasMuch={hasMuch}
       onClose={form.onClose}
       size="lg"
-      closeOnClickOutside={false}
       title={translator.__('ai_notepad_quick_note_modal_title')}
     >
-      <NoteForm {...form} />
-    </Dialog>
+      <NoteForm {...form} onFilled={setHasMuch} />
+    </FormDialog>
   );
 }

@@ -3,13 +3,16 @@ import 'fake-indexeddb/auto';
 import { createHash } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { configLoaded } from '../aiNotepadSlice';
+import * as toasts from '../../foundation/utils/showToast';
+import * as timing from '../../foundation/utils/timing';
+import { configLoaded, meetingSelected } from '../aiNotepadSlice';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { fileChecksum } from './fileChecksum';
 import { fileMimeType } from './noteFileTypes';
+import * as storage from './putToStorage';
 import { createTypedNote } from './typedNotes';
 import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
 import { submitVoiceNote } from './voiceNotes';
@@ -46,6 +49,44 @@ describe('an upload', () => {
     await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
     expect(notepad().capture.upload).toMatchObject({ phase: 'preflight_rejected', reason: 'size' });
     expect(create).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['opens its note', () => {}, 5],
+    ['takes no other note away that was opened meanwhile', () => dispatch(meetingSelected({ meetingId: 6 })), 6],
+  ])('that has ended %s', async (_name, meanwhile, open) => {
+    const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5, { status: 'processing' }));
+    vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
+    vi.spyOn(service, 'uploadAudioDirect').mockImplementation(async () => {
+      meanwhile();
+      return aNote(5, { status: 'processing' });
+    });
+    await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
+    expect(notepad().selectedMeetingId).toBe(open);
+    toast.mock.lastCall?.[2]?.action?.onClick();
+    expect(notepad().selectedMeetingId).toBe(5);
+  });
+
+  it.each([
+    [503, 1, 'idle', 2, 0],
+    [503, 9, 'failed', 3, 1],
+    [422, 9, 'failed', 1, 1],
+  ])('whose file has arrived, and then %i × %i, ends %s', async (status, times, phase, asked, removed) => {
+    vi.spyOn(timing, 'sleep').mockResolvedValue();
+    vi.spyOn(storage, 'putToStorage').mockReturnValue({ done: Promise.resolve(), abort() {} });
+    vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+    vi.spyOn(service, 'uploadAudioInit').mockResolvedValue({
+      upload: { url: 'https://x', signed_blob_id: 'b' },
+    } as never);
+    const remove = vi.spyOn(service, 'deleteMeeting').mockClear().mockResolvedValue(null);
+    const complete = vi.spyOn(service, 'uploadAudioComplete').mockClear().mockResolvedValue(aNote(5));
+    const failure = new AiNotepadApiError('unknown_error', '', { status });
+    for (let time = 0; time < times; time += 1) complete.mockRejectedValueOnce(failure);
+    await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
+    expect(notepad().capture.upload.phase).toBe(phase);
+    expect([complete.mock.calls.length, remove.mock.calls.length]).toEqual([asked, removed]);
+    complete.mockReset();
   });
 
   it('that is cancelled while its note is being made leaves no note', async () => {

@@ -67,6 +67,9 @@ it('keeps a pasted text until it has become a note', async () => {
   await type('Content', 'x'.repeat(100_001));
   expect([button('Create note').disabled, dialog().textContent?.includes('maximum 100,000')]).toEqual([true, true]);
   await type('Content', 'Ana: Hello');
+  await act(async () => dialog().querySelector<HTMLElement>('header button')?.click());
+  expect(onClose).not.toHaveBeenCalled();
+  await act(async () => button('Keep editing').click());
   await act(async () => button('Create note').click());
   expect(onTranscribeText.mock.calls[0]?.[0]).toBe('Ana: Hello');
   await show({ pastePhase: 'submitting' });

@@ -3,18 +3,12 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import type { Id } from '../../server/endpoints/pathParts';
-import {
-  meetingSelected,
-  meetingUpserted,
-  pasteCompleted,
-  pasteFailed,
-  pasteRejected,
-  pasteStarted,
-} from '../aiNotepadSlice';
+import { meetingUpserted, pasteCompleted, pasteFailed, pasteRejected, pasteStarted } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { maxNoteTextChars } from './noteFileTypes';
 import { createFailureReason } from './typedNotes';
+import { whileNoteAwaited } from './whileNoteAwaited';
 
 function lengthBucket(length: number): string {
   if (length < 500) return '<500';
@@ -36,6 +30,7 @@ export const transcribeTextAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
+    const show = dispatch(whileNoteAwaited());
     dispatch(pasteStarted());
     log.info('[thunks.capture/transcribeText] submit started', text.length);
     trackAnalyticsEvent({ event: 'text_pasted', char_count_bucket: lengthBucket(text.length) });
@@ -51,7 +46,7 @@ export const transcribeTextAsync =
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
       dispatch(meetingUpserted(meeting));
-      dispatch(meetingSelected({ meetingId: meeting.id }));
+      show(meeting);
       dispatch(pasteCompleted());
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -20,6 +20,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
+import { whileNoteAwaited } from './whileNoteAwaited';
 
 /** Why a note could not be made: its title, or else the way to the server. */
 export const createFailureReason = (failure: unknown): 'title' | 'network' =>
@@ -94,6 +95,7 @@ export const createQuickNoteAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
+    const show = dispatch(whileNoteAwaited());
     dispatch(quickNoteStarted());
     log.info('[thunks.capture/createQuickNote] submit started', text.length, options.structureWithAi === true);
     const result = await dispatch(createTypedNote(text, options));
@@ -102,7 +104,7 @@ export const createQuickNoteAsync =
       dispatch(quickNoteFailed({ reason: result.reason }));
       return;
     }
-    dispatch(meetingSelected({ meetingId: result.meeting.id }));
+    show(result.meeting);
     dispatch(quickNoteCompleted());
     if (options.notebookId != null && !result.queued) await dispatch(loadNotebooksAsync());
   };

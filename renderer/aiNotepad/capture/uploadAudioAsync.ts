@@ -2,10 +2,10 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { sleep } from '../../foundation/utils/timing';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   meetingRemoved,
-  meetingSelected,
   meetingUpserted,
   uploadCancelled,
   uploadCompleted,
@@ -17,12 +17,13 @@ import {
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectNotepadConfig } from '../notepadSelectors';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { AiNotepadApiError, isRefusal } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { CaptureSourceType } from '../state/captureState';
 import { fileChecksum } from './fileChecksum';
 import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
 import { putToStorage } from './putToStorage';
+import { whileNoteAwaited } from './whileNoteAwaited';
 
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
@@ -63,6 +64,21 @@ export interface UploadOptions {
   notebookId?: Id | null;
 }
 
+const COMPLETE_AGAIN_MS = [1000, 4000];
+
+/** The whole file has arrived: one lost answer must not cost it. */
+async function untilAnswered<Answer>(upload: Upload, ask: () => Promise<Answer>): Promise<Answer> {
+  for (const delay of COMPLETE_AGAIN_MS) {
+    try {
+      return await ask();
+    } catch (failure) {
+      if (isRefusal(failure) || upload.isCancelled) throw failure;
+      await sleep(delay);
+    }
+  }
+  return ask();
+}
+
 /** Brings the file to where the server wants it. Gives its note as it then is; nothing when the upload was cancelled. */
 const transfer =
   (upload: Upload, meetingId: Id, file: File, type: string): AppThunk<Promise<NotepadMeeting | null | undefined>> =>
@@ -83,7 +99,8 @@ const transfer =
       upload.abort = put.abort;
       await put.done;
       if (upload.isCancelled) return null;
-      return aiNotepadService.uploadAudioComplete(sessionId, meetingId, ticket.upload.signed_blob_id);
+      const blobId = ticket.upload.signed_blob_id;
+      return untilAnswered(upload, () => aiNotepadService.uploadAudioComplete(sessionId, meetingId, blobId));
     }
     const typed = file.type === type ? file : new File([file], file.name, { type });
     const meeting = await aiNotepadService.uploadAudioDirect(sessionId, meetingId, typed);
@@ -111,6 +128,7 @@ export const uploadAudioAsync =
     current = upload;
     const stillSignedIn = whileSignedIn(getState);
     const startedAt = Date.now();
+    const show = dispatch(whileNoteAwaited());
     dispatch(uploadStarted({ fileName: file.name, fileSize: file.size, sourceType }));
     log.info(`${TAG} upload started`);
     trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });
@@ -132,7 +150,7 @@ export const uploadAudioAsync =
       const meeting = await dispatch(transfer(upload, created.id, file, type));
       if (upload.isCancelled || !stillSignedIn()) return;
       if (meeting) dispatch(meetingUpserted(meeting));
-      dispatch(meetingSelected({ meetingId: meeting?.id ?? created.id }));
+      show(meeting ?? created);
       dispatch(uploadCompleted());
       const seconds = Math.round((Date.now() - startedAt) / 1000);
       trackAnalyticsEvent(
@@ -146,22 +164,28 @@ export const uploadAudioAsync =
       const { reason, code } = reasonOf(failure);
       dispatch(uploadFailed({ reason }));
       trackFailure(code);
+      // Its note would wait for the file for ever.
+      if (upload.meetingId !== undefined) await dispatch(takeNoteAway(upload.meetingId));
     }
   };
 
-export const cancelUpload = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const takeNoteAway =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(meetingRemoved({ meetingId }));
+    try {
+      await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
+    } catch (failure) {
+      log.error(`${TAG} could not delete cancelled upload`, failure);
+    }
+  };
+
+export const cancelUpload = (): AppThunk<Promise<void>> => async (dispatch) => {
   dispatch(uploadCancelled());
   const upload = current;
   if (!upload || upload.isCancelled) return;
   upload.isCancelled = true;
   upload.abort?.();
   log.info(`${TAG} upload cancelled by user`);
-  const { meetingId } = upload;
-  if (meetingId === undefined) return;
-  dispatch(meetingRemoved({ meetingId }));
-  try {
-    await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
-  } catch (failure) {
-    log.error(`${TAG} could not delete cancelled upload`, failure);
-  }
+  if (upload.meetingId !== undefined) await dispatch(takeNoteAway(upload.meetingId));
 };

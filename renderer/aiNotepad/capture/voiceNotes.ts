@@ -5,11 +5,12 @@ import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { navigationActions } from '../../navigation/navigationActions';
 import type { Id } from '../../server/endpoints/pathParts';
-import { dictationOpened, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { dictationOpened, meetingUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectCaptureEnabled, selectFeatureEnabled, selectNotepadConfig } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { whileNoteAwaited } from './whileNoteAwaited';
 
 export type VoiceNoteResult =
   { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
@@ -23,6 +24,7 @@ export const submitVoiceNote =
   async (dispatch, getState) => {
     if (!text.trim()) return { ok: false, reason: 'empty' };
     const stillSignedIn = whileSignedIn(getState);
+    const show = dispatch(whileNoteAwaited());
     const { notebookId } = getState().aiNotepad.dictation;
     // Older servers know no voice notes.
     const source = selectNotepadConfig(getState())?.capture_enabled === undefined ? 'quick_note' : 'voice_note';
@@ -39,7 +41,7 @@ export const submitVoiceNote =
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (stillSignedIn()) {
         dispatch(meetingUpserted(meeting));
-        dispatch(meetingSelected({ meetingId: meeting.id }));
+        show(meeting);
       }
       trackAnalyticsEvent(
         { event: 'voice_note_recorded', duration_s: Math.round(durationSec ?? 0) },

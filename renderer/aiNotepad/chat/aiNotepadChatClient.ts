@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { NotepadQuestion } from '../service/operations/chatAndAudio';
@@ -68,7 +68,7 @@ export async function* streamNotepadChat(
     ({ body } = await aiNotepadService.sendChatMessage(sessionId, question, signal));
   } catch (failure) {
     if (signal.aborted) yield { type: 'done' };
-    else if (failure instanceof AiNotepadApiError) yield failed(failure.code, failure.message);
+    else if (failure instanceof AiNotepadApiError) yield failed(failure.code, apiErrorMessage(failure));
     else {
       log.error('[ai/aiNotepadChatClient]', failure);
       yield failed('network_error', 'Network error');

@@ -64,7 +64,10 @@ export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu
           : translator.__('ai_notepad_reshape_started_auto'),
         'success',
       );
-    } else showToast(translateFormat('ai_notepad_reshape_failed', { reason: result.message }), 'error');
+    } else {
+      const reason = result.message || translator.__('ai_notepad_something_went_wrong');
+      showToast(translateFormat('ai_notepad_reshape_failed', { reason }), 'error');
+    }
     if (result.ok || result.code !== 'template_not_found') setQuestion(null);
   }
 

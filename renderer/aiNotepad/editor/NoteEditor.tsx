@@ -6,6 +6,7 @@ import { noteDraftChanged, noteEditorFocused, noteEditorOpened } from '../aiNote
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
+import { writeNoteText } from '../saving/writeNoteText';
 import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
 import { uploadEditorImage } from './uploadEditorImage';
 
@@ -57,6 +58,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       autoFocus={isFocusWanted}
       onAutoFocused={() => dispatch(noteEditorFocused())}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
+      onLateChange={(base, changed) => void dispatch(writeNoteText(meetingId, base, changed))}
       onChange={(draft) => {
         dispatch(noteDraftChanged({ meetingId, draft }));
         dispatch(saveNoteSoon(meetingId));

@@ -13,7 +13,7 @@ import styles from './NoteEditor.module.css';
 import { NoteEditorToolbar } from './NoteEditorToolbar';
 import { NoteSaveMark } from './NoteSaveMark';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
-import { fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
+import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
@@ -33,6 +33,8 @@ export interface NoteEditorSurfaceProps {
   canEdit: boolean;
   /** Gets the whole text, a moment after each change that the person made. */
   onChange: (html: string) => void;
+  /** Gets the text as it was and as it is, where something came after the person had left the note. */
+  onLateChange: (base: string, html: string) => void;
   /** An element elsewhere that takes the toolbar; the state of saving then shows there too. */
   externalToolbar?: HTMLElement | null;
   onUploadImage: UploadImage;
@@ -45,6 +47,7 @@ export interface NoteEditorSurfaceProps {
 function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfaceProps, onLinkKey: () => void) {
   const [editor, setEditor] = useState<Quill | null>(null);
   const [isFilled, setIsFilled] = useState(false);
+  const [composed, setComposed] = useState(0);
   const stopFilling = useRef(() => {});
   const latest = useRef({ ...props, onLinkKey });
   latest.current = { ...props, onLinkKey };
@@ -76,13 +79,18 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
       return false;
     });
     const endChecklists = installChecklistKeys(quill);
-    addImages.current = installPastedImageUpload(quill, (file) => latest.current.onUploadImage(file));
+    addImages.current = installPastedImageUpload(
+      quill,
+      (file) => latest.current.onUploadImage(file),
+      (base, html) => latest.current.onLateChange(base, html),
+    );
     const endTitle = installTitleLine(quill);
     quill.history.clear();
     quill.on('text-change', (_delta, _before, source) => {
       if (source !== 'user' || report.current.isDue) return;
       report.current = { isDue: true, handle: requestIdleCallback(() => flush.current(quill), REPORT_TIMEOUT) };
     });
+    quill.on('composition-end', () => setComposed((count) => count + 1));
     const flushNow = () => flush.current(quill);
     quill.root.addEventListener('blur', flushNow);
     setEditor(quill);
@@ -94,25 +102,27 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
       endTitle();
       quill.root.removeEventListener('blur', flushNow);
       quill.off('text-change');
+      quill.off('composition-end');
       container.replaceChildren();
       setEditor(null);
       setIsFilled(false);
     };
   }, [element]);
 
-  // A newer text of the server, or of another window; one's own typing comes back the same.
+  // A newer text of the server, or of another window; one's own typing comes back the same. A word that is being composed,
+  // as in Japanese, would be lost: it waits for its end.
   const { html } = props;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when a word has been composed
   useLayoutEffect(() => {
-    if (!editor || html === lastHtml.current || report.current.isDue) return;
-    const selection = editor.getSelection();
+    if (!editor || html === lastHtml.current || report.current.isDue || editor.composition.isComposing) return;
     forgetSelection(editor);
     stopFilling.current();
-    loadNoteHtml(editor, html);
+    if (isFilled) changeNoteHtml(editor, html);
+    else loadNoteHtml(editor, html);
     setIsFilled(true);
     installTitleLine(editor)();
     lastHtml.current = html;
-    if (selection) editor.setSelection(Math.min(selection.index, Math.max(0, editor.getLength() - 1)), 0, 'silent');
-  }, [editor, html]);
+  }, [editor, html, composed]);
 
   return { editor, isFilled, addImages, flush };
 }

@@ -1,6 +1,5 @@
 import Quill from 'quill/core';
 import { BackgroundStyle } from 'quill/formats/background';
-import Blockquote from 'quill/formats/blockquote';
 import Bold from 'quill/formats/bold';
 import CodeBlock, { Code } from 'quill/formats/code';
 import Header from 'quill/formats/header';
@@ -8,11 +7,12 @@ import Image from 'quill/formats/image';
 import Indent from 'quill/formats/indent';
 import Italic from 'quill/formats/italic';
 import Link from 'quill/formats/link';
-import List from 'quill/formats/list';
 import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import Table from 'quill/modules/table';
+import { installPasteRules } from './installPasteRules';
 import { noteKeyboard } from './noteEditorHelpers';
+import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 
 const UNDO_PAUSE_MS = 1000;
 const UNDO_STEPS = 200;
@@ -20,7 +20,7 @@ const UNDO_STEPS = 200;
 Quill.register(
   {
     'formats/background': BackgroundStyle,
-    'formats/blockquote': Blockquote,
+    'formats/blockquote': DirectedBlockquote,
     'formats/bold': Bold,
     'formats/code': Code,
     'formats/code-block': CodeBlock,
@@ -29,7 +29,7 @@ Quill.register(
     'formats/indent': Indent,
     'formats/italic': Italic,
     'formats/link': Link,
-    'formats/list': List,
+    'formats/list': DirectedListItem,
     'formats/strike': Strike,
     'formats/underline': Underline,
     'modules/table': Table,
@@ -38,8 +38,8 @@ Quill.register(
 );
 
 /** Makes the element an editor of notes. What a paste brings beyond these formats stays outside. */
-export const createNoteQuill = (element: HTMLElement): Quill =>
-  new Quill(element, {
+export function createNoteQuill(element: HTMLElement): Quill {
+  const editor = new Quill(element, {
     readOnly: true,
     modules: {
       history: { delay: UNDO_PAUSE_MS, maxStack: UNDO_STEPS, userOnly: true },
@@ -49,3 +49,6 @@ export const createNoteQuill = (element: HTMLElement): Quill =>
       uploader: { mimetypes: [] },
     },
   });
+  installPasteRules(editor);
+  return editor;
+}

@@ -47,9 +47,9 @@ export function insertTable(editor: Quill): void {
   );
 }
 
-/** Puts a stored picture where the person is, or at the end. */
-export function insertImage(editor: Quill, address: string): void {
-  const { index } = editor.getSelection() ?? { index: Math.max(0, editor.getLength() - 1) };
-  editor.insertEmbed(index, 'image', address, 'user');
-  editor.setSelection(index + 1, 0, 'silent');
+/** Puts in a stored picture. Whoever waits for it goes on after it, whoever has written on stays where they are. */
+export function insertImage(editor: Quill, index: number, address: string): void {
+  const isAwaited = editor.getSelection()?.index === index;
+  editor.insertEmbed(index, 'image', address, editor.isEnabled() ? 'user' : 'api');
+  if (isAwaited) editor.setSelection(index + 1, 0, 'silent');
 }

@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { settle } from '../../foundation/testing/settle';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
-import { fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
+import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { installTitleLine } from './titleLine';
 
 // Nothing is laid out here.
@@ -34,27 +35,80 @@ test.each([
   expect(editor.history.stack.undo).toEqual([]);
 });
 
+test.each([
+  [
+    'a table with headings and cells of several lines',
+    '<table><tr><th>Name</th><th>Role</th></tr><tr><td>Lena<br>Fischer</td><td><p><b>Lead</b></p><p>Plans</p></td></tr></table>',
+    [
+      ['Name', 'Role'],
+      ['Lena Fischer', '<strong>Lead</strong> Plans'],
+    ],
+  ],
+  ['a cell with a list', '<table><tr><td><ul><li>x</li><li>y</li></ul></td><td>B</td></tr></table>', [['x y', 'B']]],
+])('takes up %s whole', (_name, html, cells) => {
+  loadNoteHtml(editor, html);
+  const rows = [...editor.root.querySelectorAll('tr')];
+  expect(rows.map((row) => [...row.cells].map((cell) => cell.innerHTML))).toEqual(cells);
+});
+
+test.each([
+  [
+    '<ul><li><input type="checkbox" checked> done<ul><li><input type="checkbox"> open</li></ul></li></ul>',
+    '<ul><li data-list="checked">done<ul><li data-list="unchecked">open</li></ul></li></ul>',
+  ],
+  ['<ul><li role="checkbox" aria-checked="true"><p>done</p></li></ul>', '<ul><li data-list="checked">done</li></ul>'],
+  ['<h5>Small</h5>', '<h3>Small</h3>'],
+])('takes up %s as notes write it', (html, kept) => {
+  loadNoteHtml(editor, html);
+  expect(readNoteHtml(editor)).toBe(kept);
+});
+
 const kinds = [
   '<h1>Plan</h1><p>Text, <strong>bold</strong></p><p></p>',
   '<ul><li data-list="checked">Done</li></ul><ol><li>A<ul><li>B</li></ul></li><li>C</li></ol>',
   '<pre>one\ntwo\nthree</pre><blockquote>Said</blockquote>',
   '<table><tbody><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></tbody></table>',
 ];
-test.each(kinds.map((_, index) => kinds.slice(index).concat(kinds.slice(0, index)).join('')))(
-  'a text put in by portions is the same: %s',
-  async (html) => {
-    loadNoteHtml(editor, html);
-    const whole = editor.getContents();
-    for (let first = 1; first < 16; first += 1) {
-      const other = createNoteQuill(document.body.appendChild(document.createElement('div')));
-      await new Promise<void>((resolve) => {
-        fillNote(other, html, resolve, first);
-      });
-      expect(other.getContents().ops).toEqual(whole.ops);
-      expect(readNoteHtml(other)).toBe(readNoteHtml(editor));
-    }
-  },
-);
+const kindsOfText = kinds.map((_, index) => kinds.slice(index).concat(kinds.slice(0, index)).join(''));
+test.each(kindsOfText)('a text put in by portions is the same: %s', async (html) => {
+  loadNoteHtml(editor, html);
+  const whole = editor.getContents();
+  for (let first = 1; first < 16; first += 1) {
+    const other = createNoteQuill(document.body.appendChild(document.createElement('div')));
+    await new Promise<void>((resolve) => {
+      fillNote(other, html, resolve, first);
+    });
+    expect(other.getContents().ops).toEqual(whole.ops);
+    expect(readNoteHtml(other)).toBe(readNoteHtml(editor));
+  }
+});
+
+test.each([
+  ['a line above', '<h1>Plan</h1><p>New</p><p>one two</p>', '<h1>Plan</h1><p>New</p><p>one two mine</p>'],
+  ['the same line', '<h1>Plan</h1><p>all one two</p><p>end</p>', '<h1>Plan</h1><p>all one two mine</p><p>end</p>'],
+])('somebody writes on in their place after a change of %s, and undoes only their own', (_name, theirs, both) => {
+  loadNoteHtml(editor, '<h1>Plan</h1><p>one two</p>');
+  installTitleLine(editor);
+  editor.setSelection(12, 0);
+  editor.insertText(12, ' mi', 'user');
+  editor.setSelection(15, 0);
+  changeNoteHtml(editor, both.replace('mine', 'mi'));
+  const place = editor.getSelection()?.index ?? 0;
+  editor.insertText(place, 'ne', 'user');
+  expect(readNoteHtml(editor)).toBe(both);
+  editor.history.undo();
+  expect(readNoteHtml(editor)).toBe(theirs);
+});
+
+test.each(kindsOfText)('a text becomes any other: %s', (first) => {
+  for (const second of kindsOfText) {
+    loadNoteHtml(editor, first);
+    changeNoteHtml(editor, second);
+    const changed = readNoteHtml(editor);
+    loadNoteHtml(editor, second);
+    expect(changed).toBe(readNoteHtml(editor));
+  }
+});
 
 test('the first line is the title, whatever it is made, unless it is no plain text', () => {
   loadNoteHtml(editor, '<p>Plan</p><p>Text</p>');
@@ -65,6 +119,14 @@ test('the first line is the title, whatever it is made, unless it is no plain te
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
   setLineStyle(editor, 'blockquote');
   expect(readNoteHtml(editor)).toBe('<blockquote>Plan</blockquote><p>Text</p>');
+});
+
+test('marks of lists and quotes stand where their letters begin, which is no part of the text', () => {
+  const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
+  loadNoteHtml(editor, html);
+  const lines = [...editor.root.querySelectorAll<HTMLElement>('li, blockquote')];
+  expect(lines.map(({ dir }) => dir)).toEqual(['auto', 'auto']);
+  expect(readNoteHtml(editor)).toBe(html);
 });
 
 test('the toolbar works on what was selected before it was pressed', () => {
@@ -79,10 +141,11 @@ test('the toolbar works on what was selected before it was pressed', () => {
 
 test('pasted pictures are stored one after the other, before they stand in the text', async () => {
   const names: string[] = [];
-  installPastedImageUpload(editor, async (file) => {
+  const upload = async (file: File) => {
     names.push(file.name);
     return names.length === 1 ? undefined : `https://x.example/${names.length}.png`;
-  });
+  };
+  installPastedImageUpload(editor, upload, vi.fn());
   const picture = (kind: string) => `<img src="data:image/${kind};base64,AAAA">`;
   editor.setContents(
     editor.clipboard.convert({ html: `<p>a${picture('png')}${picture('JPEG')}</p>`, text: '' }),
@@ -91,6 +154,49 @@ test('pasted pictures are stored one after the other, before they stand in the t
   expect(readNoteHtml(editor)).toBe('<p>a</p>');
   await vi.waitFor(() => expect(readNoteHtml(editor)).toContain('src="https://x.example/2.png"'));
   expect(names).toEqual(['pasted-image.png', 'pasted-image.jpg']);
+});
+
+test('a picture comes to where it was pasted, also after its note has been left', async () => {
+  const answers: Array<(address: string) => void> = [];
+  const keepLate = vi.fn();
+  const add = installPastedImageUpload(editor, () => new Promise((resolve) => answers.push(resolve)), keepLate);
+  const pictures = ['one', 'two', 'three'].map((name) => new File(['x'], name, { type: 'image/png' }));
+  loadNoteHtml(editor, '<p>before after</p>');
+  editor.setSelection(7, 0);
+  add(pictures);
+  await settle();
+  editor.insertText(0, 'Well ', 'user');
+  editor.insertText(12, 'long ', 'user');
+  const answer = async (name: string) => {
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    answers.shift()?.(`https://x.example/${name}`);
+    await settle();
+  };
+  const image = (name: string) => `<img src="https://x.example/${name}">`;
+  await answer('one');
+  await answer('two');
+  const left = `<p>Well before ${image('one')}${image('two')}long after</p>`;
+  expect(readNoteHtml(editor)).toBe(left);
+  editor.container.remove();
+  await answer('three');
+  expect(keepLate).toHaveBeenCalledExactlyOnceWith(left, left.replace('long', `${image('three')}long`));
+});
+
+test.each([
+  ['a picture', '<img src="https://x.example/a.png">', true],
+  ['cells, of which there is a picture too', '<table><tr><td>Tent</td></tr></table>', false],
+])('takes what is pasted for %s', (_name, html, isPicture) => {
+  const upload = vi.fn(async () => undefined);
+  installPastedImageUpload(editor, upload, vi.fn());
+  const clipboardData = {
+    getData: (type: string) => (type === 'text/html' ? html : ''),
+    files: [new File(['x'], 'a.png', { type: 'image/png' })],
+  };
+  const paste = Object.assign(new Event('paste', { cancelable: true }), { clipboardData });
+  editor.root.dispatchEvent(paste);
+  return vi.waitFor(() =>
+    expect([upload.mock.calls.length > 0, editor.getText().includes('Tent')]).toEqual([isPicture, !isPicture]),
+  );
 });
 
 test.each([

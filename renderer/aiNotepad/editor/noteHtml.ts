@@ -1,6 +1,7 @@
 import type Quill from 'quill/core';
 import type { Delta } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
+import { withoutDirections } from './ownDirection';
 
 const BLANK = '<p></p>';
 
@@ -16,7 +17,7 @@ const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '');
 /** What stands in the editor, as it is kept and as other programs read it. */
 export function readNoteHtml(editor: Quill): string {
   if (editor.getLength() <= 1) return '';
-  const html = joinLists(breakable(editor.getSemanticHTML()));
+  const html = joinLists(breakable(withoutDirections(editor.getSemanticHTML())));
   return html === BLANK ? '' : html;
 }
 
@@ -24,6 +25,37 @@ export function readNoteHtml(editor: Quill): string {
 export function loadNoteHtml(editor: Quill, html: string): void {
   editor.setContents(editor.clipboard.convert({ html, text: '' }), 'silent');
   editor.history.clear();
+}
+
+/** Where more than this has changed, a comparison takes longer than putting in the whole text. */
+const MOST_CHANGED_LETTERS = 20_000;
+
+function changedLetters(one: string, other: string): number {
+  const shorter = Math.min(one.length, other.length);
+  let [start, end] = [0, 0];
+  while (start < shorter && one[start] === other[start]) start += 1;
+  while (end < shorter - start && one.at(-1 - end) === other.at(-1 - end)) end += 1;
+  return Math.max(one.length, other.length) - start - end;
+}
+
+const lettersOf = (text: Delta): string =>
+  text.ops.map(({ insert }) => (typeof insert === 'string' ? insert : ' ')).join('');
+
+/**
+ * Makes of the text what others have made of it, while somebody writes in it: they stay at their place between the words,
+ * and can still undo what they have done themselves, and nothing else.
+ */
+export function changeNoteHtml(editor: Quill, html: string): void {
+  const before = editor.getContents();
+  const after = editor.clipboard.convert({ html, text: '' });
+  if (!lettersOf(after).endsWith('\n')) after.insert('\n');
+  if (changedLetters(lettersOf(before), lettersOf(after)) > MOST_CHANGED_LETTERS) {
+    const { index } = editor.getSelection() ?? {};
+    loadNoteHtml(editor, html);
+    if (index !== undefined) editor.setSelection(Math.min(index, editor.getLength() - 1), 0, 'silent');
+    return;
+  }
+  editor.updateContents(before.diff(after), 'api');
 }
 
 /** Lines as they are drawn, roughly. The first portion is somewhat more than a large window shows. */

@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -10,18 +11,20 @@ import { aiNotepadService } from '../service/aiNotepadService';
 export const uploadEditorImage =
   (meetingId: Id, file: File): AppThunk<Promise<string | undefined>> =>
   async (_dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
     const { auth, navigation } = getState();
     const refuse = (reason: string) => void showToast(reason, 'error');
     if (navigation.isOnline === false) return refuse('ai_notepad_image_needs_connection') as undefined;
     if (isLocalNoteId(meetingId)) return refuse('ai_notepad_image_needs_sync') as undefined;
     try {
       const address = await aiNotepadService.uploadNoteImage(auth.sessionId, meetingId, file, file.name);
+      if (!stillSignedIn()) return undefined;
       if (!address) refuse('ai_notepad_image_add_failed');
       return address;
     } catch (failure) {
       const { status = null, code = null } = failure instanceof AiNotepadApiError ? failure : {};
       log.error('[NoteEditor/uploadImage]', { status, code, message: (failure as Error)?.message });
-      refuse(apiErrorMessage(failure) || 'ai_notepad_image_add_failed');
+      if (stillSignedIn()) refuse(apiErrorMessage(failure) || 'ai_notepad_image_add_failed');
       return undefined;
     }
   };

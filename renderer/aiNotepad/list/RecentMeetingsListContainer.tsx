@@ -4,7 +4,7 @@ import { useLast } from '../../foundation/controls/useLast';
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
-import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
@@ -18,8 +18,9 @@ import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAs
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { readAhead } from '../opening/readAhead';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { isMeetingPinned } from '../selectors/meetingSelectors';
+import { isMeetingPinned, selectMeetingList } from '../selectors/meetingSelectors';
 import { SendToChatModal } from '../sendToChat/SendToChatModal';
+import { areSorted } from '../state/sortMeetingIds';
 import { renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
 import { DeleteNoteConfirm } from './DeleteNoteConfirm';
 import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';
@@ -29,6 +30,13 @@ import { canDeleteNote, type NoteMenuAction, noteMenuItems } from './noteMenuIte
 import { RecentMeetingsList } from './RecentMeetingsList';
 import { showMeetingAsync } from './showMeetingAsync';
 import { useListedNotes } from './useListedNotes';
+
+/** A new order is seen before the server has answered. */
+const sortShown =
+  (sort: ListSort): AppThunk =>
+  (dispatch, getState) => {
+    if (!areSorted(selectMeetingList(getState()), sort)) dispatch(meetingsSortedForDisplay({ sort }));
+  };
 
 interface RecentMeetingsListContainerProps {
   view?: string;
@@ -81,9 +89,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
     [dispatch, sessionId, view, filter, notebookId, q, sort],
   );
   useEffect(() => loadMeetings(1), [loadMeetings]);
-  // The new order is seen before the server has answered.
   useLayoutEffect(() => {
-    dispatch(meetingsSortedForDisplay({ sort }));
+    dispatch(sortShown(sort));
   }, [dispatch, sort]);
 
   const query = (liveQuery ?? q ?? '').trim();

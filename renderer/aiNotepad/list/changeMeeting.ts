@@ -9,6 +9,8 @@ import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
@@ -74,8 +76,12 @@ export const convertToMeetingNoteAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
+      // What was typed last is to be written up too.
+      await dispatch(saveNoteNow(meetingId));
+      if (!stillSignedIn()) return;
+      const id = resolveServerMeetingId(meetingId);
       const request = { mode, ...(transcriptText && { transcriptText }) };
-      const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, meetingId, request);
+      const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, id, request);
       if (!stillSignedIn()) return;
       if (meeting) dispatch(meetingUpserted(meeting));
       showToast('ai_notepad_converting_to_meeting_note', 'success');

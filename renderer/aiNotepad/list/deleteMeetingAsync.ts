@@ -15,6 +15,8 @@ import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { dropGrowing } from '../saving/growingEntries';
+import { saveNoteNow } from '../saving/saveNote';
+import { flushOutlineSave } from '../saving/saveOutline';
 import { apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
@@ -116,7 +118,11 @@ export const deleteMeetingAsync =
       return;
     }
     const userId = currentNotesUserId(getState());
-    if (getState().navigation.isOnline !== false || !userId) return dispatch(deleteOnServer(meetingId, tell));
+    if (getState().navigation.isOnline !== false || !userId) {
+      // Undo brings back what has been saved, and what came after the delete would get a note of its own.
+      await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
+      return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;
+    }
     if (await dispatch(queueDelete(meetingId, userId))) {
       dispatch(meetingRemoved({ meetingId }));
       tell('ai_notepad_note_deleted_offline', 'success');

@@ -2,13 +2,13 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { meetingUpserted } from '../aiNotepadSlice';
+import { meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import type { NotepadListPage } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
-import { renameMeetingAsync } from './changeMeeting';
+import { convertToMeetingNoteAsync, renameMeetingAsync } from './changeMeeting';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 import { showMeetingAsync } from './showMeetingAsync';
 
@@ -64,6 +64,17 @@ it('shows a note once its text has come, unless another was chosen since', async
   await dispatch(showMeetingAsync('t', 2));
   await slow;
   expect(notepad().shownMeetingId).toBe(2);
+});
+
+it('lets the last words be written up too', async () => {
+  const calls: string[] = [];
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(1, { notes_html: '<p>a</p>' }));
+  vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, _id, html) => void calls.push(html));
+  vi.spyOn(service, 'convertToMeetingNote').mockImplementation(async () => void calls.push('convert'));
+  dispatch(noteEditorOpened({ meetingId: 1, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 1, draft: '<p>a b</p>' }));
+  await dispatch(convertToMeetingNoteAsync(1));
+  expect(calls).toEqual(['<p>a b</p>', 'convert']);
 });
 
 it('takes a refused title back', async () => {

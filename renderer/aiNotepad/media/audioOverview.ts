@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { audioOverviewFailed, audioOverviewGenerateStarted, audioOverviewReady } from '../aiNotepadSlice';
+import { apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
 const TAG = '[aiNotepad/thunks.share]';
@@ -22,8 +23,7 @@ export const generateAudioOverview =
       await aiNotepadService.generateAudioOverview(sessionId, meetingId);
     } catch (failure) {
       log.error(TAG, failure);
-      const message = failure instanceof Error ? failure.message : String(failure);
-      if (stillSignedIn()) dispatch(audioOverviewFailed({ meetingId, message }));
+      if (stillSignedIn()) dispatch(audioOverviewFailed({ meetingId, message: apiErrorMessage(failure) }));
     }
   };
 

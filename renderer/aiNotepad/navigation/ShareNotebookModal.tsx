@@ -1,10 +1,8 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useLast } from '../../foundation/controls/useLast';
-import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { NotepadNotebook } from '../records/notebookRecords';
-import type { ShareCandidate } from '../records/sharingRecords';
 import { selectNotebookMembers } from '../selectors/meetingSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import {
@@ -16,6 +14,7 @@ import {
 import { ShareDialog } from '../sharing/ShareDialog';
 import { useMemberAction } from '../sharing/useMemberAction';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
+import { useRosterReading } from '../sharing/useRosterReading';
 
 interface ShareNotebookModalProps {
   /** Null while the dialog is closed. */
@@ -32,22 +31,15 @@ export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProp
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   const { isBusy, error, setError, run } = useMemberAction();
 
-  async function search(query: string): Promise<readonly ShareCandidate[]> {
-    try {
-      return await aiNotepadService.searchShareCandidates(sessionId, query);
-    } catch (failure) {
-      log.error('[ShareNotebookModal/search]', failure);
-      return [];
-    }
-  }
+  const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
+  const roster = useRosterReading(id, async () => id !== undefined && dispatch(loadNotebookMembers(id)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
   useEffect(() => {
     if (id === undefined) return;
     setError(null);
     people.setQuery('');
-    void dispatch(loadNotebookMembers(id));
   }, [dispatch, id]);
 
   if (!shown) return null;
@@ -56,6 +48,7 @@ export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProp
       isOpen={notebook !== null}
       kind="notebook"
       members={members}
+      roster={roster}
       canGrant={shown.canManageSharing !== false}
       canRemove={shown.canRemoveMembers !== false}
       searchQuery={people.query}

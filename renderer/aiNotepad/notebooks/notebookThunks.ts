@@ -7,7 +7,7 @@ import { cacheNotebooks } from '../notesCache/cacheThunks';
 import { hasWordCharacter, sameNotebookTitle } from '../noteText/noteTitles';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { sendOnce } from '../service/sendOnce';
 
 export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -30,8 +30,9 @@ export const createNotebook =
     if (!hasWordCharacter(title) || getState().navigation.isOnline === false) return null;
     if (selectNotebooks(getState()).items.some((known) => sameNotebookTitle(known.title, title))) return null;
     try {
-      const request = { title, idempotencyKey: newIdempotencyKey() };
-      const notebook = await aiNotepadService.createNotebook(getState().auth.sessionId, request);
+      const notebook = await sendOnce(['notebook', title], (idempotencyKey) =>
+        aiNotepadService.createNotebook(getState().auth.sessionId, { title, idempotencyKey }),
+      );
       if (notebook && stillSignedIn()) dispatch(notebookCreated({ notebook }));
       return notebook ?? null;
     } catch (failure) {

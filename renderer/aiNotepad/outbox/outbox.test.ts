@@ -153,6 +153,16 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
+  it('saves first what was just typed, for whoever takes the note back', async () => {
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
+    dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
+    dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b</p>' }));
+    await dispatch(deleteMeetingAsync(id));
+    expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>a b</p>', deleted_at: expect.any(String) }]);
+    await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+  });
+
   it('offline takes the place of all that was to be sent', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);

@@ -103,13 +103,14 @@ export function OutlineContainer({ meetingId, writing = false }: OutlineContaine
       <SectionHistoryDialog
         isOpen={history?.versionsOpen === true}
         sectionLabel={translator.__('ai_notepad_outline_versions_label')}
-        versions={history?.versions ?? []}
+        versions={history ? history.versions : []}
         isLoading={history?.versionsLoading === true}
         isRestoring={history?.status === 'saving'}
         onRestore={(versionId, { proposal }) => {
           const dismissBlockId = proposal?.block_id ? String(proposal.block_id) : null;
           void dispatch(restoreSectionVersionAsync(meetingId, 'outline', versionId, { dismissBlockId }));
         }}
+        onReload={() => dispatch(loadSectionVersions(meetingId, 'outline'))}
         onClose={() => dispatch(sectionVersionsClosed({ meetingId, section: 'outline' }))}
       />
     </>

@@ -26,6 +26,8 @@ export interface OutlineEditorProps {
   /** The blocks as the server last confirmed them; with them every line keeps its block over all edits. */
   known?: KnownBlocks;
   placeholder?: string;
+  /** The person has just opened it, to write. */
+  autoFocus?: boolean;
   /** Small buttons beside lines, by line id. */
   chips?: ReadonlyMap<string, LineChip>;
   /** Any control beside a line, by line id. */
@@ -93,6 +95,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
   const latest = useRef(props);
   latest.current = props;
   const loaded = useRef('');
+  const [composed, setComposed] = useState(0);
 
   useLayoutEffect(() => {
     if (!host.current) return;
@@ -104,8 +107,16 @@ export function OutlineEditor(props: OutlineEditorProps) {
       modules: { history: { userOnly: true }, keyboard: noteKeyboard, uploader: { mimetypes: [] } },
     });
     installMarkdownShortcuts(quill);
-    quill.on('text-change', (_change, _before, source) => {
+    quill.on('composition-end', () => setComposed((count) => count + 1));
+    quill.on('text-change', (change, before, source) => {
       if (source !== 'user') return;
+      const { seedKey: newest, lines: newer } = latest.current;
+      if (loaded.current !== newest) {
+        // Others have written while a word was being composed.
+        const theirs = before.diff(linesToEditorDocument(newer));
+        quill.updateContents(change.transform(theirs, true), 'silent');
+        loaded.current = newest;
+      }
       const read = linesFromEditorDocument(quill.getContents());
       const { known: blocks, onChange } = latest.current;
       if (!blocks) return onChange(read);
@@ -120,14 +131,17 @@ export function OutlineEditor(props: OutlineEditorProps) {
     const element = host.current;
     return () => {
       quill.off('text-change');
+      quill.off('composition-end');
       element.replaceChildren();
       loaded.current = '';
       setEditor(null);
     };
   }, []);
 
+  // A word that is being composed, as in Japanese, would be lost: new lines wait for its end.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when a word has been composed
   useLayoutEffect(() => {
-    if (!editor || loaded.current === seedKey) return;
+    if (!editor || loaded.current === seedKey || editor.composition.isComposing) return;
     const load = () => {
       editor.setContents(linesToEditorDocument(latest.current.lines), 'silent');
       editor.history.clear();
@@ -135,7 +149,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     if (loaded.current) keepPlace(editor, load);
     else load();
     loaded.current = seedKey;
-  }, [editor, seedKey]);
+  }, [editor, seedKey, composed]);
 
   // The server may have taken a line over as the person's own, or given it back.
   useEffect(() => {
@@ -157,6 +171,10 @@ export function OutlineEditor(props: OutlineEditorProps) {
     editor?.root.setAttribute('aria-multiline', 'true');
     editor?.root.setAttribute('aria-label', ariaLabel);
   }, [editor, canEdit, ariaLabel]);
+
+  useEffect(() => {
+    if (editor && latest.current.autoFocus) editor.setSelection(editor.getLength() - 1, 0, 'silent');
+  }, [editor]);
 
   const places = useLinePlaces(editor, [...(chips?.keys() ?? []), ...(lineTools?.keys() ?? [])]);
   const shownChips = [...(chips ?? [])].filter(([line]) => line in places);

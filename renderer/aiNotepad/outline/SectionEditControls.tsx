@@ -1,5 +1,7 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
+import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -24,7 +26,6 @@ import { retryRevision, reviseSection } from '../revisions/reviseSection';
 import { saveSection, sectionNameByArtifact } from '../saving/saveSection';
 import { editedSections, loadSectionVersions, restoreSectionVersionAsync } from '../saving/sectionVersions';
 import { CustomRevisionPanel } from './CustomRevisionPanel';
-import type { OutlineLine } from './outlineLines';
 import { RewriteNotice } from './RewriteNotice';
 import { SectionActionsBar } from './SectionActionsBar';
 import { SectionEditor } from './SectionEditor';
@@ -33,7 +34,7 @@ import {
   groupsDraftFromLines,
   type SectionContent,
   sectionDraftFromContent,
-  sectionLinesFromContent,
+  sectionLinesFromDraft,
   summaryMarkdownFromLines,
 } from './sectionDrafts';
 
@@ -72,21 +73,28 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
   const canRevise = useSelector(selectContentRevisionEnabled);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
-  const [seed, setSeed] = useState<{ lines: OutlineLine[]; count: number }>({ lines: [], count: 0 });
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
   const [instructions, setInstructions] = useState<string | null>(null);
 
   const status = edit?.status ?? 'idle';
   const error = edit?.error ?? null;
-  const draft = edit?.draft ?? null;
+  const draft = typeof edit?.draft === 'string' ? edit.draft : null;
   const isLive = mayEdit && hasContent;
   const groups = typeof content === 'string' ? null : content;
 
+  const isEditing = draft !== null;
+  // An editor that the person comes back to, or that a restart brings back, goes on with what they had written.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time of editing
+  const initialLines = useMemo(() => (draft === null ? [] : sectionLinesFromDraft(draft, groups)), [isEditing]);
+  const hasChanges = isEditing && draft !== sectionDraftFromContent(content);
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(hasChanges, { resetKey: `${meetingId}:${section}` });
+  const isOpenedHere = useRef(false);
+
   const cancelEdit = () => dispatch(sectionEditCancelled({ meetingId, section }));
   const toggleEdit = () => {
-    if (draft !== null) return cancelEdit();
+    if (isEditing) return requestDiscard(cancelEdit);
     setInstructions(null);
-    setSeed(({ count }) => ({ lines: sectionLinesFromContent(content), count: count + 1 }));
+    isOpenedHere.current = true;
     dispatch(sectionEditOpened({ meetingId, section, draft: sectionDraftFromContent(content) }));
   };
 
@@ -98,7 +106,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   };
   const rewrite = (choice: RewriteChoice) => {
     if (choice === 'instructions') {
-      if (draft !== null) cancelEdit();
+      if (isEditing) cancelEdit();
       setInstructions('');
     } else {
       void guardEdits(() => void dispatch(reviseSection(meetingId, section, rewriteActionByChoice[choice])));
@@ -111,7 +119,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
     });
 
   const save = () => {
-    if (typeof draft !== 'string') return;
+    if (draft === null) return;
     try {
       void dispatch(saveSection(meetingId, section, groups ? JSON.parse(draft) : draft));
     } catch (failure) {
@@ -134,8 +142,9 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   );
   const editor = isLive && draft !== null && (
     <SectionEditor
-      initialLines={seed.lines}
-      seedKey={`${meetingId}:${section}:${seed.count}`}
+      initialLines={initialLines}
+      seedKey={`${meetingId}:${section}`}
+      autoFocus={isOpenedHere.current}
       rich={!groups}
       status={status}
       error={error}
@@ -145,7 +154,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
         dispatch(sectionDraftChanged({ meetingId, section, draft: changed }));
       }}
       onSave={save}
-      onCancel={cancelEdit}
+      onCancel={() => requestDiscard(cancelEdit)}
     />
   );
   const panel = isLive && canRevise && instructions !== null && (
@@ -182,13 +191,15 @@ export function SectionEditControls(props: SectionEditControlsProps) {
           waiting?.();
         }}
       />
+      <DiscardChangesDialog {...discardDialogProps} />
       <SectionHistoryDialog
         isOpen={mayEdit && edit?.versionsOpen === true}
         sectionLabel={label}
-        versions={edit?.versions ?? []}
+        versions={edit ? edit.versions : []}
         isLoading={edit?.versionsLoading === true}
         isRestoring={status === 'saving'}
         onRestore={(versionId) => dispatch(restoreSectionVersionAsync(meetingId, section, versionId))}
+        onReload={() => dispatch(loadSectionVersions(meetingId, section))}
         onClose={() => dispatch(sectionVersionsClosed({ meetingId, section }))}
       />
     </>

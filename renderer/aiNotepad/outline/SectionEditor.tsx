@@ -5,7 +5,7 @@ import { OutlineEditor, type OutlineEditorProps } from './OutlineEditor';
 import { isSectionBusy } from './SectionActionsBar';
 import styles from './sections.module.css';
 
-interface SectionEditorProps extends Pick<OutlineEditorProps, 'seedKey' | 'rich' | 'onChange'> {
+interface SectionEditorProps extends Pick<OutlineEditorProps, 'seedKey' | 'rich' | 'onChange' | 'autoFocus'> {
   initialLines: OutlineEditorProps['lines'];
   status: SectionEditState['status'];
   error: string | null;
@@ -15,7 +15,7 @@ interface SectionEditorProps extends Pick<OutlineEditorProps, 'seedKey' | 'rich'
 }
 
 export function SectionEditor(props: SectionEditorProps) {
-  const { initialLines, seedKey, rich, status, error, label, onChange, onSave, onCancel } = props;
+  const { initialLines, seedKey, rich, autoFocus, status, error, label, onChange, onSave, onCancel } = props;
   const isBusy = isSectionBusy(status);
   return (
     <div className={styles.editor}>
@@ -25,6 +25,7 @@ export function SectionEditor(props: SectionEditorProps) {
         lines={initialLines}
         seedKey={seedKey}
         rich={rich}
+        autoFocus={autoFocus}
         canEdit={!isBusy}
         ariaLabel={label}
         onChange={onChange}

@@ -1,4 +1,5 @@
 import { Badge, Button } from '@mantine/core';
+import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { toDateLocale } from '../../foundation/dates/dateLocale';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -41,10 +42,12 @@ function whenOf(createdAt: string | null | undefined): string {
 interface SectionHistoryDialogProps {
   isOpen: boolean;
   sectionLabel: string;
-  versions: readonly SectionVersion[];
+  /** Null when they could not be read. */
+  versions: readonly SectionVersion[] | null;
   isLoading: boolean;
   isRestoring: boolean;
   onRestore: (id: SectionVersion['id'], version: SectionVersion) => void;
+  onReload: () => void;
   onClose: () => void;
 }
 
@@ -86,8 +89,8 @@ function VersionRow({
 }
 
 export function SectionHistoryDialog(props: SectionHistoryDialogProps) {
-  const { isOpen, sectionLabel, versions, isLoading, onClose } = props;
-  const latest = latestOf(versions);
+  const { isOpen, sectionLabel, versions, isLoading, onReload, onClose } = props;
+  const latest = latestOf(versions ?? []);
   return (
     <Dialog
       opened={isOpen}
@@ -100,8 +103,11 @@ export function SectionHistoryDialog(props: SectionHistoryDialogProps) {
           {translator.__('ai_notepad_loading')}
         </div>
       )}
-      {!isLoading && versions.length === 0 && <p>{translator.__('ai_notepad_section_no_history')}</p>}
-      {!isLoading && (
+      {!isLoading && !versions && (
+        <ListFace state="failed" text={translator.__('ai_notepad_part_unread')} onRetry={onReload} />
+      )}
+      {!isLoading && versions?.length === 0 && <p>{translator.__('ai_notepad_section_no_history')}</p>}
+      {!isLoading && versions && (
         <ul className={styles.versions}>
           {versions.map((version) => (
             <VersionRow {...props} key={version.id} version={version} isLatest={version === latest} />

@@ -11,7 +11,8 @@ import Header from 'quill/formats/header';
 import Indent from 'quill/formats/indent';
 import Italic from 'quill/formats/italic';
 import Link from 'quill/formats/link';
-import List, { ListContainer } from 'quill/formats/list';
+import { ListContainer } from 'quill/formats/list';
+import { DirectedListItem } from '../editor/ownDirection';
 
 const { Attributor, Registry, Scope } = Parchment;
 
@@ -23,7 +24,7 @@ const marks = [
 
 function makeRegistry(isRich: boolean): Parchment.Registry {
   const registry = new Registry();
-  const formats = [Header, ListContainer, List, Indent, ...(isRich ? [Bold, Italic, Link] : [])];
+  const formats = [Header, ListContainer, DirectedListItem, Indent, ...(isRich ? [Bold, Italic, Link] : [])];
   registry.register(Block, Break, Container, Cursor, Inline, Scroll, Text, ...formats, ...marks);
   return registry;
 }

@@ -58,6 +58,16 @@ export const sectionDraftFromContent = (content: SectionContent): string =>
     ? content
     : JSON.stringify(Object.fromEntries(content.map(({ key, items }) => [key, items])));
 
+/** What stood in the editor when it was left. Groups that were new have no other name than their key. */
+export function sectionLinesFromDraft(draft: string, groups: readonly SectionGroup[] | null): OutlineLine[] {
+  if (!groups) return linesOfMarkdown(draft);
+  const labels = new Map(groups.map(({ key, label }) => [key, label]));
+  const lists = Object.entries(JSON.parse(draft) as Record<string, string[]>);
+  return sectionLinesFromContent(
+    lists.map(([key, items]) => ({ key, items, label: labels.get(key) ?? key.replaceAll('_', ' ') })),
+  );
+}
+
 export const sectionKeySlug = (text: string): string =>
   text
     .toLowerCase()

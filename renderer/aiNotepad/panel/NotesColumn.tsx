@@ -34,6 +34,7 @@ export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }:
   const count = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.allIds.length);
   const hasMore = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.hasMore);
   const isLoading = useSelector(selectMeetingsLoading);
+  const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.error !== null);
   const parameters = listParameters({ selection, query, sort });
   const isUnread = useSelector((state: RootState) => selectIsListUnread(state, parameters));
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
@@ -60,7 +61,7 @@ export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }:
         isTrash={isTrash}
         loadedCount={count}
         hasMore={hasMore}
-        firstPagePending={isUnread || (isLoading && count === 0)}
+        firstPagePending={isUnread || hasFailed || (isLoading && count === 0)}
         query={query}
         sort={sort}
         navCollapsed={navCollapsed}

@@ -7,6 +7,7 @@ import { recorderBusinessId } from '../../recorder/bootstrap/recorderIdentity';
 import type { Id } from '../../server/endpoints/pathParts';
 import { refreshActionItems } from '../actionItems/refreshActionItems';
 import { actionItemUpserted, meetingDeleted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
+import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -24,7 +25,11 @@ const rereadShownNote =
     const stillSignedIn = whileSignedIn(getState);
     try {
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
-      if (meeting && stillSignedIn()) dispatch(meetingPushed({ meeting, created: false }));
+      if (!meeting || !stillSignedIn()) return;
+      dispatch(meetingPushed({ meeting, created: false }));
+      // Others may have changed what the AI has written.
+      const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
+      if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {
       log.warn('[aiNotepad/realtime] the changed note was not read', failure);
     }

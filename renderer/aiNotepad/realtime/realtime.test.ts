@@ -81,7 +81,10 @@ test.each([
 });
 
 test('reads the note on the screen again when a colleague has written in it', async () => {
-  const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>theirs</p>' }));
+  const theirs = aNote(5, { notes_html: '<p>theirs</p>', status: 'completed' });
+  const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(theirs);
+  const written = { status: 'ready', summary: 'Theirs', decisions: [], risks: [], themes: [], error_message: null };
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(written as never);
   const tell = () => inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
   tell();
   expect(read).not.toHaveBeenCalled();
@@ -89,6 +92,7 @@ test('reads the note on the screen again when a colleague has written in it', as
   dispatch(meetingUpserted({ id: 5, updated_at: '2026-01-01' }));
   tell();
   await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>theirs</p>'));
+  await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('Theirs'));
 });
 
 test('an item that the person is given joins their list, and that of its meeting when it is there', () => {

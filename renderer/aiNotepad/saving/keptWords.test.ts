@@ -11,6 +11,7 @@ import {
   sectionEditCancelled,
   sectionEditOpened,
 } from '../aiNotepadSlice';
+import { selectIsNoteUnread, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { outbox } from '../outbox/outbox';
 import type { OutlineBlock } from '../records/artifactRecords';
@@ -40,6 +41,21 @@ it('brings a section back that could not be saved, for its writer alone', async 
   expect(draftOf('summary')).toBe('My words');
   dispatch(sectionEditCancelled({ meetingId: 5, section: 'summary' }));
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
+});
+
+it('shows unsent words of a note at the next sign-in, before any server answers', async () => {
+  vi.spyOn(service, 'getMeeting').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down', { status: 503 }));
+  dispatch(meetingUpserted(aNote(5, { notes_html: '<p>Plan</p>', has_ai_lifecycle: false })));
+  dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>Plan</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>Plan B</p>' }));
+  await dispatch(saveNoteNow(5));
+  await signInToNotes(8);
+  expect(notepad().meetings.byId.get(5)).toBeUndefined();
+  await signInToNotes(7);
+  // The list's rows come without texts.
+  dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
+  expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
+  await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
 });
 
 it('sends an outline that a page has left', async () => {

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   sectionRevisionDismissed,
@@ -27,7 +28,7 @@ export const loadSectionVersions =
         log.error('[aiNotepad/loadSectionVersions]', failure);
         return undefined;
       });
-    if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: answer?.versions ?? [] }));
+    if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: answer?.versions ?? null }));
   };
 
 /** Brings an earlier version back. */
@@ -59,7 +60,9 @@ export const restoreSectionVersionAsync =
     } catch (failure) {
       log.error('[aiNotepad/restoreSectionVersion]', failure);
       const error = (failure as Error)?.message || 'save_failed';
-      if (stillSignedIn()) dispatch(sectionSaveFailed({ meetingId, section, error }));
+      if (!stillSignedIn()) return;
+      dispatch(sectionSaveFailed({ meetingId, section, error }));
+      showToast('ai_notepad_section_restore_failed', 'error');
     }
   };
 

@@ -87,9 +87,27 @@ describe('lists', () => {
   });
 
   it('are refused when they are none', async () => {
-    get.mockResolvedValue(undefined);
     await expect(service.listMeetings('t')).rejects.toMatchObject({ code: 'invalid_response' });
   });
+});
+
+it('takes no answer for an empty one', async () => {
+  get.mockResolvedValue(undefined);
+  for (const read of [service.listActionItems, service.getTranscript, service.getMeeting, service.getArtifacts])
+    await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
+});
+
+it('reads a note again that was changed here while it was read', async () => {
+  const answers: Array<(answer: unknown) => void> = [];
+  get.mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const reading = service.getMeeting('t', 5);
+  await service.updateMeetingNotes('t', 6, 'other');
+  await service.updateMeetingNotes('t', 5, 'new');
+  answers.shift()?.({ meeting: { ...row, notes_html: 'old' } });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers.shift()?.({ meeting: { ...row, notes_html: 'new' } });
+  expect((await reading)?.notes_html).toBe('new');
+  expect(get).toHaveBeenCalledTimes(2);
 });
 
 it('reads a note with what belongs to it, and leaves out what is garbled', async () => {

@@ -1,6 +1,9 @@
 import { currentDomain } from '../../foundation/addresses';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
+import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { answered } from '../../server/answered';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { transactions } from '../../server/transactions';
 import { AiNotepadApiError } from './AiNotepadApiError';
@@ -26,9 +29,26 @@ export function notepadAddress(path: string): string | undefined {
   return domain ? `${urlScheme}://${domain}${path}` : undefined;
 }
 
-/** Gives nothing while the server is down. */
-export const read = (token: Token, path: string, quiet404 = false): Promise<unknown> =>
-  transactions.getRequest(path, token, null, { preserveHttpStatus: true, quiet404 });
+/** When something of a note was last written here, by its id. The addresses of single action items name no note. */
+const writtenAt = new Map<string, Asked>();
+atSessionEnd(() => writtenAt.clear());
+const ANY_NOTE = '';
+const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
+
+/**
+ * An answer about a note that a change made here has overtaken doesn't know of it, and would take it off the screen: the
+ * note is read once more. While the server is down it rejects.
+ */
+export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
+  const note = noteOf(path);
+  for (;;) {
+    const asked = askedNow();
+    const options = { preserveHttpStatus: true, quiet404 };
+    const answer = answered(await transactions.getRequest(path, token, null, options));
+    const isOvertaken = [note, ANY_NOTE].some((key) => (writtenAt.get(key) ?? 0) > asked);
+    if (note === ANY_NOTE || !isOvertaken) return answer;
+  }
+}
 
 interface Write {
   body?: object;
@@ -52,7 +72,7 @@ export async function write(
   path: string,
   request: Write = {},
 ): Promise<unknown> {
-  const answer = await send(token, method, path, request);
+  const answer = await send(token, method, path, request).finally(() => writtenAt.set(noteOf(path), askedNow()));
   if (answer === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
   return answer === '' ? null : answer;
 }

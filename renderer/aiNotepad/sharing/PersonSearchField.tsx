@@ -7,12 +7,12 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import type { ShareCandidate } from '../records/sharingRecords';
 import styles from './PersonSearchField.module.css';
+import type { FoundPeople } from './usePeopleSearch';
 
 interface PersonSearchFieldProps {
   value: string;
   onQueryChange: (text: string) => void;
-  /** Null while they are being looked for. */
-  results: readonly ShareCandidate[] | null;
+  results: FoundPeople;
   showResults: boolean;
   onPick: (person: ShareCandidate) => void;
   id?: string;
@@ -26,6 +26,7 @@ interface PersonSearchFieldProps {
 /** A field that finds one colleague. */
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, disabled, size } = props;
+  const people = results === 'failed' ? null : results;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
   // A field with an id has a label of its own.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
@@ -37,9 +38,9 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   });
   const { selectFirstOption, resetSelectedOption } = combobox;
   useEffect(() => {
-    if (results?.length) selectFirstOption();
+    if (people?.length) selectFirstOption();
     else resetSelectedOption();
-  }, [results, selectFirstOption, resetSelectedOption]);
+  }, [people, selectFirstOption, resetSelectedOption]);
 
   return (
     <Combobox
@@ -47,7 +48,7 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       withinPortal
       classNames={{ dropdown: styles.dropdown, option: styles.option }}
       onOptionSubmit={(userId) => {
-        const person = results?.find(({ user_id }) => user_id === userId);
+        const person = people?.find(({ user_id }) => user_id === userId);
         if (person) onPick(person);
       }}
     >
@@ -73,13 +74,14 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       </Combobox.Target>
       <Combobox.Dropdown>
         <Combobox.Options className={styles.options}>
+          {results === 'failed' && <Combobox.Empty>{translator.__('ai_notepad_part_unread')}</Combobox.Empty>}
           {!results && (
             <Combobox.Empty>
               <Spinner size={16} label={translator.__('please_wait')} />
             </Combobox.Empty>
           )}
-          {results?.length === 0 && <Combobox.Empty>{translator.__('ai_notepad_no_people_found')}</Combobox.Empty>}
-          {results?.map(({ user_id: userId, name, email, avatar_url: photo }) => (
+          {people?.length === 0 && <Combobox.Empty>{translator.__('ai_notepad_no_people_found')}</Combobox.Empty>}
+          {people?.map(({ user_id: userId, name, email, avatar_url: photo }) => (
             <Combobox.Option key={userId} value={userId}>
               <ProfileImageContainer name={name || email || '?'} photo={photo} svgSize={24} />
               <span className={styles.person}>

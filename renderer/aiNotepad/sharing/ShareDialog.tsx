@@ -3,6 +3,7 @@ import { Copy, Plus, Users, X } from 'lucide-react';
 import { useId, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -14,6 +15,8 @@ import type { GrantedRole, NotebookReader, NotepadMember, ShareCandidate } from 
 import { InactiveMemberMark } from './InactiveMemberMark';
 import { PersonSearchField } from './PersonSearchField';
 import styles from './ShareDialog.module.css';
+import type { FoundPeople } from './usePeopleSearch';
+import type { RosterReading } from './useRosterReading';
 
 export interface ShareDialogProps {
   isOpen: boolean;
@@ -28,7 +31,8 @@ export interface ShareDialogProps {
   attendeeCount?: number;
   onAddAttendees?: () => void;
   notice?: string | null;
-  searchResults: readonly ShareCandidate[] | null;
+  roster: RosterReading;
+  searchResults: FoundPeople;
   searchQuery: string;
   onSearchQueryChange: (text: string) => void;
   isMembersBusy: boolean;
@@ -189,9 +193,10 @@ function MemberRow({ member, share }: { member: NotepadMember; share: ShareDialo
 }
 
 function Access({ share }: { share: ShareDialogProps }) {
-  const { kind, members, notebookReaders = [], notebookName } = share;
+  const { kind, members, roster, notebookReaders = [], notebookName } = share;
   const titleId = useId();
   const isAlone = !notebookReaders.length && members.every(({ role }) => role === 'owner');
+  const unread = !members.length && roster.state !== 'read' ? roster.state : null;
   const viaHint = notebookName
     ? translateFormat('ai_notepad_via_notebook_named_hint', { notebook: notebookName })
     : translator.__('ai_notepad_via_notebook_hint');
@@ -213,7 +218,8 @@ function Access({ share }: { share: ShareDialogProps }) {
           </li>
         ))}
       </ul>
-      {isAlone && <p className={dialog.muted}>{translator.__(aloneText)}</p>}
+      {unread && <ListFace state={unread} text={translator.__('ai_notepad_part_unread')} onRetry={roster.onRetry} />}
+      {isAlone && !unread && <p className={dialog.muted}>{translator.__(aloneText)}</p>}
     </section>
   );
 }

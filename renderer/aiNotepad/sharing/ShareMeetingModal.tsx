@@ -1,10 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
-import type { ShareCandidate } from '../records/sharingRecords';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import {
   selectCanManageSharing,
@@ -24,6 +22,7 @@ import {
 import { ShareDialog } from './ShareDialog';
 import { useMemberAction } from './useMemberAction';
 import { usePeopleSearch } from './usePeopleSearch';
+import { useRosterReading } from './useRosterReading';
 
 interface ShareMeetingModalProps {
   meetingId: Id;
@@ -45,23 +44,16 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
   const [notice, setNotice] = useState<string | null>(null);
   const { isBusy, error, setError, run } = useMemberAction();
 
-  async function search(query: string): Promise<readonly ShareCandidate[]> {
-    try {
-      return await aiNotepadService.searchShareCandidates(sessionId, query);
-    } catch (failure) {
-      log.error('[ShareMeetingModal/search]', failure);
-      return [];
-    }
-  }
+  const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
+  const roster = useRosterReading(isOpen ? meetingId : null, () => dispatch(loadMeetingMembers(meetingId)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
   useEffect(() => {
     if (!isOpen) return;
     setError(null);
     setNotice(null);
     people.setQuery('');
-    void dispatch(loadMeetingMembers(meetingId));
   }, [dispatch, isOpen, meetingId]);
 
   async function addAttendees(): Promise<void> {
@@ -78,6 +70,7 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
     <ShareDialog
       isOpen={isOpen}
       members={members}
+      roster={roster}
       notebookReaders={readers.filter(({ user_id }) => !members.some((member) => member.user_id === user_id))}
       notebookName={meeting?.notebook?.name}
       canGrant={canGrant}

@@ -17,11 +17,13 @@ import type { GrantedRole } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
 
+/** True when it is known now who has access. */
 export const loadMeetingMembers =
-  (meetingId: Id): AppThunk<Promise<void>> =>
+  (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     const roster = await dispatch(readRoster('[aiNotepad/loadMeetingMembers]', { kind: 'note', id: meetingId }));
     if (roster) dispatch(meetingMembersLoaded({ meetingId, ...roster }));
+    return roster !== null;
   };
 
 export const addMeetingMember = (meetingId: Id, member: NewMember) =>

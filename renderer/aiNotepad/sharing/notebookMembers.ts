@@ -19,11 +19,13 @@ import { addedMember, changeAccess, type NewMember, readRoster } from './roster'
 
 const target = (id: Id): ShareTarget => ({ kind: 'notebook', id });
 
+/** True when it is known now who has access. */
 export const loadNotebookMembers =
-  (notebookId: Id): AppThunk<Promise<void>> =>
+  (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     const roster = await dispatch(readRoster('[aiNotepad/loadNotebookMembers]', target(notebookId)));
     if (roster) dispatch(notebookMembersLoaded({ notebookId, members: roster.members }));
+    return roster !== null;
   };
 
 export const addNotebookMember = (notebookId: Id, member: NewMember) =>

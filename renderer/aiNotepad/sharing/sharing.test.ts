@@ -55,10 +55,13 @@ test('a note that the person leaves goes, unless its notebook still shows it', a
 test('sends again under the same key what may have arrived', async () => {
   const send = vi.spyOn(service, 'sendToChat').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', ''));
   expect(await dispatch(sendMeetingToChat(5, 3, ['summary']))).toBe(false);
+  // A gateway that has waited too long knows no more than nobody.
+  send.mockRejectedValueOnce(new AiNotepadApiError('unknown_error', '', { status: 504 }));
+  await dispatch(sendMeetingToChat(5, 3, ['summary']));
   send.mockRejectedValueOnce(new AiNotepadApiError('forbidden', '', { status: 403 }));
   await dispatch(sendMeetingToChat(5, 3, ['summary']));
   send.mockResolvedValue(undefined);
   expect(await dispatch(sendMeetingToChat(5, 3, ['summary']))).toBe(true);
-  const [lost, refused, sent] = send.mock.calls.map(([, , delivery]) => delivery.client_uuid);
-  expect([refused === lost, sent === lost]).toEqual([true, false]);
+  const [lost, late, refused, sent] = send.mock.calls.map(([, , delivery]) => delivery.client_uuid);
+  expect([late === lost, refused === lost, sent === lost]).toEqual([true, true, false]);
 });

@@ -1,7 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { log } from '../../foundation/log/log';
 import type { ShareCandidate } from '../records/sharingRecords';
 
 const SEARCH_AFTER_MS = 250;
+
+/** Null while they are being looked for. */
+export type FoundPeople = readonly ShareCandidate[] | 'failed' | null;
 
 /** Finds people while one types a name, but for those who are there already. */
 export function usePeopleSearch(
@@ -9,8 +13,7 @@ export function usePeopleSearch(
   excluded: () => ReadonlyArray<string | number> = () => [],
 ) {
   const [query, setText] = useState('');
-  /** Null until an answer has come. */
-  const [results, setResults] = useState<readonly ShareCandidate[] | null>(null);
+  const [results, setResults] = useState<FoundPeople>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useRef(0);
   const known = useRef(excluded);
@@ -31,7 +34,11 @@ export function usePeopleSearch(
       const there = new Set(known.current().map(String));
       setResults(people.filter(({ user_id }) => !there.has(String(user_id))));
     };
-    timer.current = setTimeout(() => void search(text).then(show, () => show([])), SEARCH_AFTER_MS);
+    const fail = (failure: unknown) => {
+      log.error('[aiNotepad/searchPeople]', failure);
+      if (asked === latest.current) setResults('failed');
+    };
+    timer.current = setTimeout(() => void search(text).then(show, fail), SEARCH_AFTER_MS);
   }
   return { query, results, setQuery };
 }

@@ -75,6 +75,14 @@ test('no answer replaces an outline that the person is editing', () => {
   );
   expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
   expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 2 });
+
+  // The editor takes the words of others up, or it would write the old ones back with the next letter.
+  const saved = (...texts: string[]) =>
+    slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(...texts), current: true });
+  const own = notepadAfter([saved('mine too', 'B ')], savedMeanwhile);
+  expect([textsOf(own), own.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'B '], 2]);
+  const joined = notepadAfter([saved('mine too', 'theirs')], own);
+  expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 3]);
 });
 
 test('a refused outline goes back to the server’s, one that could not be sent stays', () => {

@@ -20,7 +20,8 @@ export interface SectionEditState {
   draft: unknown;
   status: 'idle' | 'saving' | 'revising' | 'failed';
   error: string | null;
-  versions: SectionVersion[];
+  /** Null when they could not be read. */
+  versions: SectionVersion[] | null;
   versionsLoading: boolean;
   versionsOpen: boolean;
 }

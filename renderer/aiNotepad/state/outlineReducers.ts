@@ -1,6 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import { mergeAdoptedSection, rebaseOutlineBlocks } from '../outline/outlineMerges';
+import { flattenOutlineBlocks } from '../outline/outlineTools';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import { confirmOutline, isOutlineLocallyEdited, outlineEditOf, sameJson } from './outlineEdit';
@@ -8,6 +9,9 @@ import { confirmOutline, isOutlineLocallyEdited, outlineEditOf, sameJson } from 
 interface OfMeeting {
   meetingId: Id;
 }
+
+const wordsOf = (blocks: readonly OutlineBlock[]) =>
+  flattenOutlineBlocks(blocks).map(({ text }) => text.replace(/\s+/g, ' ').trim());
 
 export const outlineReducers = {
   outlineEdited(
@@ -43,6 +47,9 @@ export const outlineReducers = {
     const artifacts = state.artifactsByMeeting[String(meetingId)];
     if (!artifacts) return;
     if (current) {
+      // An editor that went on with the old words of others would write them back.
+      if (artifacts.outline && !sameJson(wordsOf(artifacts.outline.blocks), wordsOf(outline.blocks)))
+        edit.revision += 1;
       artifacts.outline = outline;
       return;
     }

@@ -142,7 +142,10 @@ export const sectionReducers = {
   sectionVersionsRequested(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     Object.assign(editOf(state, payload), { versionsLoading: true, versionsOpen: true });
   },
-  sectionVersionsLoaded(state: NotepadDraft, { payload }: PayloadAction<OfSection & { versions: SectionVersion[] }>) {
+  sectionVersionsLoaded(
+    state: NotepadDraft,
+    { payload }: PayloadAction<OfSection & { versions: SectionVersion[] | null }>,
+  ) {
     Object.assign(editOf(state, payload), { versions: payload.versions, versionsLoading: false });
   },
   sectionVersionsClosed(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {

@@ -27,6 +27,25 @@ function compareKeys(one: number | string, other: number | string): number {
 const compareIds = (one: Id, other: Id) =>
   Number.isFinite(one) && Number.isFinite(other) ? Number(other) - Number(one) : 0;
 
+type Keyed = { id: Id; key: number | string | undefined };
+
+const compare = (one: Keyed, other: Keyed): number =>
+  one.key === undefined || other.key === undefined
+    ? 0
+    : compareKeys(one.key, other.key) || compareIds(one.id, other.id);
+
+/** Much quicker to find out than to sort thousands of notes that are. */
+export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): boolean {
+  const keyOf = keys[sort];
+  let last: Keyed | undefined;
+  return meetings.every((meeting) => {
+    const next = { id: meeting.id, key: keyOf(meeting) };
+    const isInOrder = !last || compare(last, next) <= 0;
+    last = next;
+    return isInOrder;
+  });
+}
+
 /** Null for an order that nobody knows. Each key is read once, since dates take long to read. */
 export function sortMeetingIds(
   ids: readonly Id[],
@@ -40,10 +59,6 @@ export function sortMeetingIds(
       const meeting = byId.get(id);
       return { id, key: meeting && keyOf(meeting) };
     })
-    .sort((one, other) =>
-      one.key === undefined || other.key === undefined
-        ? 0
-        : compareKeys(one.key, other.key) || compareIds(one.id, other.id),
-    )
+    .sort(compare)
     .map(({ id }) => id);
 }

@@ -1,7 +1,7 @@
 import type { IpcHandler } from '../../../common/bridgeApi';
 import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
-import { logout } from '../../auth/actions/signOut';
+import { logout, signOutAsync } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
@@ -17,7 +17,6 @@ import { store } from '../../foundation/store/store';
 import { toMessageId } from '../../foundation/utils/chatIds';
 import { showToast } from '../../foundation/utils/showToast';
 import { downloadFromNewAddress } from '../../media/downloadAttachment';
-import { toggleUI } from '../../navigation/panelThunks';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
 import { recordPageCrash } from '../../ReportIssue/diagnostics/pageCrashes';
@@ -99,10 +98,7 @@ const handlers: Record<string, IpcHandler> = {
   setPrefilledURL: takePrefilledDomain,
   trySSOLogin: takeHandedOverSession,
   notificationExeData: onNotificationExeData,
-  forceLogout() {
-    dispatch(toggleUI(false));
-    dispatch(logout());
-  },
+  forceLogout: () => void dispatch(signOutAsync()),
   openSettings() {
     if (getState().navigation.isOnline) dispatch(togglePreferenceModal(true));
   },

@@ -1,3 +1,4 @@
+import { logout } from '../../auth/actions/signOut';
 import { removeMemberAsync } from '../../channels/teamInfo/changeRoomMembers';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAsync';
@@ -33,6 +34,7 @@ const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   removeMember: ({ memberId }) => removeMemberAsync(memberId),
   markAllAsRead: () => markAllConvsAsRead(),
   markChatAsRead: () => markSingleConvAsRead(),
+  clearCache: () => logout(true, false),
   deleteMessages: ({ messageIds }) => deleteSelected(messageIds),
   importantMessage:
     ({ onSend }, dontShowAgain) =>

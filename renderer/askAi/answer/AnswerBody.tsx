@@ -23,7 +23,7 @@ type AnswerBodyProps = Pick<
 
 /** What the answer says: in parts that the client draws, or as text. */
 export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }: AnswerBodyProps) {
-  const { content, partial, uiResponse, forms, provenance } = message;
+  const { content, partial, uiResponse, forms, provenance, turnId } = message;
   // Their buttons come when the answer stands.
   const sources = partial ? undefined : provenance?.sources;
   const drawText = (text: string) => (
@@ -33,7 +33,14 @@ export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }:
   return (
     <div ref={ref} className={partial ? styles.growing : undefined} data-askai-answer={partial ? undefined : ''}>
       {parts ? (
-        <GenerativeUiResponse ui={parts} forms={forms} renderMarkdown={drawText} onOpenLink={onOpenLink} {...actions} />
+        <GenerativeUiResponse
+          ui={parts}
+          answerId={turnId}
+          forms={forms}
+          renderMarkdown={drawText}
+          onOpenLink={onOpenLink}
+          {...actions}
+        />
       ) : (
         content.trim() && drawText(content)
       )}

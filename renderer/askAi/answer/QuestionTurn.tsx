@@ -25,10 +25,13 @@ export const QuestionTurn = ({ message, onEditQuestion, editDisabled }: Question
         ))}
       </div>
     )}
-    <div className={styles.question} dir="auto">
-      <VisuallyHidden>{translator.__('ask_ai_you_said')}</VisuallyHidden>
-      <FindHighlightedText text={message.content} />
-    </div>
+    {/* Files may go without a word. */}
+    {message.content.trim() && (
+      <div className={styles.question} dir="auto">
+        <VisuallyHidden>{translator.__('ask_ai_you_said')}</VisuallyHidden>
+        <FindHighlightedText text={message.content} />
+      </div>
+    )}
     {message.content.trim() && onEditQuestion && (
       <button
         type="button"

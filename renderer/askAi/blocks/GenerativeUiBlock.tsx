@@ -23,6 +23,7 @@ import {
 export interface GenerativeUiActions
   extends Pick<AskAiMessageProps, 'onOpenInBrowser' | 'onOpenLink' | 'onSubmitForm' | 'onCancelForm'> {
   renderMarkdown: (text: string) => ReactNode;
+  answerId?: string;
   forms?: Record<string, AskAiFormOutcome>;
 }
 
@@ -52,12 +53,13 @@ function Composite({ component, place, ...actions }: BlockProps) {
   );
 }
 
-function Form({ component, place, forms = {}, onSubmitForm, onCancelForm }: BlockProps) {
+function Form({ component, place, answerId, forms = {}, onSubmitForm, onCancelForm }: BlockProps) {
   const formKey = formKeyOf(component, place);
   return (
     <PlaybookForm
       component={component}
       formKey={formKey}
+      answerId={answerId}
       state={Object.hasOwn(forms, formKey) ? forms[formKey] : undefined}
       onSubmit={
         onSubmitForm &&

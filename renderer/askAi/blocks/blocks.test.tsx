@@ -77,6 +77,35 @@ it('sends a form once it is right, whatever its fields are called', async () => 
   expect(document.querySelector('[role="alert"]')?.textContent).toBe('Not today');
 });
 
+it('shows a form again as it was left, and no other one', async () => {
+  const component = {
+    type: 'form_collector',
+    fields: [
+      { name: 'team', default_value: 'a' },
+      { name: 'days', type: 'checkbox', options: ['Mon', 'Tue'], default_value: ['Mon'] },
+      { name: 'news', type: 'switch' },
+    ],
+  };
+  const show = async (answerId: string) => {
+    document.body.innerHTML = '';
+    await pageForTest()(<PlaybookForm component={component} formKey="form-0" answerId={answerId} />);
+  };
+  const filledIn = () =>
+    [...document.querySelectorAll('input')].map(({ type, value, checked }) => (type === 'text' ? value : checked));
+  await show('t1');
+  expect(filledIn()).toEqual(['a', true, false, false]);
+  const [team, mon, , news] = document.querySelectorAll('input');
+  await act(async () => {
+    if (team) team.value = 'Stores';
+    mon?.click();
+    news?.click();
+  });
+  await show('t1');
+  expect(filledIn()).toEqual(['Stores', false, false, true]);
+  await show('t2');
+  expect(filledIn()).toEqual(['a', true, false, false]);
+});
+
 it('posts a form only to the one address that takes it', () => {
   const block = (url: string, mode = 'form_post') => ({ type: 'form_collector', submit_mode: mode, submit_url: url });
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42'))).toBe('42');

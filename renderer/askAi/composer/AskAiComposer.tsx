@@ -13,6 +13,7 @@ import {
 import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiAgent, AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
 import { AgentTypeahead, agentOptionId } from './AgentTypeahead';
@@ -76,6 +77,9 @@ export interface AskAiComposerProps {
 
 /** A composer that is shown again has served these already. */
 let lastFocusTick = 0;
+atSessionEnd(() => {
+  lastFocusTick = 0;
+});
 
 function DropNote({ streaming, isFull, most }: { streaming: boolean; isFull: boolean; most: number }) {
   const limit = isFull ? withLimit('ask_ai_attachment_limit', most) : translator.__('ask_ai_drop_files');

@@ -22,7 +22,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiAgent } from '../records/askAiRecords';
-import { AgentIcon } from './AgentIcon';
+import { ServerIcon } from '../ServerIcon';
 import styles from './AskAiComposer.module.css';
 import { withLimit } from './addComposerFiles';
 import { useCompactToolbar } from './useCompactToolbar';
@@ -107,7 +107,7 @@ function AgentMenu({
         {agents.map((each) => (
           <Menu.Item
             key={each.alias}
-            leftSection={<AgentIcon name={each.icon} />}
+            leftSection={<ServerIcon name={each.icon} />}
             aria-current={each.alias === agent?.alias || undefined}
             onClick={() => onPickAgent(each)}
           >

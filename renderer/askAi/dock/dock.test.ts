@@ -64,7 +64,9 @@ it('asks about what the person is looking at', () => {
 });
 
 it('asks about a picked message while its room is open, and until the dock is opened anew', () => {
+  dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
+  expect(getState().askAi.view.kind).toBe('chat');
   expect([context(getState()), authorName(getState())]).toEqual([place(5, 70, 71), 'Ben']);
   dispatch(navigation.selectChat('G6'));
   expect([context(getState()), authorName(getState())]).toEqual([place(6), null]);

@@ -100,7 +100,13 @@ export function AskAiMemoryView(props: AskAiMemoryViewProps) {
           </p>
         )}
         {isWaiting && <WaitingNote />}
-        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_memory_failed')} />}
+        {hasFailed && (
+          <ListFace
+            state="failed"
+            text={translator.__('ask_ai_memory_failed')}
+            onRetry={() => onSearch(search.trim())}
+          />
+        )}
         {isEmpty && !isWaiting && !hasFailed && (
           <ListFace
             state="empty"

@@ -1,7 +1,7 @@
 import { Button, Textarea } from '@mantine/core';
-import { useState } from 'react';
-import { Dialog } from '../../foundation/dialogs/Dialog';
+import { useEffect, useState } from 'react';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './CorrectAnswerModal.module.css';
 
@@ -22,9 +22,12 @@ function CorrectionForm({
   busy,
   onSubmit,
   onClose,
-}: Omit<CorrectAnswerModalProps, 'isOpen'>) {
+  onWritten,
+}: Omit<CorrectAnswerModalProps, 'isOpen'> & { onWritten: (isWritten: boolean) => void }) {
   const [text, setText] = useState('');
-  const canSubmit = text.trim() !== '' && !busy;
+  const isWritten = text.trim() !== '';
+  const canSubmit = isWritten && !busy;
+  useEffect(() => onWritten(isWritten), [isWritten, onWritten]);
   return (
     <form
       className={dialog.form}
@@ -72,18 +75,19 @@ function CorrectionForm({
 
 /** Where a person writes the answer that should have been given. */
 export function CorrectAnswerModal({ isOpen, ...form }: CorrectAnswerModalProps) {
+  const [isWritten, setWritten] = useState(false);
   return (
-    <Dialog
+    <FormDialog
+      hasMuch={isWritten}
       opened={isOpen}
       centered
       size="lg"
       title={translator.__('ask_ai_correct_title')}
       withCloseButton={!form.busy}
       closeOnEscape={!form.busy}
-      closeOnClickOutside={false}
       onClose={form.onClose}
     >
-      <CorrectionForm {...form} />
-    </Dialog>
+      <CorrectionForm {...form} onWritten={setWritten} />
+    </FormDialog>
   );
 }

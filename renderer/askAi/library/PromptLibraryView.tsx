@@ -16,6 +16,7 @@ interface PromptLibraryViewProps {
   /** There are more than the server gave. */
   truncated: boolean;
   onUse: (promptId: number) => void;
+  onRetry?: () => void;
   onOpenInBrowser?: () => void;
 }
 
@@ -54,7 +55,8 @@ function PromptRow({ prompt, onUse }: { prompt: AskAiPrompt; onUse: () => void }
 }
 
 /** Ready-made questions, of the company and of everybody. */
-export function PromptLibraryView({ prompts, status, truncated, onUse, onOpenInBrowser }: PromptLibraryViewProps) {
+export function PromptLibraryView(props: PromptLibraryViewProps) {
+  const { prompts, status, truncated, onUse, onRetry, onOpenInBrowser } = props;
   const [search, setSearch] = useState('');
   const [source, setSource] = useState<Source>('all');
   const shown = filterPrompts(prompts, source, search);
@@ -90,7 +92,7 @@ export function PromptLibraryView({ prompts, status, truncated, onUse, onOpenInB
       </div>
       <div className={styles.body}>
         {isWaiting && <WaitingNote />}
-        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_prompts_failed')} />}
+        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_prompts_failed')} onRetry={onRetry} />}
         {!isWaiting && !hasFailed && shown.length === 0 && (
           <ListFace state="empty" icon={LibraryBig} text={translator.__('ask_ai_prompts_empty')} />
         )}

@@ -46,13 +46,16 @@ it('searches the memory once typing pauses, and forgets everything only after a 
 });
 
 it('sends a correction without the space around it, and none of space alone', async () => {
-  const onSubmit = vi.fn();
-  const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose: () => {} };
+  const [onSubmit, onClose] = [vi.fn(), vi.fn()];
+  const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose };
   await pageForTest()(<CorrectAnswerModal {...props} />);
   const field = document.querySelector('textarea') as HTMLTextAreaElement;
   await type(field, '  ');
   expect(button('Send correction').disabled).toBe(true);
   await type(field, ' At nine ');
+  const cross = document.querySelector<HTMLButtonElement>('[aria-label="Close"]');
+  await act(async () => cross?.click());
+  expect([onClose.mock.calls, shown()]).toEqual([[], expect.stringContaining('Discard')]);
   await act(async () => button('Send correction').click());
   expect(onSubmit).toHaveBeenCalledExactlyOnceWith('At nine');
 });

@@ -7,6 +7,7 @@ import type { AskAiSettingsPayload } from '../../server/apiSchemas/askAi';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { keepAskAiDrafts } from '../composer/keepAskAiDrafts';
 import { toAskAiLinks } from '../records/toAskAiThread';
 import { getAskAiSettings, parseAskAiSettings } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
@@ -52,13 +53,15 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
     savedAnswersEnabled: choice('saved_answers_enabled'),
     saveAnswersEnabled: choice('save_answers_enabled'),
     escalationEnabled: choice('create_support_ticket_enabled'),
-    ...(isPayload(assist) && {
-      composerCapabilities: {
-        modes: textsOf(assist.modes),
-        formats: textsOf(assist.formats),
-        context_scopes: textsOf(assist.context_scopes),
-      },
-    }),
+    // Half of it would switch off what the usual modes offer.
+    ...(isPayload(assist) &&
+      [assist.modes, assist.formats, assist.context_scopes].every(Array.isArray) && {
+        composerCapabilities: {
+          modes: textsOf(assist.modes),
+          formats: textsOf(assist.formats),
+          context_scopes: textsOf(assist.context_scopes),
+        },
+      }),
     ...(isPayload(replies) && { replyContextScopes: textsOf(replies.context_scopes) }),
     links: toAskAiLinks(answer.links),
   };
@@ -101,6 +104,7 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
 
 /** Finds out about the assistant, however long the server is busy; then until somebody asks again there is none. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  dispatch(keepAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {
     const attempt = await dispatch(resolveAskAiAvailability());
     if (attempt === 'resolved' || attempt === 'abort' || wait === null) return;

@@ -1,12 +1,13 @@
 import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
+import { selectAskAiDraft } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
 import type { AskAiLoadStatus } from '../state/askAiState';
 import { whileTranscriptStands } from './whileTranscriptStands';
@@ -32,6 +33,12 @@ const lookForAnswer =
     if (isWanted()) await dispatch(loadAskAiHistoryAsync(conversationId));
   };
 
+/** Somebody has begun a question in another conversation: that isn't taken away from under it. */
+function isWritingElsewhere(state: RootState, conversationId: string): boolean {
+  const { conversationId: shown } = state.askAi;
+  return shown !== null && shown !== conversationId && selectAskAiDraft(state) !== '';
+}
+
 /**
  * Shows a conversation, unless the person has gone on meanwhile. The id changes together with the messages, so that no
  * question is asked in another conversation than the one that is read. Answers whether it is shown now.
@@ -39,7 +46,8 @@ const lookForAnswer =
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const isWanted = whileTranscriptStands(getState);
+    const isUntouched = whileTranscriptStands(getState);
+    const isWanted = () => isUntouched() && !isWritingElsewhere(getState(), conversationId);
     const isKnown = getState().askAi.transcriptStatus === 'loaded';
     const tell = (status: AskAiLoadStatus) => {
       // What was read before stays, whatever becomes of this reading.

@@ -4,6 +4,7 @@ import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { transactions } from '../../server/transactions';
+import { catchUpAfterOutage } from '../panel/catchUpAfterOutage';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { askAiService as service } from '../service/askAiService';
 import { askAiActions as actions } from '../state/askAiSlice';
@@ -34,6 +35,7 @@ async function ask(message: string): Promise<string> {
 beforeEach(() => {
   vi.restoreAllMocks();
   KV.isServerDown = false;
+  localStorage.clear();
   toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   page = openAskAiPage();
 });
@@ -49,6 +51,20 @@ it('goes on with the conversation that the person was in, and takes what they ha
   ]);
 });
 
+it('brings back a question that was begun, to the person who wrote it', async () => {
+  const id = await ask('Tent?');
+  await dispatch(hydrateAskAi());
+  dispatch(actions.askAiDraftChanged({ draft: 'And the doors' }));
+  page.signOut();
+  page.signIn('Ben');
+  await dispatch(hydrateAskAi());
+  expect(askAi().drafts).toEqual({});
+  page.signOut();
+  page.signIn('Ann');
+  await dispatch(hydrateAskAi());
+  expect(askAi()).toMatchObject({ conversationId: id, drafts: { [id]: 'And the doors' } });
+});
+
 it('keeps a conversation until the other one is there, and shows no messages under a wrong id', async () => {
   const first = await ask('Tent?');
   await dispatch(hydrateAskAi());
@@ -59,6 +75,12 @@ it('keeps a conversation until the other one is there, and shows no messages und
   expect([askAi().conversationId, contents()]).toEqual([first, before]);
   held.release();
   await hydrated;
+  expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
+
+  // On another device; here a question has been begun.
+  await ask('Doors?');
+  dispatch(actions.askAiDraftChanged({ draft: 'And' }));
+  await dispatch(hydrateAskAi());
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 });
 
@@ -106,7 +128,8 @@ it('says so when a conversation can not be read, and never shows it as empty', a
   await dispatch(loadAskAiThreadsAsync());
   expect(askAi().threadsStatus).toBe('error');
   KV.isServerDown = false;
-  expect([await dispatch(resumeAskAiThreadAsync(kept)), contents()[0]]).toEqual([true, 'Posters?']);
+  dispatch(catchUpAfterOutage());
+  await vi.waitFor(() => expect([askAi().threadsStatus, contents()[0]]).toEqual(['loaded', 'Posters?']));
 });
 
 it('keeps a name that was given while the list was read', async () => {

@@ -13,6 +13,7 @@ import { getAskAiHistory, listAskAiConversations, resumeAskAiConversation } from
 import { askAiActions } from '../state/askAiSlice';
 import { HISTORY_PAGE_SIZE, loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
 import { matchSnippet } from './matchSnippet';
+import { whereAsked } from './whereAsked';
 import { whileTranscriptStands } from './whileTranscriptStands';
 
 const MATCH_READERS = 4;
@@ -106,6 +107,7 @@ export const resumeAskAiThreadAsync =
       showToast('ask_ai_resume_wait', 'info');
       return false;
     }
+    const show = whereAsked(getState());
     const isUntouched = whileTranscriptStands(getState);
     const isWanted = () => choice === lastResumed && isUntouched();
     try {
@@ -113,7 +115,7 @@ export const resumeAskAiThreadAsync =
       const resumedId = isPayload(conversation) && filledTextOrNull(conversation.id);
       if (!resumedId) throw new NoAnswer();
       if (!isWanted()) return false;
-      dispatch(askAiActions.askAiThreadResumed({ conversationId: resumedId }));
+      dispatch(show(askAiActions.askAiThreadResumed({ conversationId: resumedId })));
       void dispatch(loadAskAiThreadsAsync());
       return await dispatch(loadAskAiHistoryAsync(resumedId));
     } catch (failure) {

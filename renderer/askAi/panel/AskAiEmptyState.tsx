@@ -2,8 +2,8 @@ import { Button } from '@mantine/core';
 import { Sparkles } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { AgentIcon } from '../composer/AgentIcon';
 import type { AskAiHelpAgent } from '../records/askAiRecords';
+import { ServerIcon } from '../ServerIcon';
 import styles from './AskAiPanel.module.css';
 
 const MOST_STARTERS = 6;
@@ -34,7 +34,7 @@ export const AskAiEmptyState = ({ helpAgents, onPick }: AskAiEmptyStateProps) =>
         {helpAgents.slice(0, MOST_STARTERS).map(({ name, icon, exampleQuestions: [question = ''] }) => (
           <button key={name} type="button" onClick={() => onPick(question)}>
             <b>
-              <AgentIcon name={icon} /> {name}
+              <ServerIcon name={icon} /> {name}
             </b>
             <span dir="auto">{question}</span>
           </button>

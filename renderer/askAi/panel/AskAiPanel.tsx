@@ -54,6 +54,7 @@ function Rail({ opening, actions: { busy, ...actions }, onCollapse }: RailProps)
       title={useSelector(selectName)}
       threads={useSelector(selectAskAiThreads)}
       activeThreadId={useSelector(selectAskAiConversationId)}
+      openingThreadId={opening.openingThreadId}
       links={useSelector(selectAskAiLinks)}
       onNewChat={() => void dispatch(startNewAskAiChatAsync())}
       onSelectThread={(id) => void opening.open(id)}

@@ -13,6 +13,7 @@ import { askAiActions } from '../state/askAiSlice';
 import { applyAskAiPromptAsync } from './actions/applyAskAiPromptAsync';
 import { forgetAllAskAiMemoryAsync, forgetAskAiMemoryFactAsync } from './actions/memoryActions';
 import { startNewAskAiChatAsync } from './conversationThunks';
+import { loadAskAiPromptsAsync } from './panelLoaders';
 import type { ThreadOpening } from './useThreadOpening';
 
 export interface ThreadActions {
@@ -82,6 +83,7 @@ export function PromptsBody() {
       status={promptsStatus}
       truncated={promptsTruncated}
       onUse={(id) => void dispatch(applyAskAiPromptAsync(id))}
+      onRetry={() => void dispatch(loadAskAiPromptsAsync())}
       onOpenInBrowser={links.promptLibrary ? () => void dispatch(openAskAiWebPage('promptLibrary')) : undefined}
     />
   );

@@ -7,6 +7,7 @@ import { answered, NoAnswer } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
+import { whereAsked } from '../loaders/whereAsked';
 import { createAskAiConversation, deleteAskAiConversation } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { askAiScopeKey } from '../turn/askAiScopeKey';
@@ -15,22 +16,25 @@ import { readFinishedAnswerAsync } from '../turn/readFinishedAnswerAsync';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { whileConversationStays } from './whileConversationStays';
 
-let isStarting = false;
+/** Whose new conversation is on its way. */
+let starting: string | null = null;
 
 /** Answers whether the person is in a new conversation now. */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
-  if (!token || isStarting || getState().askAi.status === 'streaming') return false;
+  if (!token || starting === token || getState().askAi.status === 'streaming') return false;
   const stillSignedIn = whileSignedIn(getState);
   const isStillThere = whileConversationStays(getState);
-  isStarting = true;
+  const show = whereAsked(getState());
+  starting = token;
   try {
     const { conversation } = answered(await createAskAiConversation(token));
     const conversationId = isPayload(conversation) && filledTextOrNull(conversation.id);
     if (!conversationId) throw new NoAnswer();
     // Whoever has opened another conversation meanwhile stays in that.
     if (!isStillThere() || getState().askAi.status === 'streaming') return false;
-    dispatch(askAiActions.askAiNewChatStarted({ conversationId }));
+    dispatch(show(askAiActions.askAiNewChatStarted({ conversationId })));
+    dispatch(askAiActions.askAiComposerFocusRequested());
     void dispatch(loadAskAiThreadsAsync());
     return true;
   } catch (failure) {
@@ -39,7 +43,7 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
     showToast('ask_ai_new_chat_failed', 'error');
     return false;
   } finally {
-    isStarting = false;
+    if (starting === token) starting = null;
   }
 };
 
@@ -95,5 +99,7 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   }
   const { content, attachments, chatVerb = null } = question;
   dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: [] }));
-  await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb }));
+  // The person may look at another chat by now.
+  const chatPlace = wasAskedHere ? turn?.chatPlace : undefined;
+  await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb, chatPlace }));
 };

@@ -2,10 +2,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppThunk } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
+import { transactions } from '../../server/transactions';
 import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
+import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
+import { escalateAskAiAnswerAsync } from './actions/answerActions';
 import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
 import { sendComposedQuestion, withQuote } from './composeQuestion';
@@ -100,6 +103,31 @@ it('leaves an outcome to the conversation that it belongs to', async () => {
   expect(second).not.toBe(first);
 });
 
+it('hands an answer to the support team once, however often that is clicked', async () => {
+  await askSomething();
+  const { turnId = '' } = askAi().messages[1] ?? {};
+  const sent = vi.spyOn(transactions, 'postRequest');
+  for (let click = 0; click < 3; click++) void dispatch(escalateAskAiAnswerAsync(turnId));
+  await pass(100);
+  expect(sent.mock.calls.filter(([path]) => path.endsWith('/escalate'))).toHaveLength(1);
+  expect(askAi().messages[1]).toMatchObject({ escalated: true });
+});
+
+it('keeps the view and the words of a person for whom a conversation was on its way', async () => {
+  const first = await askSomething();
+  const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
+  for (const open of [() => resumeAskAiThreadAsync(first), startNewAskAiChatAsync]) {
+    const second = await askSomething('Where is the tent?');
+    write('And the');
+    const opened = dispatch(open());
+    write('And the doors');
+    store.dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
+    await pass(100);
+    expect([await opened, askAi().view.kind]).toEqual([true, 'prompts']);
+    expect(askAi().drafts).toMatchObject({ [second]: 'And the', [askAi().conversationId ?? '']: ' doors' });
+  }
+});
+
 it('takes over at a retry what the server has finished, and asks again otherwise', async () => {
   dispatch(sendComposedQuestion('Who printed the posters?'));
   await pass(500);
@@ -118,6 +146,21 @@ it('takes over at a retry what the server has finished, and asks again otherwise
   expect(askAi().messages.map(({ role }) => role)).toEqual(['user', 'assistant', 'user', 'assistant']);
   expect(new Set(askAi().messages.map(({ turnId }) => turnId)).size).toBe(3);
   expect(askAi().status).toBe('idle');
+});
+
+it('asks again about the place that the question was about', async () => {
+  const roomId = [...page.tenant.company.rooms.values()].find(({ name }) => name === 'launch')?.id ?? 0;
+  const sent = vi.spyOn(transactions, 'postRequest');
+  page.tenant.isReachable = false;
+  void dispatch(sendAskAiQuestionAsync('Where is the tent?', { chatPlace: { roomId } }));
+  await pass(100);
+  expect(askAi()).toMatchObject({ status: 'error', error: 'ask_ai_send_failed' });
+  page.tenant.isReachable = true;
+  void dispatch(retryAskAiTurnAsync());
+  await pass(6000);
+  const questions = sent.mock.calls.filter(([path]) => path.endsWith('/ask_ai/messages'));
+  expect(questions.map(([, body]) => body)).toMatchObject(Array(2).fill({ chat_context: { room_id: roomId } }));
+  expect(askAi()).toMatchObject({ status: 'idle', messages: [{}, { turnId: expect.any(String) }] });
 });
 
 it('clears the conversation that was meant, where the person goes on', async () => {

@@ -17,6 +17,7 @@ import {
 import type { ReactNode } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiLinks, AskAiThread } from '../records/askAiRecords';
 import type { AskAiState } from '../state/askAiState';
@@ -32,6 +33,8 @@ export interface AskAiThreadRailProps {
   title: string;
   threads: readonly AskAiThread[];
   activeThreadId: string | null;
+  /** It is on its way. */
+  openingThreadId?: string | null;
   links: AskAiLinks;
   threadActionsBusy: boolean;
   onNewChat: () => void;
@@ -57,18 +60,20 @@ interface RowProps {
   label: string;
   onClick: () => void;
   isCurrent?: boolean;
+  isBusy?: boolean;
   children?: ReactNode;
 }
 
-const Row = ({ icon, label, onClick, isCurrent = false, children }: RowProps) => (
+const Row = ({ icon, label, onClick, isCurrent = false, isBusy = false, children }: RowProps) => (
   <button
     type="button"
     className={styles.row}
     title={label}
     aria-current={isCurrent ? 'page' : undefined}
+    aria-busy={isBusy || undefined}
     onClick={onClick}
   >
-    <Icon icon={icon} size={16} />
+    {isBusy ? <Spinner size={16} /> : <Icon icon={icon} size={16} />}
     <span className={styles.label} dir="auto">
       {label}
     </span>
@@ -97,6 +102,7 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
         icon={thread.pinned ? Pin : MessageSquare}
         label={thread.title ?? ''}
         isCurrent={view.kind === 'chat' && thread.id === activeThreadId}
+        isBusy={thread.id === props.openingThreadId}
         onClick={() => props.onSelectThread(thread.id)}
       />
       {onRename && onPin && (

@@ -108,6 +108,11 @@ it('knows files, forms and decisions of a conversation that is read anew, and of
     { timestamp: 2, attachments: [file] },
     { escalated: true, forms: { f: { state: 'submitted' } }, confirmation: { resolved: 'approved' } },
   ]);
+  // What came of a form was read already when we were told of it.
+  const outcome = { role: 'assistant', content: 'Thanks', turnId: 't2' } as const;
+  dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read, outcome] }));
+  dispatch(actions.askAiFormResolved({ index: 3, formKey: 'g', form: { state: 'submitted' }, text: 'Thanks ' }));
+  expect(askAi().messages).toHaveLength(5);
   dispatch(actions.askAiHistoryLoaded({ conversationId: 'c2', messages: [...read] }));
   expect(askAi().messages).toEqual(read);
 });

@@ -1,4 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
+import type { AskAiChatPlace } from '../service/conversations';
 import { askAiScopeKey } from './askAiScopeKey';
 
 /** One question and the way to its answer. */
@@ -7,6 +8,8 @@ export interface AskAiTurn {
   scope: string | null;
   /** Where it was asked. Null until the server has made the conversation. */
   conversationId: string | null;
+  /** What in the chats it is about. */
+  chatPlace: AskAiChatPlace | null;
   /** What was said before it was not known yet: it follows with the answer. */
   lacksHistory: boolean;
   /** The server has taken the question. */
@@ -28,7 +31,9 @@ export const currentAskAiTurn = (): AskAiTurn | null => current;
 /** The latest one, also after it has ended. */
 export const lastAskAiTurn = (): AskAiTurn | null => last;
 
-export function beginAskAiTurn(turn: Pick<AskAiTurn, 'scope' | 'conversationId' | 'lacksHistory'>): AskAiTurn {
+export function beginAskAiTurn(
+  turn: Pick<AskAiTurn, 'scope' | 'conversationId' | 'chatPlace' | 'lacksHistory'>,
+): AskAiTurn {
   last = { ...turn, accepted: false, recovering: false, hasGap: false, cancelled: false, cancelInFlight: false };
   current = last;
   return last;

@@ -24,9 +24,13 @@ export const readFinishedAnswerAsync =
     const { messages } = answered(await reading);
     const [asked, answer] = toAskAiMessages(messages).slice(-2);
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
-    // The same may have been asked before.
-    if (answer.turnId && shown.some(({ turnId }) => turnId === answer.turnId)) return null;
-    const question = shown.findLast(({ role }) => role === 'user')?.content.trim() ?? '';
+    const place = shown.findLastIndex(({ role }) => role === 'user');
+    const question = shown[place]?.content.trim() ?? '';
+    // The same may have been asked before, and what came of a form or an action follows its own answer.
+    const others = shown.filter((_, index) => index !== place + 1);
+    const isOther = ({ turnId, content }: AskAiMessageRecord) =>
+      turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();
+    if (others.some(isOther)) return null;
     const written = asked.content.trim();
     // The server's copy may begin with the agent that it was addressed to.
     if (written !== question && !written.endsWith(` ${question}`)) return null;

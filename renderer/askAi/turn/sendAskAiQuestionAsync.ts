@@ -1,6 +1,7 @@
 import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull } from '../../server/chatAdapters/valueRules';
@@ -28,6 +29,8 @@ export interface AskAiQuestionOptions {
   attachments?: readonly AskAiAttachment[];
   /** Null asks without one, also when one is held for this question. */
   chatVerb?: AskAiChatVerb | null;
+  /** In place of what the person is looking at beside the dock. */
+  chatPlace?: AskAiChatPlace | null;
 }
 
 function addressTo(agentAlias: string | null | undefined, question: string): string {
@@ -75,9 +78,12 @@ export const sendAskAiQuestionAsync =
     if (isForeignAskAiClient(getState()) || isLostAskAiClient() || currentAskAiTurn()) dispatch(endAskAiTurn());
 
     const { conversationId, transcriptStatus } = getState().askAi;
+    const chatVerb = dispatch(takeVerb(question, options.chatVerb));
+    const { chatPlace = selectAskAiDockEffectiveContext(getState()) } = options;
     const turn = beginAskAiTurn({
       scope: askAiScopeKey(getState()),
       conversationId,
+      chatPlace: chatVerb ? verbPlace(chatVerb) : chatPlace,
       lacksHistory: transcriptStatus === 'loading' || transcriptStatus === 'error',
     });
     const isLive = () => isLiveAskAiTurn(getState(), turn);
@@ -88,8 +94,6 @@ export const sendAskAiQuestionAsync =
 
     const attachments = [...(options.attachments ?? [])];
     const composerFiles = selectAskAiAttachments(getState());
-    const chatVerb = dispatch(takeVerb(question, options.chatVerb));
-    const chatPlace = chatVerb ? verbPlace(chatVerb) : selectAskAiDockEffectiveContext(getState());
     dispatch(askAiActions.askAiMessageAdded({ content: question, attachments, ...(chatVerb && { chatVerb }) }));
     dispatch(askAiActions.askAiStreamStarted());
     if (chatVerb) {
@@ -108,7 +112,7 @@ export const sendAskAiQuestionAsync =
           message: addressTo(options.agentAlias, question),
           conversationId: turn.conversationId,
           attachmentSignedIds: attachments.map(({ signed_id }) => signed_id),
-          chatPlace,
+          chatPlace: turn.chatPlace,
         }),
       );
     } catch (failure) {
@@ -128,6 +132,8 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
+      // The next step of the answer takes the other's place.
+      showToast(dropped, 'info');
     }
 
     const answeredIn = filledTextOrNull(answer?.conversation_id) ?? conversationId;

@@ -7,6 +7,7 @@ import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { toggleUI } from '../../navigation/panelThunks';
 import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
@@ -54,9 +55,11 @@ async function endDriveWork(): Promise<boolean> {
   }
 }
 
-/** The person's own sign-out, from their profile. */
+/** The person's own sign-out, from their profile or the tray's menu. */
 export const signOutAsync = (): AppThunk<Promise<void>> => async (dispatch) => {
+  dispatch(toggleUI(false));
   if (await endDriveWork()) dispatch(logout());
+  dispatch(toggleUI());
 };
 
 /** The sign-in page has the words for it. */

@@ -8,14 +8,14 @@ import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';
 import { asText } from '../looseFields';
 
-interface Attempt {
+export interface Attempt {
   draft: EventDraft;
   /** Null for a new event. */
   existing: CalendarEventDetail | null;
   key: string;
 }
 
-interface FailedAttempt extends Attempt {
+export interface UnsettledAttempt extends Attempt {
   /** The server may have done it all the same. */
   isUnanswered: boolean;
 }
@@ -27,9 +27,19 @@ const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) ==
  * before anything else is: only then it is known whether what was edited since is a change of an event that there is.
  */
 export class EventSaving {
-  private failed: FailedAttempt | null = null;
+  private failed: UnsettledAttempt | null;
   /** What an attempt has made, as it turned out later. Null when the server didn't say more of it. */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
+
+  /** `unsettled` is what an earlier page has sent and heard no more of. */
+  constructor(unsettled: UnsettledAttempt | null = null) {
+    this.failed = unsettled;
+  }
+
+  /** What was sent last, until it has come to something. */
+  get unsettled(): UnsettledAttempt | null {
+    return this.failed;
+  }
 
   /** Resolves with the server's warning, or an empty text. */
   async save(token: Token, draft: EventDraft, existing: CalendarEventDetail | null): Promise<string> {
@@ -52,6 +62,7 @@ export class EventSaving {
   }
 
   private async send(token: Token, attempt: Attempt): Promise<Payload> {
+    this.failed = { ...attempt, isUnanswered: true };
     try {
       const answer = await saveCalendarEvent(token, attempt.draft, attempt.existing, attempt.key);
       this.failed = null;

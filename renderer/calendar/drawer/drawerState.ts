@@ -33,6 +33,8 @@ export interface DrawerState {
   isReplying: boolean;
   /** What the last change came to. */
   notice: string;
+  /** What an earlier page was ended in the midst of has been looked for. */
+  isRestored: boolean;
 }
 
 export const closedDrawer: Partial<DrawerState> = {
@@ -64,7 +66,10 @@ export const emptyDrawer: DrawerState = {
   hasReplied: false,
   isReplying: false,
   notice: '',
+  isRestored: false,
 };
 
-export const isUnsaved = ({ draft, untouched, isReplying }: DrawerState): boolean =>
-  isReplying || (draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched));
+export const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
+  draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
+
+export const isUnsaved = (drawer: DrawerState): boolean => drawer.isReplying || isDraftChanged(drawer);

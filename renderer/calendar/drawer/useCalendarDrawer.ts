@@ -3,6 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import { isRefused } from '../../server/chatAdapters/failures';
@@ -25,11 +26,12 @@ import { EventSaving } from './EventSaving';
 import { draftOfDetail, draftOfProposal, eventDraftError } from './eventDraftRules';
 import { RepeatedKey } from './RepeatedKey';
 import { isConflict, isEventGone, useCalendarChanges } from './useCalendarChanges';
+import { useKeptEventDraft } from './useKeptEventDraft';
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
 /** The drawer beside the calendar: what it shows, and the changes that are made there. */
-export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadRanges: () => void) {
+export function useCalendarDrawer(active: boolean, { config, zone, view }: CalendarModel, reloadRanges: () => void) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
   const [state, setState] = useState(emptyDrawer);
@@ -176,6 +178,11 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
       return;
     }
     patch({ error: failure.message, conflict: isConflict(failure) });
+    // Who has gone elsewhere meanwhile takes it for done.
+    if (!getState().navigation.showCalendarPanel) {
+      const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
+      showToast(`${title}: ${failure.message}`, 'error', { autoClose: false });
+    }
     // It may have been done: then it is to be seen.
     if (!isRefused(failure)) refreshEvents();
   }
@@ -269,6 +276,7 @@ export function useCalendarDrawer({ config, zone, view }: CalendarModel, reloadR
     latest.current += 1;
     setState(emptyDrawer);
   }, [isLost]);
+  useKeptEventDraft({ isOpen: active && !isLost, drawer: state, setDrawer: setState, saving, busy });
 
   return {
     ...state,

@@ -6,12 +6,14 @@ const RAIL_BUTTON = '[data-app-rail] button';
 interface UnsavedGuard {
   active: boolean;
   unsaved: boolean;
-  /** Runs the step unless a change is being sent, after the person has agreed to lose what is unsaved. */
+  /** A change is being sent. It goes on while the calendar is not shown, so that nobody has to wait for it. */
+  isChanging: () => boolean;
+  /** Runs the step after the person has agreed to lose what is unsaved. */
   leave: (step: () => void) => void;
 }
 
 /** Asks before unsaved work would be lost by leaving the calendar. The host asks before it ends the page. */
-export function useUnsavedCalendarGuard({ active, unsaved, leave }: UnsavedGuard): void {
+export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
   useEffect(() => {
     if (!unsaved) return;
     const holdBack = (event: BeforeUnloadEvent) => event.preventDefault();
@@ -26,7 +28,7 @@ export function useUnsavedCalendarGuard({ active, unsaved, leave }: UnsavedGuard
   const isLetThrough = useRef(false);
   const onClick = useEffectEvent((event: MouseEvent) => {
     const button = event.target instanceof Element ? event.target.closest<HTMLElement>(RAIL_BUTTON) : null;
-    if (!button || isLetThrough.current) return;
+    if (!button || isLetThrough.current || isChanging()) return;
     event.preventDefault();
     event.stopPropagation();
     leave(() => {

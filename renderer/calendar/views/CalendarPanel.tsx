@@ -44,8 +44,16 @@ export interface CalendarPanelProps {
   open: (path: string) => void;
 }
 
+/** A week without events must not look free when nobody could read it. An empty agenda says so itself. */
+function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
+  const isUnread = sources.some(({ selected, unread }) => selected && unread);
+  return isUnread && !(view === 'agenda' && events.length === 0) ? translator.__('calendar_events_missing') : null;
+}
+
 /** Why what is shown may be old, or is not there at all. */
-function PanelStatus({ config, error, online, refresh }: CalendarPanelProps) {
+function PanelStatus(props: CalendarPanelProps) {
+  const { config, online, refresh } = props;
+  const error = props.error ?? whyEmpty(props);
   const className = config ? styles.status : styles.only;
   if (!online) {
     return (

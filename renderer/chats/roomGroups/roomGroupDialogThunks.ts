@@ -1,13 +1,17 @@
+import { postOrFind } from '../../composer/send/postOrFind';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { asLocalChange } from './localChanges';
-import { roomGroupsActions as actions, type RoomGroupDialogState } from './roomGroupsSlice';
+import { roomGroupsActions as actions, type RoomGroupDialogState, selectRoomGroups } from './roomGroupsSlice';
 import {
   assignRoomGroupAsync,
   failureText,
   loadRoomGroups,
   logFailure,
+  lookUpGroups,
   placeInGroup,
   toRoomGroup,
 } from './roomGroupThunks';
@@ -28,7 +32,18 @@ type Save = AppThunk<Promise<{ isGroupUnknown: boolean }>>;
 const create =
   ({ moveChatId }: DialogOf<'create'>, name: string, stillSignedIn: () => boolean): Save =>
   async (dispatch, getState) => {
-    const answer = await chatService.createRoomGroup(getState().auth.sessionId, name);
+    const token = () => getState().auth.sessionId;
+    const answer = await postOrFind({
+      key: `room group ${name}`,
+      isWanted: stillSignedIn,
+      post: () => chatService.createRoomGroup(token(), name),
+      known: () => selectRoomGroups(getState()).map(({ id }) => id),
+      async find(known) {
+        const { room_groups: groups } = answered(await chatService.listRoomGroups(token()));
+        const found = eachOf(groups, toRoomGroup).find((each) => each.name === name && !known.includes(each.id));
+        return found ? { room_group: found } : null;
+      },
+    });
     const group = toRoomGroup(answer?.room_group);
     if (!stillSignedIn()) return { isGroupUnknown: false };
     if (group) dispatch(actions.roomGroupAdded(group));
@@ -83,6 +98,8 @@ export const saveRoomGroupDialogAsync =
       if (isGroupUnknown) await dispatch(loadRoomGroups());
     } catch (failure) {
       logFailure(dialog.mode, failure);
-      if (stillSignedIn()) dispatch(actions.roomGroupDialogFailed(failureText(failure)));
+      if (!stillSignedIn()) return;
+      dispatch(actions.roomGroupDialogFailed(failureText(failure)));
+      dispatch(lookUpGroups(failure));
     }
   };

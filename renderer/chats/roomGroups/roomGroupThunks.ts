@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { updateChat } from '../lifecycle/chatUpdates';
@@ -61,6 +61,13 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
   }
 };
 
+/** After a change that failed: unless the server has said no, it may have made it, and the answer was lost. */
+export const lookUpGroups =
+  (failure: unknown): AppThunk =>
+  (dispatch) => {
+    if (!isRefused(failure)) void dispatch(loadRoomGroups());
+  };
+
 export const setRoomGroupCollapsed =
   (groupId: number, collapsed: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -75,7 +82,9 @@ export const setRoomGroupCollapsed =
     } catch (failure) {
       logFailure('collapse', failure);
       const isStillShown = findGroup(selectRoomGroups(getState()), groupId)?.collapsed === collapsed;
-      if (isStillShown && stillSignedIn()) show(!collapsed);
+      if (!stillSignedIn()) return;
+      if (isStillShown) show(!collapsed);
+      dispatch(lookUpGroups(failure));
     }
   };
 
@@ -95,6 +104,7 @@ export const moveRoomGroup =
       logFailure('move', failure);
       if (!stillSignedIn()) return;
       if (placeOf() === to) move(from);
+      dispatch(lookUpGroups(failure));
       showToast(failureText(failure), 'error');
     }
   };
@@ -125,6 +135,7 @@ export const assignRoomGroupAsync =
       if (!stillSignedIn()) return;
       const isStillShown = (getState().chats.byId.get(chatId)?.roomGroupId ?? null) === groupId;
       if (isStillShown) dispatch(placeInGroup(chatId, before));
+      dispatch(lookUpGroups(failure));
       showToast(failureText(failure), 'error');
     }
   };

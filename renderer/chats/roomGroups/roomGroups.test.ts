@@ -20,7 +20,7 @@ const groups = () => selectRoomGroups(getState()).map(({ name }) => name);
 const collapsed = () => selectRoomGroups(getState())[0]?.collapsed;
 const groupOf = (chatId: string) => getState().chats.byId.get(chatId)?.roomGroupId;
 const dialog = () => getState().roomGroups.dialog;
-const refusal = { error: { code: 'no', message: 'Not now.' } };
+const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
 /** An answer that comes when the test says so. */
 function later<Answer>() {
@@ -146,4 +146,19 @@ it('keeps the dialog with the server’s words, and lets a deleted group’s cha
   dispatch(openDeleteRoomGroupDialog(1));
   await dispatch(saveRoomGroupDialogAsync(''));
   expect([groups(), groupOf('G5'), dialog()]).toEqual([['Fun', 'Old'], null, null]);
+});
+
+it('has what was made or changed although the answer was lost', async () => {
+  const lost = { status: 502 };
+  vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(lost);
+  const list = vi.spyOn(chatService, 'listRoomGroups');
+  list.mockResolvedValue({ room_groups: [{ id: 2, name: 'Fun' }] } as never);
+  await dispatch(moveRoomGroup(2, 'up'));
+  await vi.waitFor(() => expect(groups()).toEqual(['Fun']));
+
+  const create = vi.spyOn(chatService, 'createRoomGroup').mockRejectedValue(lost);
+  list.mockResolvedValue({ room_groups: [{ id: 9, name: 'New' }] } as never);
+  dispatch(openCreateRoomGroupDialog());
+  await dispatch(saveRoomGroupDialogAsync('New'));
+  expect([groups(), dialog(), create.mock.calls.length]).toEqual([['Fun', 'New'], null, 1]);
 });

@@ -114,6 +114,24 @@ it('loses no room that moves from one page to another, and keeps none that is go
   expect(getState().chats.byId.get('G240')).toMatchObject({ lastMsgPreview: 'Good morning', unreadCount: 1 });
 });
 
+it('leaves a room that is gone also when the server was too busy to say so at first', async () => {
+  await load();
+  rooms = [1, 2];
+  vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
+  await load();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
+});
+
+it('tells of what was read right before the last run ended, unless more has come since', async () => {
+  const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
+  details[2] = { last_message_id: 9 };
+  const reads = [1, 2].map((room) => [String(room), room]);
+  localStorage.setItem('untoldReads:|7', JSON.stringify(reads));
+  await load();
+  expect(mark.mock.calls.map(([, room]) => room)).toEqual(['1']);
+});
+
 it('keeps what was changed here since it asked', async () => {
   await load();
   details[1] = { unread_count: 3 };

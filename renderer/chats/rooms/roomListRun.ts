@@ -1,4 +1,4 @@
-import { newestLoadedServerId } from '../../conversation/reading/readMarking';
+import { flushAllReads, newestLoadedServerId } from '../../conversation/reading/readMarking';
 import type { Asked } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
@@ -6,9 +6,9 @@ import { isReadingRoom } from '../../notifications/notificationState';
 import { setUnreadChatsCountAndBadge } from '../../notifications/setUnreadChatsCountAndBadge';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
-import { isRoomClosed, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
-
+import { answered } from '../../server/answered';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
@@ -74,12 +74,13 @@ export const takeRoomPage =
     dispatch(showBadge());
   };
 
-async function isRoomGone(token: Token, roomId: number): Promise<boolean> {
+/** Null when the server doesn't say. */
+async function isRoomGone(token: Token, roomId: number): Promise<boolean | null> {
   try {
     // A public channel can be read without being its member.
-    return (await chatService.getRoom(token, roomId))?.joined === false;
+    return answered(await chatService.getRoom(token, roomId)).joined === false;
   } catch (failure) {
-    return isRoomClosed(failure);
+    return isRoomClosed(failure) || null;
   }
 }
 
@@ -95,6 +96,8 @@ const leaveGoneRooms =
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
       if (isGone) dispatch(roomDeleted({ roomId: teamId }));
+      // Tried again there, until the server says something.
+      if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
     const isKnown = (id: string) => byId.has(id);
@@ -109,6 +112,7 @@ export const finishRoomList =
     if (isWhole) await dispatch(leaveGoneRooms(run));
     if (!run.isLatest()) return;
     dispatch(showBadge());
+    dispatch(flushAllReads());
     dispatch(syncPresenceSubscriptions());
     dispatch(saveChatsToLocal());
   };

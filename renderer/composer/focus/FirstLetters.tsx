@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { canPostIn } from '../../conversation/panel/chatPosting';
+import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -41,7 +42,7 @@ export function FirstLetters() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each chat begins anew
   useLayoutEffect(() => {
     written.current = '';
-    box.current?.focus();
+    if (!isInDialog()) box.current?.focus();
   }, [chatId, canWrite]);
 
   const write = (text: string) => {

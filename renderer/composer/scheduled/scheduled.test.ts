@@ -159,6 +159,23 @@ it('is looked for when its answer was lost, and planned once', async () => {
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
+it('is found after a second try, which had a later time', async () => {
+  const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
+  list.mockResolvedValue({ scheduled_messages: [] });
+  const scheduleInOneHour = () =>
+    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs: Date.now() + 60 * MINUTE }));
+  const first = scheduleInOneHour();
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(await first).toBe(false);
+  create.mockImplementation(async () => {
+    list.mockResolvedValue({ scheduled_messages: [payload(9, { body: 'Later', send_at: at(61) })] });
+    throw new TypeError('Failed to fetch');
+  });
+  const second = scheduleInOneHour();
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect([await second, create.mock.calls.length]).toEqual([true, 2]);
+});
+
 describe('a planned one', () => {
   beforeEach(() => dispatch(loadScheduledAsync(5)));
 

@@ -110,7 +110,9 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const answer = answered(await listScheduledMessages(token(), roomId));
-          const isIt = (each: ScheduledMessage) => each.body === body && each.sendAt === known.sendAtMs;
+          // "In one hour" is another time at the second try.
+          const times: unknown[] = [known.sendAtMs, sendAtMs];
+          const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(answer.scheduled_messages, toScheduledMessage);
           return items.find((each) => isIt(each) && !known.ids.includes(each.id)) ?? null;
         },

@@ -1,3 +1,4 @@
+import { KV } from '../../foundation/KV';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
 import { isRefused } from '../../server/chatAdapters/failures';
@@ -38,10 +39,12 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
     const earlier = await find(known);
     if (earlier !== null) return found(earlier);
   }
+  // The request layer sends nothing then.
+  const isHeldBack = KV.isServerDown;
   try {
     return found(await post());
   } catch (failure) {
-    if (isRefused(failure) || !isWanted()) throw failure;
+    if (isHeldBack || isRefused(failure) || !isWanted()) throw failure;
     unsure.set(key, known);
     let answers = 0;
     for (const pause of LOOKS_AFTER_MS) {

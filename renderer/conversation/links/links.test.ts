@@ -140,6 +140,7 @@ describe('a link', () => {
     await dispatch(joinLinkedChannelAsync());
     expect(getState().channels.linkJoin).toMatchObject({ submitting: false, error: 'Full' });
     join.mockResolvedValue({ room: chatPayload({ id: 9 }) });
+    look.mockResolvedValue(chatPayload({ id: 9 }) as never);
     await dispatch(joinLinkedChannelAsync());
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
   });

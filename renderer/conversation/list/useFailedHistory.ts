@@ -1,13 +1,14 @@
 import { useEffect, useRef } from 'react';
-import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useDispatch, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { useIsReachable } from '../../server/connectivity/useIsReachable';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
 /** Reads what could not be read as soon as the server can be reached again, also when the push connection has held. */
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
-  const isReachable = useSelector(({ navigation, common }: RootState) => navigation.isOnline && !common.serverDown);
+  const isReachable = useIsReachable();
   const wasReachable = useRef(isReachable);
   useEffect(() => {
     const isBack = isReachable && !wasReachable.current;

@@ -1,4 +1,5 @@
 import { EllipsisVertical } from 'lucide-react';
+import { useState } from 'react';
 import { ActionsDropdown } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
@@ -14,7 +15,14 @@ interface MessageMenuProps {
 }
 
 /** The button for all that can be done with a message. */
-export function MessageMenu({ entries, onAction, onOpenChange, testId }: MessageMenuProps) {
+export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }: MessageMenuProps) {
+  // What the message offers changes when it has been sent, or pinned by somebody: never under the pointer.
+  const [opened, setOpened] = useState<readonly MenuEntry[] | null>(null);
+  const entries = opened ?? offered;
+  const change = (isOpen: boolean) => {
+    setOpened(isOpen ? offered : null);
+    onOpenChange(isOpen);
+  };
   if (!entries.some(({ type }) => type === 'item')) return null;
   return (
     <ActionsDropdown
@@ -23,7 +31,7 @@ export function MessageMenu({ entries, onAction, onOpenChange, testId }: Message
       toggleContent={<Icon icon={EllipsisVertical} />}
       toggleProps={{ 'data-row-menu-toggle': true, 'data-testid': testId && `${testId}-toggle` }}
       menuTestId={testId}
-      onOpenChange={onOpenChange}
+      onOpenChange={change}
     >
       {entries.map((entry, place) =>
         entry.type === 'item' ? (

@@ -103,3 +103,16 @@ it('hands on what is chosen from the menu and from the menu beside it', async ()
     ['remind', 'in_1_hour'],
   ]);
 });
+
+it('leaves an open menu as it is while the message changes', async () => {
+  const draw = pageForTest();
+  const entries = () => [...document.querySelectorAll('[role^="menuitem"]')].map(({ textContent }) => textContent);
+  await draw(<MessageHoverToolbar {...given} menuEntries={buildMessageMenu({ canCopyMessage: true })} />);
+  await click(named('More Actions'));
+  expect(entries()).toEqual(['Copy message']);
+  await draw(<MessageHoverToolbar {...given} />);
+  expect(entries()).toEqual(['Copy message']);
+  await click(named('More Actions'));
+  await click(named('More Actions'));
+  expect(entries()).toContain('Copy link');
+});

@@ -6,13 +6,16 @@ import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { heldRooms } from '../store/heldRooms';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const asked = askedNow();
+  // Those that were left unread are meant too, also while the server is still being told of that.
+  const held = [...heldRooms];
+  heldRooms.clear();
   try {
     const answer = await chatService.markAllRoomsRead(getState().auth.sessionId);
     if (!stillSignedIn()) return;
@@ -24,7 +27,9 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
     }
   } catch (failure) {
     log.error('[chats Actions]: markAllConvsAsRead ', failure);
-    if (stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markAllConvsAsRead]'));
+    if (!stillSignedIn()) return;
+    for (const room of held) heldRooms.add(room);
+    dispatch(handleCommonErr(failure, '[chat panel markAllConvsAsRead]'));
   }
 };
 

@@ -184,3 +184,17 @@ it('tells at the next start what was read right before the window closed', async
   dispatch(flushAllReads());
   expect(tellings()).toEqual(['5']);
 });
+
+it('leaves nothing unread when all is marked read before the server has answered for one', async () => {
+  let answer = (_value: object) => {};
+  const answered = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(chatService, 'markMessageUnread').mockReturnValue(answered as never);
+  vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: [GROUP] });
+  const marking = dispatch(markUnreadAsync({ roomId: GROUP, serverId: 50 }));
+  await dispatch(markAllConvsAsRead());
+  answer({ unread_count: 1 });
+  await marking;
+  expect(getState().chats.byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false });
+});

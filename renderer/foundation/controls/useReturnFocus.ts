@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { presentField } from '../meantInput/writing';
 
 const ROW = '[data-roving-row]';
 
@@ -22,7 +23,8 @@ export function useReturnFocus(focusOther?: () => void): void {
   useEffect(
     () => () => {
       if (document.activeElement !== document.body) return;
-      (opener?.isConnected ? opener : row)?.focus({ preventScroll: true });
+      const field = opener && presentField(opener);
+      (field?.isConnected ? field : row)?.focus({ preventScroll: true });
       if (document.activeElement === document.body) other.current?.();
     },
     [opener, row],

@@ -33,6 +33,28 @@ test('Escape closes the topmost dialog alone', async () => {
   });
 });
 
+function Asking({ onClose }: { onClose: () => void }) {
+  const [isAsked, setAsked] = useState(false);
+  // The browser draws it before the key has gone all its way.
+  const ask = () => flushSync(() => setAsked(true));
+  return (
+    <>
+      <input id="text" onKeyDown={ask} />
+      <Dialog opened={isAsked} onClose={onClose} title="Leave?" />
+    </>
+  );
+}
+
+test('the key that opens it as a question does not answer it, and the next one does at once', async () => {
+  const onClose = vi.fn();
+  await pageForTest()(<Asking onClose={onClose} />);
+  const press = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  act(() => void document.getElementById('text')?.dispatchEvent(press()));
+  expect(onClose).not.toHaveBeenCalled();
+  act(() => void document.body.dispatchEvent(press()));
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test('has the keys and its name as soon as it is drawn', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   await pageForTest()(

@@ -1,5 +1,6 @@
 import { Modal, type ModalProps } from '@mantine/core';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { presentField } from '../meantInput/writing';
 import { translator } from '../text/translator';
 import { useIsTopDialog } from './useIsTopDialog';
 
@@ -24,7 +25,7 @@ export function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocu
       const { activeElement, body } = document;
       const isFree = activeElement === body || dialog?.contains(activeElement);
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
-        before.current.focus({ preventScroll: true });
+        presentField(before.current).focus({ preventScroll: true });
     };
   }, [returnFocus]);
   return <span ref={mark} hidden />;
@@ -40,26 +41,24 @@ function DialogName({ name }: { name: string }) {
 }
 
 /** Escape may have opened the dialog, as a question whether to leave. That key must not answer it too. */
-function useIsPastOpening(isOpen: boolean): boolean {
-  const [isPast, setIsPast] = useState(false);
-  useEffect(() => {
-    if (!isOpen) return;
-    const timer = setTimeout(() => setIsPast(true));
-    return () => {
-      clearTimeout(timer);
-      setIsPast(false);
-    };
+function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
+  const opening = useRef<Event | undefined>(undefined);
+  useLayoutEffect(() => {
+    if (isOpen) opening.current = window.event;
   }, [isOpen]);
-  return isPast;
+  return () => {
+    if (!opening.current || window.event !== opening.current) onClose();
+  };
 }
 
 function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
   const isTop = useIsTopDialog(props.opened);
-  const isPastOpening = useIsPastOpening(props.opened);
+  const onClose = useNextKeys(props.opened, props.onClose);
   return (
     <Modal
       {...props}
-      closeOnEscape={closeOnEscape && isTop && isPastOpening}
+      onClose={onClose}
+      closeOnEscape={closeOnEscape && isTop}
       closeButtonProps={{ 'aria-label': translator.__('close_word'), ...closeButtonProps }}
     >
       {children}

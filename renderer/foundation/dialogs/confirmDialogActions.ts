@@ -24,5 +24,6 @@ export const confirmDialogActions = {
   openGroupExistsDialog: (extra: Extra<'groupExists'>) => openConfirmDialog({ kind: 'groupExists', ...extra }),
   openMarkAllAsReadDialog: () => openConfirmDialog({ kind: 'markAllAsRead' }),
   openMarkChatAsReadDialog: () => openConfirmDialog({ kind: 'markChatAsRead' }),
+  openClearCacheDialog: () => openConfirmDialog({ kind: 'clearCache' }),
   openDeleteMessagesDialog: (messageIds: string[]) => openConfirmDialog({ kind: 'deleteMessages', messageIds }),
 };

@@ -182,6 +182,14 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
       return deleteGroup(request as RequestOf<'deleteGroup'>);
     case 'removeMember':
       return removeMember(request);
+    case 'clearCache':
+      return {
+        title: text('clear_cache'),
+        body: text('clear_cache_question'),
+        confirmLabel: text('clear_cache'),
+        confirmColor: 'danger',
+        isFinal: true,
+      };
     case 'markAllAsRead':
       return plain('mark_all_as_read', 'mark_all_as_read_message', 'proceed');
     case 'markChatAsRead':

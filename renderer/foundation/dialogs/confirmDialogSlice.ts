@@ -7,7 +7,7 @@ type Id = string | number;
 export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
-  | { kind: 'markAllAsRead' | 'markChatAsRead' }
+  | { kind: 'markAllAsRead' | 'markChatAsRead' | 'clearCache' }
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; onSwitch: Callback }
   | { kind: 'importantMessage'; onSend?: Callback; onCancel?: Callback }

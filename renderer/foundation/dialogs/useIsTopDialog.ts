@@ -17,6 +17,13 @@ const watch = (watcher: () => void) => {
 /** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. */
 export const isDialogOpen = (): boolean => openDialogs.length > 0;
 
+/** Without those that are just closing. */
+const shown = new Set<string>();
+
+/** The person is in a dialog: what comes up below it leaves the focus there. */
+export const isInDialog = (): boolean =>
+  shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
+
 /** For what lies over the page, and would lie over a dialog too. */
 export function useDialogOpening(isWatching: boolean, onOpen: () => void): void {
   const open = useEffectEvent(onOpen);
@@ -33,9 +40,13 @@ export function useIsTopDialog(isOpen: boolean): boolean {
   const dialog = useId();
   useLayoutEffect(() => {
     if (!isOpen) return;
+    shown.add(dialog);
     setOpenDialogs([...openDialogs, dialog]);
-    // The key that closes it still goes on to others: only afterwards is the next below on top.
-    return () => void setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
+    return () => {
+      shown.delete(dialog);
+      // The key that closes it still goes on to others: only afterwards is the next below on top.
+      setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
+    };
   }, [isOpen, dialog]);
   return useSyncExternalStore(watch, () => openDialogs.at(-1) === dialog);
 }

@@ -145,3 +145,22 @@ it('lets one write on under a dialog that has come up, and leads Enter and Tab i
   wait(800);
   expect(press('Enter')).toBe(true);
 });
+
+test.each([
+  ['file', 'beside the places that take one', ['Files'], false],
+  ['file', 'in a place that takes it', ['Files'], true],
+  ['text', 'anywhere', ['text/plain'], false],
+])('opens no dropped %s %s', (_kind, _where, types, isWanted) => {
+  const place = find('first');
+  const take = (event: Event) => isWanted && event.preventDefault();
+  for (const type of ['dragover', 'drop']) {
+    place.addEventListener(type, take, { once: true });
+    const dataTransfer = { types, dropEffect: 'copy' };
+    const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
+    const isLeftAlone = place.dispatchEvent(event);
+    expect([isLeftAlone, dataTransfer.dropEffect]).toEqual([
+      types[0] !== 'Files',
+      isWanted || types[0] !== 'Files' ? 'copy' : 'none',
+    ]);
+  }
+});

@@ -1,5 +1,6 @@
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
+import { refuseStrayFile } from './refuseStrayFile';
 import { viewHasChanged } from './viewChanges';
 import { endWriting, guardFocus, noteFocus, noteKey } from './writing';
 
@@ -34,4 +35,5 @@ export function guardInput(): void {
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }
+  for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayFile);
 }

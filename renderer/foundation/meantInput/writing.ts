@@ -21,6 +21,13 @@ function isWrittenIn(element: Element): boolean {
   return draft === null ? field === written?.element : draft === written?.draft;
 }
 
+/** The field itself, or the one that was drawn anew since for the same draft. */
+export function presentField(field: HTMLElement): HTMLElement {
+  const { draft } = field.dataset;
+  const successor = draft && !field.isConnected ? `[data-draft="${CSS.escape(draft)}"]` : null;
+  return (successor && document.querySelector<HTMLElement>(successor)) || field;
+}
+
 /** Whether the keys are waiting for this very field. */
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 

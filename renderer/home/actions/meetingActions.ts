@@ -1,6 +1,7 @@
 import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync';
 import { createMeeting } from '../../aiNotepad/service/operations/meetings';
 import { calendarActions } from '../../calendar/calendarSlice';
+import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
@@ -66,7 +67,7 @@ export function meetingActions({
       if (eventId == null) return;
       void runTodayAction(async (isHere) => {
         try {
-          await homeService.rsvp(token(), eventId, occurrenceId, state);
+          await postUntilAnswered(() => homeService.rsvp(token(), eventId, occurrenceId, state), isHere);
           if (isHere()) tell(translator.__('home_rsvp_saved'));
         } finally {
           if (isHere()) {

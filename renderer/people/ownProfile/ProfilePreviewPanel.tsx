@@ -23,7 +23,7 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import { translator } from '../../foundation/text/translator';
 import { adminHomeUrl, chatDashboardUrl, openTenantLink, userOverviewUrl } from '../../foundation/utils/tenantLinks';
 import { toggleChangeProfilePicModal } from '../../modals/changeProfilePicModal';
-import { toggleProfilePreviewPanel, toggleUI } from '../../navigation/panelThunks';
+import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
 import { initPreferenceModal } from '../../preferences/preferenceActions';
 import { preferenceTabs } from '../../preferences/preferenceTabs';
 import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
@@ -50,11 +50,6 @@ const openWeb =
   (address: string): AppThunk =>
   (_dispatch, getState) =>
     void openTenantLink(address, getState().auth.sessionId ?? '');
-
-const signOut = (): AppThunk => (dispatch) => {
-  dispatch(toggleUI(false));
-  void dispatch(signOutAsync()).finally(() => dispatch(toggleUI()));
-};
 
 const runUpdateAction =
   (action: keyof typeof updateMenuLabels): AppThunk =>
@@ -117,7 +112,7 @@ function useEntries(): Entry[][] {
     ...(isStaff ? [{ icon: ShieldCheck, label: 'manage_this_domain', run: () => openWeb(adminHomeUrl()) }] : []),
   ];
   const leaving: Entry[] = isDesktopBuild
-    ? [{ icon: LogOut, label: 'sign_out', run: signOut, stays: true, danger: true }]
+    ? [{ icon: LogOut, label: 'sign_out', run: signOutAsync, stays: true, danger: true }]
     : [];
   return [own, web, leaving].filter((group) => group.length > 0);
 }

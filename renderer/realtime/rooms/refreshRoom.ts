@@ -2,6 +2,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { unreadFields } from '../../chats/store/unreadState';
+import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -95,7 +96,11 @@ const readRoom =
         const operation = served.includes('room') ? 'refreshRoom' : 'rereadRoomListFields';
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
-        if (isRoomClosed(failure) || failures >= MOST_TRIES || !stillSignedIn()) continue;
+        // Its event was missed.
+        if (isRoomClosed(failure) && listedChat()) {
+          dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
+        }
+        if (failures >= MOST_TRIES || !listedChat()) continue;
         const isWantedAnew = waiting.size > 0;
         for (const each of served) waiting.add(each);
         if (!isWantedAnew) await pauseInSession(retryDelaySeconds(failures) * 1000);

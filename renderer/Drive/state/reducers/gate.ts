@@ -41,6 +41,8 @@ export const gateReducers = {
   myDriveLoaded: bound<OfAccount & { drive: Drive }>((state, { drive }) => {
     putDrive(state, drive);
     state.myDriveId = drive.id;
+    // Of an earlier attempt, in an outage.
+    state.actionError = null;
   }),
   destinationLoaded: (state: DriveState, { payload: drive }: PayloadAction<Drive>) => putDrive(state, drive),
 };

@@ -11,7 +11,7 @@ import { noteHtmlToPlainText } from '../../noteText/noteHtml';
 import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';
-import { AiNotepadApiError } from '../../service/AiNotepadApiError';
+import { AiNotepadApiError, isRefusal } from '../../service/AiNotepadApiError';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
@@ -29,12 +29,6 @@ const TAG = '[zozuri/submitMeeting]';
 const failureTexts: Record<string, string | undefined> = {
   capture_disabled_by_policy: 'ai_notepad_capture_disabled_by_policy',
   consent_required: 'ai_notepad_capture_consent_required',
-};
-
-/** The server has seen the request and will not have it as it is. After anything else it may have taken it. */
-const isRefusal = (failure: unknown): boolean => {
-  const status = failure instanceof AiNotepadApiError ? failure.status : undefined;
-  return status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
 };
 
 /** Nothing was heard: what the person has typed becomes a note. */

@@ -7,6 +7,7 @@ import type { FormResult } from '../../panel/actions/submitAskAiFormAsync';
 import type { AskAiComponent, AskAiFormOutcome } from '../../records/askAiRecords';
 import { asText } from '../blockValues';
 import { collectFormAnswers, findInvalidFields, focusField } from './collectFormAnswers';
+import { keepAnswers, withKeptAnswers } from './keptAnswers';
 import { PlaybookField } from './PlaybookField';
 import styles from './PlaybookForm.module.css';
 import { type PlaybookField as Field, toPlaybookFields } from './playbookFields';
@@ -14,6 +15,8 @@ import { type PlaybookField as Field, toPlaybookFields } from './playbookFields'
 interface PlaybookFormProps {
   component: AskAiComponent;
   formKey: string;
+  /** Names the answer that the form stands in: others may have one with the same key. */
+  answerId?: string;
   /** What became of the form; nothing while it waits. */
   state?: AskAiFormOutcome;
   onSubmit?: (data: Record<string, unknown>, text: string) => Promise<FormResult>;
@@ -22,7 +25,10 @@ interface PlaybookFormProps {
 
 const fieldId = (formKey: string, name: string) => `askai-form-${formKey}-${name}`.replace(/[^\w-]/g, '_');
 
-function Fields({ component, formKey, fields, onSubmit, onCancel }: PlaybookFormProps & { fields: readonly Field[] }) {
+function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
+  const { component, formKey, answerId = '', fields, onSubmit, onCancel } = props;
+  const keptAs = `${answerId} ${formKey}`;
+  const filledIn = useMemo(() => withKeptAnswers(keptAs, fields), [keptAs, fields]);
   const fieldset = useRef<HTMLDivElement>(null);
   const isSending = useRef(false);
   /** None until the first attempt to send. */
@@ -58,9 +64,13 @@ function Fields({ component, formKey, fields, onSubmit, onCancel }: PlaybookForm
       <div
         ref={fieldset}
         className={styles.fields}
-        onChange={() => invalid && fieldset.current && setInvalid(findInvalidFields(fieldset.current, fields))}
+        onChange={() => {
+          if (!fieldset.current) return;
+          keepAnswers(keptAs, collectFormAnswers(fieldset.current, fields).data);
+          if (invalid) setInvalid(findInvalidFields(fieldset.current, fields));
+        }}
       >
-        {fields.map((field, place) => (
+        {filledIn.map((field, place) => (
           <PlaybookField
             key={field.name}
             field={field}

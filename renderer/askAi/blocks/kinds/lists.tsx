@@ -1,6 +1,7 @@
 import { Link, TrendingDown, TrendingUp } from 'lucide-react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { FindHighlightedText } from '../../answer/markdown/FindHighlightedText';
+import { ServerIcon } from '../../ServerIcon';
 import styles from '../blocks.module.css';
 import { asObjects, asText } from '../blockValues';
 import type { BlockProps } from '../GenerativeUiBlock';
@@ -64,7 +65,7 @@ export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps)
   <div>
     <Heading title={component.title} />
     <ul className={styles.links}>
-      {asObjects(component.items).map(({ url, label, description }, index) => (
+      {asObjects(component.items).map(({ url, label, icon, description }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
         <li key={index}>
           <button
@@ -74,7 +75,7 @@ export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps)
             data-askai-copy-href={asText(url)}
             onClick={() => (onOpenLink ? onOpenLink(asText(url)) : onOpenInBrowser?.())}
           >
-            <Icon icon={Link} size={14} />
+            <ServerIcon name={asText(icon)} otherwise={Link} size={14} />
             <FindHighlightedText text={asText(label)} />
           </button>
           {asText(description) && (

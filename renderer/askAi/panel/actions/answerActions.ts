@@ -27,13 +27,17 @@ export const rateAskAiAnswerAsync =
     return true;
   };
 
+/** Answers that are on their way to the support team, which takes each for another request. */
+const escalating = new Set<string>();
+
 /** Hands the conversation to the company's support team. */
 export const escalateAskAiAnswerAsync =
   (turnId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const token = selectSessionId(getState());
-    if (!token) return;
+    if (!token || escalating.has(turnId)) return;
     const stillSignedIn = whileSignedIn(getState);
+    escalating.add(turnId);
     try {
       await escalateAskAiAnswer(token, { turnId, conversationId: getState().askAi.conversationId });
       if (!stillSignedIn()) return;
@@ -43,6 +47,8 @@ export const escalateAskAiAnswerAsync =
       if (!stillSignedIn()) return;
       log.error('[askAi/panel]', 'escalation failed', describeFailure(failure));
       showToast('ask_ai_escalation_failed', 'error');
+    } finally {
+      escalating.delete(turnId);
     }
   };
 

@@ -42,6 +42,10 @@ export const composerReducers = {
     else delete state.drafts[conversationKey(state)];
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
+  /** What was written since then is newer. */
+  askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<AskAiState['drafts']>) {
+    state.drafts = { ...payload, ...state.drafts };
+  },
   /** Words that were spoken for a conversation, which may have been left since. */
   askAiWordsDictated(
     state: AskAiState,

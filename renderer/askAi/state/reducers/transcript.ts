@@ -36,10 +36,14 @@ function settle(state: AskAiState): void {
   state.error = null;
 }
 
-/** What the assistant says once a confirmation or a form was answered. */
-function followOn(state: AskAiState, text: string | undefined, next: AskAiNextTurn | null | undefined): void {
+/** What the assistant says once a confirmation or a form of the answer was settled. */
+function followOn({ messages }: AskAiState, answer: AskAiMessageRecord, { text, next }: Following): void {
   const content = text?.trim() ?? '';
-  if (content || next?.uiResponse || next?.confirmation) state.messages.push({ role: 'assistant', content, ...next });
+  if (!content && !next?.uiResponse && !next?.confirmation) return;
+  // The conversation may have been read anew meanwhile, with that in it.
+  const since = messages.slice(messages.indexOf(answer) + 1);
+  if (content && since.some((message) => message.turnId && message.content.trim() === content)) return;
+  messages.push({ role: 'assistant', content, ...next });
 }
 
 /** A stream and the reading after an outage may both bring the end of an answer. */
@@ -178,7 +182,7 @@ export const transcriptReducers = {
     );
     if (!asked?.confirmation) return;
     asked.confirmation.resolved = payload.resolved;
-    followOn(state, payload.text, payload.next);
+    followOn(state, asked, payload);
   },
   askAiFormResolved(
     state: AskAiState,
@@ -187,7 +191,7 @@ export const transcriptReducers = {
     const answer = state.messages[payload.index];
     if (answer?.role !== 'assistant') return;
     answer.forms = { ...answer.forms, [payload.formKey]: payload.form };
-    followOn(state, payload.text, payload.next);
+    followOn(state, answer, payload);
   },
   askAiMessageRated(
     state: AskAiState,

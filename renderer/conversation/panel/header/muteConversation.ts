@@ -82,7 +82,8 @@ export const unmuteConversationAsync =
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
     if (!isDone || !stillSignedIn()) return isDone;
     const chat = findChatByRoomId(getState(), roomId);
-    // The person stays where they read.
-    if (chat) dispatch(rereadHistory(chat.id)).catch(() => {});
+    // The person stays where they read. A chat that isn't loaded is read when it is opened, and its room with it.
+    const isLoaded = chat?.isDirty === false || chat?.id === getState().navigation.selectedChatId;
+    if (chat && isLoaded) dispatch(rereadHistory(chat.id)).catch(() => {});
     return true;
   };

@@ -1,0 +1,48 @@
+import type Quill from 'quill/core';
+import { type AttributeMap, Delta, Parchment } from 'quill/core';
+
+const SMALLEST_HEADING = 3;
+
+type ChangeAttributes = (attributes: AttributeMap) => AttributeMap;
+
+const withAttributes = (text: Delta, change: ChangeAttributes): Delta =>
+  text.reduce((changed, { insert, attributes }) => changed.insert(insert ?? '', change(attributes ?? {})), new Delta());
+
+/** A cell holds one line. What another program has put into several stands in it side by side, and the table stays whole. */
+function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta {
+  const row = (node as HTMLElement).getAttribute('data-row');
+  const own = row ? { table: row } : {};
+  const isInline = ([name]: [string, unknown]) => scroll.query(name, Parchment.Scope.BLOCK) === null;
+  const cell = withAttributes(text, (attributes) => ({
+    ...Object.fromEntries(Object.entries(attributes).filter(isInline)),
+    ...own,
+  }));
+  const last = cell.ops.at(-1)?.insert;
+  const hasEnd = typeof last === 'string' && last.endsWith('\n');
+  const line = cell.slice(0, cell.length() - (hasEnd ? 1 : 0));
+  for (const part of line.ops) if (typeof part.insert === 'string') part.insert = part.insert.replace(/\s*\n\s*/g, ' ');
+  return line.insert('\n', own);
+}
+
+/** Web pages draw their checklists with boxes, or say what an item is. */
+function matchChecklistItem(node: Node, text: Delta): Delta {
+  const item = node as HTMLElement;
+  const box = item.querySelector<HTMLInputElement>('input[type="checkbox"]');
+  const isOwn = box?.closest('li') === item;
+  if (!isOwn && item.getAttribute('role') !== 'checkbox') return text;
+  const isDone = isOwn ? box?.hasAttribute('checked') : item.getAttribute('aria-checked') === 'true';
+  const [first] = text.ops;
+  if (typeof first?.insert === 'string') first.insert = first.insert.trimStart() || '\n';
+  return withAttributes(text, (attributes) => ({ list: isDone ? 'checked' : 'unchecked', ...attributes }));
+}
+
+const matchSmallHeading = (_node: Node, text: Delta): Delta =>
+  withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
+
+/** What other programs write in another way than notes do. It holds for pasted texts and for stored ones. */
+export function installPasteRules({ clipboard }: Quill): void {
+  clipboard.addMatcher('td, th', matchCell);
+  clipboard.addMatcher('li', matchChecklistItem);
+  clipboard.addMatcher('h4, h5, h6', matchSmallHeading);
+  clipboard.addMatcher('script', () => new Delta());
+}

@@ -1,0 +1,23 @@
+import Blockquote from 'quill/formats/blockquote';
+import List from 'quill/formats/list';
+
+function withOwnDirection(node: HTMLElement): HTMLElement {
+  node.dir = 'auto';
+  return node;
+}
+
+/** The mark of an item stands where its own letters begin: on the right in Arabic. */
+export class DirectedListItem extends List {
+  static override create(value: string): HTMLElement {
+    return withOwnDirection(super.create(value) as HTMLElement);
+  }
+}
+
+export class DirectedBlockquote extends Blockquote {
+  static override create(value?: unknown): HTMLElement {
+    return withOwnDirection(super.create(value) as HTMLElement);
+  }
+}
+
+/** It is how a quote is drawn, and no part of what is kept. */
+export const withoutDirections = (html: string): string => html.replaceAll('<blockquote dir="auto"', '<blockquote');

@@ -1,0 +1,83 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { meetingUpserted, sectionDraftChanged } from '../aiNotepadSlice';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { SectionEditControls } from './SectionEditControls';
+
+// Nothing is laid out here.
+Range.prototype.getBoundingClientRect = () => new DOMRect();
+vi.stubGlobal('CSS', { escape: String });
+
+const { dispatch, getState } = store;
+const groups = [{ key: 'risks', label: 'Risks', items: ['Rain'] }];
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(meetingUpserted(aNote(5, { status: 'completed' })));
+});
+
+const show = (artifactType: 'summary' | 'key_insights', content: string | typeof groups) =>
+  pageForTest()(
+    <SectionEditControls meetingId={5} artifactType={artifactType} content={content} hasContent>
+      {({ bar, editor }) => (
+        <>
+          {bar}
+          {editor}
+        </>
+      )}
+    </SectionEditControls>,
+  );
+const press = (name: string) =>
+  act(async () => {
+    const buttons = [...document.querySelectorAll('button')];
+    buttons.findLast((button) => [button.textContent, button.title].includes(name))?.click();
+  });
+const draftOf = (section: string) => getState().aiNotepad.sectionEditByKey[`5:${section}`]?.draft;
+
+test.each([
+  ['summary', 'summary', 'Old', '# Plan\n\n- mine', 'Planmine'],
+  [
+    'key_insights',
+    'insights',
+    groups,
+    '{"risks":["Rain","Snow"],"next_steps":["Call"]}',
+    'RisksRainSnownext stepsCall',
+  ],
+] as const)('an edit of the %s that was left goes on with its words', async (type, section, content, draft, shown) => {
+  dispatch(sectionDraftChanged({ meetingId: 5, section, draft }));
+  await show(type, content as string);
+  expect(document.querySelector('[role="textbox"]')?.textContent).toBe(shown);
+});
+
+test('what was written in a section is thrown away only when the person says so', async () => {
+  await show('summary', 'Old');
+  await press('Edit section');
+  await press('Edit section');
+  expect(draftOf('summary')).toBeNull();
+  await press('Edit section');
+  await act(async () => dispatch(sectionDraftChanged({ meetingId: 5, section: 'summary', draft: 'Old and new' })));
+  await press('Cancel');
+  expect(draftOf('summary')).toBe('Old and new');
+  await press('Discard changes');
+  expect(draftOf('summary')).toBeNull();
+});
+
+test('versions that can’t be read don’t pass for none', async () => {
+  const read = vi.spyOn(service, 'getSectionVersions').mockRejectedValue(new Error('down'));
+  await show('summary', 'Old');
+  await press('More actions');
+  await press('Version history');
+  const said = () => document.body.textContent ?? '';
+  await vi.waitFor(() => expect(said()).toContain("This couldn't be loaded."));
+  expect(said()).not.toContain('No earlier versions yet');
+  read.mockResolvedValue({ versions: [] } as never);
+  await press('Try again');
+  await vi.waitFor(() => expect(said()).toContain('No earlier versions yet'));
+});

@@ -1,0 +1,26 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Id } from '../../server/endpoints/pathParts';
+
+export interface RosterReading {
+  state: 'loading' | 'failed' | 'read';
+  onRetry: () => void;
+}
+
+/** Reads at each opening who has access. Until that is known nobody may be told that they are alone with it. */
+export function useRosterReading(opened: Id | null | undefined, read: () => Promise<boolean>): RosterReading {
+  const [state, setState] = useState<RosterReading['state']>('loading');
+  const latest = useRef(0);
+  function begin(): void {
+    latest.current += 1;
+    const asked = latest.current;
+    setState('loading');
+    void read().then((isRead) => {
+      if (asked === latest.current) setState(isRead ? 'read' : 'failed');
+    });
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
+  useEffect(() => {
+    if (opened != null) begin();
+  }, [opened]);
+  return { state, onRetry: begin };
+}

@@ -1,0 +1,40 @@
+import {
+  BookOpen,
+  Bot,
+  CalendarDays,
+  ChartColumn,
+  FileText,
+  HeartHandshake,
+  type LucideIcon,
+  MessagesSquare,
+  Pen,
+  Store,
+  User,
+  Users,
+} from 'lucide-react';
+import { Icon } from '../foundation/controls/Icon';
+
+/** The server names icons of another set. */
+const icons = new Map<string, LucideIcon>([
+  ['fa-book', BookOpen],
+  ['fa-calendar', CalendarDays],
+  ['fa-chart-bar', ChartColumn],
+  ['fa-comments', MessagesSquare],
+  ['fa-file', FileText],
+  ['fa-hands-helping', HeartHandshake],
+  ['fa-pen', Pen],
+  ['fa-store', Store],
+  ['fa-user', User],
+  ['fa-users', Users],
+]);
+
+interface ServerIconProps {
+  name?: string;
+  size?: number;
+  /** For a name that isn't known. */
+  otherwise?: LucideIcon;
+}
+
+export const ServerIcon = ({ name = '', size = 16, otherwise = Bot }: ServerIconProps) => (
+  <Icon icon={icons.get(name.split(' ').at(-1) ?? '') ?? otherwise} size={size} />
+);

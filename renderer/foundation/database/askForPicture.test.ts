@@ -1,0 +1,24 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { KV } from '../KV';
+import { askForPicture } from './askForPicture';
+
+afterEach(() => {
+  vi.useRealTimers();
+  KV.chatHistoryWorker = null;
+});
+
+it('waits for the worker, however late it starts, as long as the picture is wanted', async () => {
+  vi.useFakeTimers();
+  const asked: string[] = [];
+  const ask = (key: string) => askForPicture({ key, url: key, type: 'profile' } as never);
+  ask('shown');
+  const takeBack = ask('gone');
+  await vi.advanceTimersByTimeAsync(3000);
+  takeBack();
+  KV.chatHistoryWorker = {
+    postMessage: ({ payload }: { payload: { key: string } }) => asked.push(payload.key),
+  } as never;
+  await vi.advanceTimersByTimeAsync(3000);
+  ask('later');
+  expect(asked).toEqual(['shown', 'later']);
+});

@@ -1,0 +1,48 @@
+import type { Company } from '../company/Company';
+import { readDocument } from '../notepad/readDocument';
+import { findBlob } from '../recorder/blobs';
+import { wordsOf } from './answerFromChats';
+import { MOST_EXCERPT_CHARS, passageOf } from './findFiles';
+import type { Answerer } from './planAnswer';
+
+/** A file that came with a question, with the text that is in it. */
+export interface AttachedFile {
+  name: string;
+  text: string;
+}
+
+export const readAttachments = (company: Company, ids: readonly string[]): Promise<AttachedFile[]> =>
+  Promise.all(
+    ids.map(async (id) => {
+      const blob = findBlob(company, id);
+      return { name: blob.name, text: (await readDocument(blob).catch(() => '')).trim() };
+    }),
+  );
+
+/** What a file says about the question, or else how it begins. */
+function excerptOf({ text }: AttachedFile, question: string): string {
+  const asked = wordsOf(question);
+  const passage = passageOf(text, asked);
+  const isAnswer = asked.some((word) => passage.toLowerCase().includes(word));
+  return isAnswer ? passage : text.replace(/\s+/g, ' ').slice(0, MOST_EXCERPT_CHARS);
+}
+
+/** Answers out of what the person has brought along. */
+export const answerFromAttachments: Answerer = ({ text, attachments = [] }) => {
+  if (attachments.length === 0) return null;
+  const read = attachments.filter((file) => file.text);
+  const sources = read.map((file, index) => ({
+    title: file.name,
+    marker: `[${index + 1}]`,
+    excerpt: excerptOf(file, text),
+  }));
+  const lines = [
+    ...sources.map(({ title, marker, excerpt }) => `- **${title}**: “${excerpt}” ${marker}`),
+    ...attachments.filter((file) => !file.text).map(({ name }) => `- **${name}**: I can’t read anything in it.`),
+  ];
+  return {
+    steps: attachments.map(({ name }) => ({ tool: 'read_files', message: `Reading ${name}` })),
+    text: `This is what I found in your files:\n\n${lines.join('\n')}`,
+    metadata: { provenance: { kind: 'retrieval', citation_count: sources.length, sources } },
+  };
+};
