@@ -1,3 +1,5 @@
+import { keysInLanguage } from './keyNames';
+
 export type ShortcutPlatform = 'darwin' | 'win32' | 'linux';
 
 const modifierAliases: Record<string, string> = {
@@ -102,10 +104,11 @@ const macSymbols: Record<string, string> = {
 
 const words: Record<string, string> = { Control: 'Ctrl', CommandOrControl: 'Ctrl', Command: 'Win', Super: 'Win' };
 
-/** As people read it on their machine. */
+/** As people read it on their keyboard. */
 export function formatAcceleratorLabel(
   accelerator: string | null | undefined,
   platform: ShortcutPlatform = detectPlatform(),
+  language?: string,
 ): string {
   const { modifiers, key } = parseAccelerator(accelerator);
   if (!key) return '';
@@ -116,7 +119,8 @@ export function formatAcceleratorLabel(
       .concat(label)
       .join('');
   }
-  return [...inOrder(modifiers, canonicalOrder).map((modifier) => words[modifier] ?? modifier), label].join('+');
+  const held = inOrder(modifiers, canonicalOrder).map((modifier) => words[modifier] ?? modifier);
+  return keysInLanguage([...held, label].join('+'), language);
 }
 
 export interface KeyPress {

@@ -1,10 +1,20 @@
+type Seconds = number | null | undefined;
+
+const wholeSeconds = (seconds: Seconds): number =>
+  Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds as number)) : 0;
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** As a clock shows it: 5:09, or 1:05:09. */
-export function formatElapsed(ms: number): string {
-  const seconds = Math.max(0, Math.floor(ms / 1000)) || 0;
-  const hours = Math.floor(seconds / 3600);
-  const minutes = Math.floor(seconds / 60) % 60;
-  const rest = twoDigits(seconds % 60);
-  return hours ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`;
+/** With as many minutes as there are: 5:09, or 65:09. */
+export function formatMinutes(seconds: Seconds): string {
+  const whole = wholeSeconds(seconds);
+  return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`;
 }
+
+/** As a clock shows it: 5:09, or 1:05:09. */
+export function formatClock(seconds: Seconds): string {
+  const whole = wholeSeconds(seconds);
+  const hours = Math.floor(whole / 3600);
+  return hours ? `${hours}:${twoDigits(Math.floor(whole / 60) % 60)}:${twoDigits(whole % 60)}` : formatMinutes(whole);
+}
+
+export const formatElapsed = (ms: number): string => formatClock(ms / 1000);

@@ -173,7 +173,6 @@ const channels = {
   'updates:restart': 'message',
   'updates:allow': 'message',
   'updates:busy': 'message',
-  'unsaved-work': 'message',
   'updates:state': 'event',
   'updates:show': 'event',
 

@@ -9,6 +9,9 @@ export const recordingMimeTypes = [
   'video/webm',
 ] as const;
 
+/** Of recordings, and of the films that the editor makes of them. */
+export const FRAMES_PER_SECOND = 30;
+
 const LEAST_BITS = 2_500_000;
 const MOST_BITS = 40_000_000;
 const BITS_OF_A_PIXEL = 0.12;

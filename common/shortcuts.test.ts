@@ -26,11 +26,14 @@ it.each([
 ])('spells %s as %s', (text, expected) => expect(normalizeAccelerator(text)).toBe(expected));
 
 it.each([
-  ['CommandOrControl+Shift+V', 'darwin', '⇧⌘V'],
-  ['CommandOrControl+Alt+PrintScreen', 'win32', 'Ctrl+Alt+PrtSc'],
-  ['ctrl+return', 'linux', 'Ctrl+return'],
-] as const)('shows %s on %s as %s', (text, platform, label) => {
-  expect(formatAcceleratorLabel(text, platform)).toBe(label);
+  ['CommandOrControl+Shift+V', 'darwin', 'de', '⇧⌘V'],
+  ['CommandOrControl+Alt+PrintScreen', 'win32', 'en-US', 'Ctrl+Alt+PrtSc'],
+  ['ctrl+return', 'linux', 'en-US', 'Ctrl+return'],
+  ['CommandOrControl+Shift+PageUp', 'win32', 'de', 'Strg+Umschalt+Bild auf'],
+  ['CommandOrControl+Shift+E', 'linux', 'fr', 'Ctrl+Maj+E'],
+  ['CommandOrControl+Shift+V', 'win32', 'pl', 'Ctrl+Shift+V'],
+] as const)('shows %s on %s in %s as %s', (text, platform, language, label) => {
+  expect(formatAcceleratorLabel(text, platform, language)).toBe(label);
 });
 
 describe('pressed keys', () => {

@@ -59,7 +59,11 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   const asLena = await otherDeviceOf(page, tenant.address, lena);
   const edited = (await stored()).notes_html.replace('See you there', 'I will bring the poles');
   await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: edited });
-  await note.getByText('I will bring the poles').waitFor();
+  // Whoever takes out what a colleague has just written does not get it back.
+  await note.getByText('I will bring the poles').click({ clickCount: 3 });
+  await page.keyboard.press('Backspace');
+  await expect.poll(async () => (await stored()).notes_html).not.toContain('poles');
+  expect(await note.getByText('poles').count()).toBe(0);
 
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Convert to meeting note' }).click();

@@ -39,6 +39,8 @@ export function ensurePackages() {
   writeFileSync(installedFrom, lock);
 }
 
+/** @typedef {{ display: boolean, sound?: boolean, tests?: boolean }} Needs */
+
 /** What tests look at windows and talk to services with: program and package. */
 const testPrograms = {
   xprop: 'x11-utils',
@@ -51,10 +53,11 @@ const testPrograms = {
 };
 
 /**
- * Debian packages for what is missing. A display of our own is needed where there is none, and always for tests.
- * @param {{ display: boolean, tests?: boolean }} needs
+ * Debian packages for what is missing. A display and a sound card of our own are needed where there is none, and always for
+ * tests.
+ * @param {Needs} needs
  */
-function missingPrograms({ display, tests = false }) {
+function missingPrograms({ display, sound = display, tests = false }) {
   const missing = [];
   if (!process.env.CHROMIUM_PATH && !chromiumNames.some(onPath)) {
     missing.push('chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
@@ -66,14 +69,14 @@ function missingPrograms({ display, tests = false }) {
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
   // What the meeting assistant hears by. A desktop has it, or another that answers to the same commands.
   if (!onPath('pactl')) missing.push('pulseaudio-utils');
-  if (display && !onPath('pulseaudio')) missing.push('pulseaudio');
+  if (sound && !onPath('pulseaudio')) missing.push('pulseaudio');
   if (display && !onPath('Xvfb')) missing.push('xvfb');
   if (display && !onPath('openbox')) missing.push('openbox');
   if (tests) missing.push(...Object.entries(testPrograms).flatMap(([name, source]) => (onPath(name) ? [] : [source])));
   return missing;
 }
 
-/** @param {{ display: boolean, tests?: boolean }} needs */
+/** @param {Needs} needs */
 export function ensurePrograms(needs) {
   if (process.platform !== 'linux') return;
   const missing = missingPrograms(needs);

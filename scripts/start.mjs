@@ -176,15 +176,16 @@ async function main() {
     endings.push(virtual.stop);
     Object.assign(env, { DISPLAY: virtual.display, XAUTHORITY: process.env.XAUTHORITY });
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
-    const { hasSound, startVirtualSound } = await import('./virtualSound.mjs');
-    if (!hasSound()) {
-      const sound = await startVirtualSound();
-      endings.push(sound.stop);
-      Object.assign(env, sound.env);
-      console.log(
-        `no sound card here: the client plays and listens on a virtual one, PULSE_SERVER=${sound.env.PULSE_SERVER}`,
-      );
-    }
+  }
+  const { hasSound, startVirtualSound } = await import('./virtualSound.mjs');
+  if (!hasSound()) {
+    ensurePrograms({ display: ownDisplay, sound: true });
+    const sound = await startVirtualSound();
+    endings.push(sound.stop);
+    Object.assign(env, sound.env);
+    console.log(
+      `no sound card here: the client plays and listens on a virtual one, PULSE_SERVER=${sound.env.PULSE_SERVER}`,
+    );
   }
   /** @type {string[]} */
   const switches = [];

@@ -8,7 +8,7 @@ const LONGEST_START_MS = 30_000;
 
 /** Whether programs here can play and hear. @param {NodeJS.ProcessEnv} [env] */
 export const hasSound = (env = process.env) =>
-  spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
+  process.platform !== 'linux' || spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
 /** Ends with its input, so whenever we do, and leaves nothing behind. */
 const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';

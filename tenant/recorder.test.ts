@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import * as schemas from '../renderer/server/apiSchemas/recorder';
 import { companies } from './seed';
-import { signInTo } from './testing/tenantClient';
+import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const [acme] = companies;
@@ -75,16 +75,33 @@ test('an upload becomes one recording, whatever is repeated, and only the announ
   expect(stored.equals(bytes)).toBe(true);
 });
 
+const newScreenshot = async (send: Send, client_capture_id: string): Promise<number> =>
+  (await send(`POST ${recorder}/recordings`, { kind: 'screenshot', client_capture_id, source: 'desktop' })).body
+    .recording.id;
+
+async function upload(send: Send, id: number, content: string): Promise<void> {
+  const checksum = createHash('md5').update(content).digest('base64');
+  const file = { filename: 'a.png', content_type: 'image/png', byte_size: content.length, checksum };
+  const slot = (await send(`POST ${of(id, '/media/init')}`, file)).body.upload;
+  await fetch(slot.url, { method: 'PUT', headers: slot.headers, body: content });
+  await send(`POST ${of(id, '/media/complete')}`, { signed_blob_id: slot.signed_blob_id });
+}
+
+test('a replaced screenshot shows itself as it is now', async () => {
+  const send = await signInTo(tenant);
+  const id = await newScreenshot(send, 'c3');
+  for (const content of ['old', 'new']) {
+    await upload(send, id, content);
+    const { thumbnail_url } = (await send(`GET ${of(id)}`)).body.recording;
+    expect(await (await fetch(thumbnail_url)).text()).toBe(content);
+  }
+});
+
 test('an upload fares as planned', async () => {
   const send = await signInTo(tenant);
   tenant.control.planProcessing({ delayMs: 0, failure: 'Broken' });
-  const capture = { kind: 'screenshot', client_capture_id: 'c2', source: 'desktop' };
-  const { id } = (await send(`POST ${recorder}/recordings`, capture)).body.recording;
-  const checksum = createHash('md5').update('x').digest('base64');
-  const file = { filename: 'a.png', content_type: 'image/png', byte_size: 1, checksum };
-  const { upload } = (await send(`POST ${of(id, '/media/init')}`, file)).body;
-  await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: 'x' });
-  await send(`POST ${of(id, '/media/complete')}`, { signed_blob_id: upload.signed_blob_id });
+  const id = await newScreenshot(send, 'c2');
+  await upload(send, id, 'x');
   const look = async () => {
     const status = (await send(`GET ${of(id, '/status')}`)).body;
     expect(status).toMatchObject({ status: 'failed', error_message: 'Broken' });

@@ -60,11 +60,11 @@ function Notepad() {
 
 const client = document.body.appendChild(document.createElement('div'));
 const plain = document.body.appendChild(document.createElement('div'));
-client.style.cssText = 'display: flex; height: 100vh';
+client.style.cssText = 'height: 100vh';
 plain.style.cssText = 'width: 700px; height: 100vh; overflow: auto';
 
 function showNotepad(): () => void {
-  client.hidden = false;
+  client.style.display = 'flex';
   const root = createRoot(client);
   const view = (
     <Provider store={store}>
@@ -78,7 +78,8 @@ function showNotepad(): () => void {
   flushSync(() => root.render(view));
   return () => {
     root.unmount();
-    client.hidden = true;
+    // What is measured beside it must be seen as well, and so be painted.
+    client.style.display = 'none';
   };
 }
 
@@ -163,8 +164,8 @@ function growOld(): void {
 
 async function showList(count: number): Promise<number> {
   holdNotes(count, 1);
-  await wait(300);
   growOld();
+  await wait(300);
   let close = () => {};
   const taken = await time(() => {
     close = showNotepad();
@@ -173,7 +174,7 @@ async function showList(count: number): Promise<number> {
   return taken;
 }
 
-const comparisons: Comparison[] = [
+const openAndType: Comparison[] = [
   {
     name: 'open a note of 5 pages',
     unit: 'ms',
@@ -188,6 +189,12 @@ const comparisons: Comparison[] = [
     measure: () => typeInNote(50),
     measureFloor: () => typeInBareEditor(50),
   },
+];
+
+/** The two differ by little, which a few rounds wouldn't show. */
+const LIST_ROUNDS = 2;
+
+const listing: Comparison[] = [
   {
     name: `notes list, ${NOTES.toLocaleString('en')} notes`,
     unit: 'ms',
@@ -205,4 +212,7 @@ logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 AppNav.Set('useAiNotepad', 'true');
-globalThis.measureNotepad = (rounds) => compare(comparisons, rounds);
+globalThis.measureNotepad = async (rounds) => [
+  ...(await compare(openAndType, rounds)),
+  ...(await compare(listing, LIST_ROUNDS * rounds)),
+];

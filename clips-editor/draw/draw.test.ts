@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { LineAnnotation, ShapeAnnotation, StepAnnotation, TextAnnotation } from '../model/annotation';
 import { annotationBounds } from '../model/annotationBoxes';
 import { wrapText } from '../model/wrapText';
+import { drawAnnotation } from './drawAnnotation';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from './hitTest';
 import { moveAnnotationHandle, rotateByDrag } from './moveAnnotation';
 
@@ -71,4 +72,11 @@ it('grows a text box to its text, wherever the text is drawn or taken hold of', 
   expect(annotationBounds(text).height).toBe(3 * 13 + 2 * 4);
   expect(annotationBounds(text, 2).height).toBe(3 * 26 + 2 * 7);
   expect(annotationBounds({ ...text, height: 300 }).height).toBe(300);
+  expect(moveAnnotationHandle(text, 's', 0, 5).height).toBe(52);
+  expect(moveAnnotationHandle(text, 'e', 5, 0)).toMatchObject({ width: 205, height: 20 });
+  // It turns about the middle of all that is seen.
+  const translate = vi.fn();
+  const context = new Proxy({ translate }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
+  drawAnnotation(context as unknown as CanvasRenderingContext2D, { ...text, rotation: 90 });
+  expect(translate).toHaveBeenCalledWith(100, 47 / 2);
 });

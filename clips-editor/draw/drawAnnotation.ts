@@ -8,7 +8,7 @@ import type {
   StepAnnotation,
   TextAnnotation,
 } from '../model/annotation';
-import { rotationOf } from '../model/annotationBoxes';
+import { annotationBounds, rotationOf } from '../model/annotationBoxes';
 import { defaultStrokeWidth } from '../model/editorDefaults';
 import { centreOf } from '../model/geometry';
 import { layoutText } from '../model/layoutText';
@@ -257,8 +257,9 @@ export function drawAnnotation(
 ): void {
   const rotation = rotationOf(annotation);
   context.save();
-  if (rotation !== 0 && 'width' in annotation) {
-    const { x, y } = centreOf(annotation);
+  if (rotation !== 0) {
+    // A text may have grown beyond its box.
+    const { x, y } = centreOf(annotationBounds(annotation, scale));
     context.translate(x, y);
     context.rotate((rotation * Math.PI) / 180);
     context.translate(-x, -y);

@@ -1,5 +1,5 @@
 import type { Annotation, Box, HandleName, Point, StepAnnotation } from '../model/annotation';
-import { isLineKind } from '../model/annotationBoxes';
+import { annotationBounds, isLineKind } from '../model/annotationBoxes';
 import { smallestSide, smallestStepRadius } from '../model/editorDefaults';
 
 /** Moves the edges that a handle names. The opposite ones stay, also when the box would get too small. */
@@ -56,7 +56,9 @@ export function moveAnnotationHandle(
   if (annotation.kind === 'freehand') return { ...annotation, points: annotation.points.map(moved) };
   if (handle === 'move') return { ...annotation, ...moved(annotation) };
   if (annotation.kind === 'step') return resizeStep(annotation, handle, dx, dy, scale);
-  return { ...annotation, ...resizeBox(annotation, handle, dx, dy) };
+  // The handles of a text stand around all of it, also where it has grown beyond its box.
+  const box = /[ns]/.test(handle) ? annotationBounds(annotation, scale) : annotation;
+  return { ...annotation, ...resizeBox(box, handle, dx, dy) };
 }
 
 export const moveAnnotation = <Kind extends Annotation>(annotation: Kind, dx: number, dy: number): Kind =>

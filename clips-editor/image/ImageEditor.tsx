@@ -217,6 +217,7 @@ export function ImageEditor(props: ImageEditorProps) {
   });
   useImageKeys({
     ...actions,
+    saveToRecorder: onSaveImageToRecorder && actions.saveToRecorder,
     isCropping,
     isTyping: textBox !== null,
     hasSelection: selected.length > 0,

@@ -51,7 +51,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
             icon={Save}
             look="primary"
             text={translator.__('clips_editor_save')}
-            tip={tip('clips_editor_save_tip', saveLabel)}
+            tip={tip('clips_editor_save_tip', saveLabel())}
             isBusy={isSaving}
             onClick={props.onSave}
           />
@@ -61,7 +61,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
             icon={Link}
             look="primary"
             text={translator.__('clips_editor_copy_link')}
-            tip={tip('clips_editor_copy_link_tip', copyLinkLabel)}
+            tip={tip('clips_editor_copy_link_tip', copyLinkLabel())}
             isBusy={isSaving}
             onClick={props.onCopyLink}
           />
@@ -82,7 +82,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
             text={translator.__('clips_editor_save_locally')}
             tip={fillTemplate('clips_editor_save_locally_tip', {
               format: props.saveFormat.toUpperCase(),
-              shortcut: saveLabel,
+              shortcut: saveLabel(),
             })}
             isBusy={isSaving}
             onClick={props.onSave}
@@ -91,7 +91,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
         <ActionButton
           icon={Copy}
           text={translator.__('clips_editor_copy_image')}
-          tip={tip('clips_editor_copy_image_tip', copyLabel)}
+          tip={tip('clips_editor_copy_image_tip', copyLabel())}
           isBusy={props.isCopying}
           onClick={props.onCopy}
         />

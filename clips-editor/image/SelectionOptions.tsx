@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { translator } from '../../renderer/foundation/text/translator';
 import { FloatingOptions } from '../controls/FloatingOptions';
 import { selectionBounds } from '../draw/hitTest';
@@ -6,6 +5,7 @@ import { type StageScale, toDisplay } from '../draw/SelectionHandles';
 import type { Annotation } from '../model/annotation';
 import { type OptionKey, optionKeysFor } from '../model/options';
 import type { EditorTool } from '../model/toolBar';
+import { useLiveRun } from '../model/useLiveRun';
 import {
   applyOption,
   type OptionChange,
@@ -35,11 +35,11 @@ const textBoxKeys: OptionKey[] = ['stroke', 'fill', 'fontColor', 'font'];
 export function SelectionOptions(props: SelectionOptionsProps) {
   const { document, tool, settings, changeSettings, selected, typing, layout, stageScale } = props;
   const { textBox } = typing;
-  const isRunning = useRef(false);
+  const ids = selected.map(({ id }) => id);
+  const run = useLiveRun(document.snapshot, ids.join());
   const bounds = textBox?.box ?? selectionBounds(selected, stageScale.markScale);
   if (!bounds) return null;
 
-  const ids = selected.map(({ id }) => id);
   const toolModel = toolOptionsModel({
     tool,
     settings,
@@ -47,17 +47,16 @@ export function SelectionOptions(props: SelectionOptionsProps) {
     isTyping: textBox !== null,
     changeSettings,
     restyleTextBox: typing.restyle,
-    changeSelected: (change: OptionChange) =>
-      document.change((now) => mapAnnotations(now, ids, (one) => applyOption(one, change))),
+    changeSelected(change: OptionChange) {
+      run.end();
+      document.change((now) => mapAnnotations(now, ids, (one) => applyOption(one, change)));
+    },
     changeSelectedLive(change: OptionChange) {
       if (!selected.some((one) => applyOption(one, change) !== one)) return;
-      if (!isRunning.current) document.snapshot();
-      isRunning.current = true;
+      run.goOn();
       document.changeLive((now) => mapAnnotations(now, ids, (one) => applyOption(one, change)));
     },
-    endRun() {
-      isRunning.current = false;
-    },
+    endRun: run.end,
   });
   const { picture, stage } = layout;
   const shown = toDisplay(bounds, stageScale);

@@ -4,7 +4,7 @@ import { moveAnnotation, moveAnnotationHandle, rotateByDrag } from '../draw/move
 import type { Annotation, Box, HandleName, Point, TextAnnotation } from '../model/annotation';
 import { annotationBounds, boxFromPoints } from '../model/annotationBoxes';
 import { defaultTextBox, hitTolerance, rotateOffset, smallestTextBox } from '../model/editorDefaults';
-import { centreOf, pointerAngle, pointInBox } from '../model/geometry';
+import { centreOf, pointerAngle } from '../model/geometry';
 import { isLargeEnough, newAnnotationId, placeCommentLabel } from '../model/newShapes';
 import { cursorOfHandle } from '../model/options';
 import { dragTools, type EditorTool } from '../model/toolBar';
@@ -249,7 +249,8 @@ export function useImageGestures(options: GestureOptions) {
       onDoubleClick(event: MouseEvent) {
         const point = toImagePoint(event);
         if (!point || tool === 'crop') return;
-        const text = fromTop.find((one) => one.kind === 'text' && pointInBox(point, annotationBounds(one, markScale)));
+        const isHit = (one: Annotation) => hitTestAnnotation(point, one, tolerance, null, markScale) !== 'none';
+        const text = fromTop.find((one) => one.kind === 'text' && isHit(one));
         if (text?.kind === 'text') options.openText(text);
       },
     },

@@ -12,6 +12,8 @@ interface KeyOptions {
   deleteSelection: () => void;
   copy: () => void;
   save: () => void;
+  /** Absent where nothing can be uploaded. */
+  saveToRecorder: (() => void) | undefined;
   undo: () => void;
   redo: () => void;
 }
@@ -35,7 +37,8 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
   if (letter === 'a') return () => {};
   if (letter === 'z') return shiftKey ? options.redo : options.undo;
   if (letter === 'y') return options.redo;
-  if (shiftKey || altKey || options.isCropping) return;
+  if (altKey || options.isCropping) return;
+  if (shiftKey) return letter === 's' ? options.saveToRecorder : undefined;
   if (letter === 'c' && !options.isCopying && !hasSelectedWords()) return options.copy;
   if (letter === 's') return options.save;
 }

@@ -1,17 +1,15 @@
-import { Pause, Play } from 'lucide-react';
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { translator } from '../../renderer/foundation/text/translator';
+import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
 import { alignToPixels } from '../alignToPixels';
-import { ActionButton } from '../controls/ActionButton';
 import { isTypingIn } from '../isTypingIn';
 import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
 import { useStableActions } from '../useStableActions';
 import { AnnotateToolBar } from './AnnotateToolBar';
 import { AnnotationControls } from './annotations/AnnotationControls';
-import { AnnotationList } from './annotations/AnnotationList';
 import { AnnotationOverlay } from './annotations/AnnotationOverlay';
+import { AnnotationSide } from './annotations/AnnotationSide';
 import { useVideoAnnotations } from './annotations/useVideoAnnotations';
 import { isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
 import { probeDuration } from './probeDuration';
@@ -29,7 +27,7 @@ import { roundLane, useTimelineData } from './useTimelineData';
 import { useVideoDocument } from './useVideoDocument';
 import { useVideoDraft, type VideoDraft } from './useVideoDraft';
 import styles from './VideoEditor.module.css';
-import { buildSavePayload, FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
+import { buildSavePayload, type VideoSavePayload } from './videoSavePayload';
 
 export type VideoMode = 'annotate' | 'trim';
 type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
@@ -55,6 +53,21 @@ interface VideoEditorProps {
 }
 
 const SAME_TIME = 0.001;
+
+/** Ctrl+Z takes the last step back; with Shift, or as Ctrl+Y, the keys bring it again. */
+function useUndoKeys({ undo, redo }: { undo: () => void; redo: () => void }): void {
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const letter = event.key.toLowerCase();
+      if ((!event.ctrlKey && !event.metaKey) || (letter !== 'z' && letter !== 'y') || isTypingIn(event.target)) return;
+      event.preventDefault();
+      if (letter === 'y' || event.shiftKey) redo();
+      else undo();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [undo, redo]);
+}
 
 /** A clip that people draw over and cut. It writes nothing itself: a save hands over what was done. */
 export function VideoEditor(props: VideoEditorProps) {
@@ -139,9 +152,15 @@ export function VideoEditor(props: VideoEditorProps) {
       setSaving(false);
     }
   };
+  /** A drawing that is under way ends before it is taken back. */
+  const step = (direction: 'undo' | 'redo') => {
+    if (isSaving || !(direction === 'undo' ? document.canUndo : document.canRedo)) return;
+    layer.leave();
+    document[direction]();
+  };
   const latest = useStableActions({
-    undo: () => !isSaving && document.undo() && layer.leave(),
-    redo: () => !isSaving && document.redo() && layer.leave(),
+    undo: () => step('undo'),
+    redo: () => step('redo'),
     save: () => save(onSave),
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
@@ -166,8 +185,8 @@ export function VideoEditor(props: VideoEditorProps) {
     redo: () => withTypedText(latest.redo),
     clear() {
       if (isSaving) return;
-      document.annotationSteps.change((now) => (now.length > 0 ? [] : now));
       layer.leave();
+      document.annotationSteps.change((now) => (now.length > 0 ? [] : now));
     },
     selectTool: (tool: EditorTool) => layer.selectTool(tool),
     annotate: () => switchTo('annotate'),
@@ -192,17 +211,7 @@ export function VideoEditor(props: VideoEditorProps) {
     undo: actions.undo,
     redo: actions.redo,
   }));
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      const letter = event.key.toLowerCase();
-      if ((!event.ctrlKey && !event.metaKey) || (letter !== 'z' && letter !== 'y') || isTypingIn(event.target)) return;
-      event.preventDefault();
-      if (letter === 'y' || event.shiftKey) actions.redo();
-      else actions.undo();
-    };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  }, [actions]);
+  useUndoKeys(actions);
 
   const saving = {
     isSaving,
@@ -248,25 +257,15 @@ export function VideoEditor(props: VideoEditorProps) {
       )}
       <div className={styles.body} inert={isSaving}>
         {!isTrimming && (
-          <aside className={styles.side}>
-            <AnnotationList
-              records={annotations}
-              selectedIds={layer.selection}
-              currentTime={playhead}
-              onSelect={actions.selectRecord}
-              onDelete={actions.deleteRecord}
-            />
-            <ActionButton
-              icon={isPlaying ? Pause : Play}
-              text={translator.__('clips_editor_preview_video')}
-              onClick={playback.toggle}
-            />
-            {['clips_editor_help_1', 'clips_editor_help_2', 'clips_editor_help_trim'].map((key) => (
-              <p key={key} className={styles.help}>
-                {translator.__(key)}
-              </p>
-            ))}
-          </aside>
+          <AnnotationSide
+            records={annotations}
+            selectedIds={layer.selection}
+            currentTime={playhead}
+            onSelect={actions.selectRecord}
+            onDelete={actions.deleteRecord}
+            isPlaying={isPlaying}
+            onTogglePlay={playback.toggle}
+          />
         )}
         <div className={styles.work}>
           <div ref={viewport} className={styles.viewport}>

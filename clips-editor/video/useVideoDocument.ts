@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import {
@@ -13,7 +14,6 @@ import {
 } from './segments/clipSegments';
 import { type BoundaryRef, isSameBoundary, moveBoundary } from './segments/cutBoundaries';
 import { zoomWindow } from './timeline/zoomWindow';
-import { FRAMES_PER_SECOND } from './videoSavePayload';
 
 interface Edit {
   segments: ClipSegment[];
@@ -83,11 +83,10 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     resetSelection(segments);
   };
   const apply = (edit: Edit | undefined, step: () => void) => {
-    if (!edit) return false;
+    if (!edit) return;
     gesture.current = null;
     step();
     resetSelection(edit.segments);
-    return true;
   };
 
   const kept = keepSelection(segments, selection, FRAMES_PER_SECOND);
@@ -120,7 +119,6 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
       steps.changeLive((now) => ({ ...now, segments: next }));
     },
     endBoundaryGesture,
-    /** Whether there was something to undo. */
     undo: () => apply(past.at(-1), steps.undo),
     redo: () => apply(future[0], steps.redo),
   };

@@ -1,4 +1,4 @@
-import { videoBitrate } from '../../common/recordingFormat';
+import { FRAMES_PER_SECOND, videoBitrate } from '../../common/recordingFormat';
 import { drawAnnotation, plainFrame } from '../draw/drawAnnotation';
 import { editorLog } from '../editorLog';
 import { annotationShapes, isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
@@ -10,7 +10,7 @@ import { takePictures } from './export/takePictures';
 import { writeWebm } from './export/writeWebm';
 import { seekMedia, waitForMediaEvent } from './mediaEvents';
 import { type ClipSegment, keptDuration } from './segments/clipSegments';
-import { FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
+import type { VideoSavePayload } from './videoSavePayload';
 
 const TAG = '[screencapture/videoExport]';
 const FALLBACK_SIZE = { width: 1280, height: 720 };

@@ -1,7 +1,6 @@
+import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
 import { offsetAnnotations, type VideoAnnotation } from './annotations/videoAnnotations';
 import { type ClipSegment, wholeClipSegments } from './segments/clipSegments';
-
-export const FRAMES_PER_SECOND = 30;
 
 /** An edit of a clip, as it is saved. */
 export interface VideoSavePayload {

@@ -98,8 +98,8 @@ export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
     platform,
     strings: {
       ...Object.fromEntries(strings),
-      pauseShortcut: formatAcceleratorLabel(captureAccelerators.pause, platform),
-      stopShortcut: formatAcceleratorLabel(captureAccelerators.stop, platform),
+      pauseShortcut: formatAcceleratorLabel(captureAccelerators.pause, platform, language),
+      stopShortcut: formatAcceleratorLabel(captureAccelerators.stop, platform, language),
     },
     isOver: finishing || !recording,
     paused,

@@ -1,4 +1,4 @@
-import { app, BrowserWindow, Menu, nativeTheme, type Rectangle } from 'electron';
+import { app, type BrowserWindow, Menu, nativeTheme, type Rectangle } from 'electron';
 import { z } from 'zod';
 import { captureBarChannels as channels } from '../../common/captureBarChannels';
 import { isRecord } from '../../common/isRecord';
@@ -7,10 +7,10 @@ import type { CaptureLevels, CaptureState, CaptureSurface, ToastTheme } from '..
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
-import { repairDock } from '../screencapture/repairDock';
-import { resolveCaptureBridgePath } from '../screencapture/resolveCaptureBridgePath';
-import { cutToRound } from '../screencapture/windows/cutToShape';
-import { loadSidePage } from '../screencapture/windows/loadSidePage';
+import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
+import { cutToRound } from '../sideWindows/cutToShape';
+import { loadSidePage } from '../sideWindows/loadSidePage';
+import { repairDock } from '../sideWindows/repairDock';
 import { onPersonChanged } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
 import { fitCaptureBar, placeCaptureBar, readCaptureBarPlace, writeCaptureBarPlace } from './captureBarPlacement';
@@ -195,38 +195,17 @@ export class CaptureBarManager {
   }
 
   private makeWindow(): BrowserWindow {
-    const isMac = process.platform === 'darwin';
-    const win = new BrowserWindow({
+    const win = createWritingPanel({
       ...this.findPlace(),
-      show: false,
-      frame: false,
       resizable: false,
       movable: true,
-      minimizable: false,
-      maximizable: false,
-      fullscreenable: false,
-      skipTaskbar: true,
-      alwaysOnTop: true,
       hasShadow: true,
       backgroundColor: this.background(),
       title: this.hooks.translate('capture_bar_title'),
-      ...(isMac && { type: 'panel' }),
-      webPreferences: {
-        preload: resolveCaptureBridgePath('captureBar.js'),
-        contextIsolation: true,
-        nodeIntegration: false,
-        sandbox: true,
-        spellcheck: true,
-        backgroundThrottling: false,
-      },
+      bridge: 'captureBar.js',
+      logTag: '[captureBar]',
+      staysInDock: true,
     });
-    try {
-      win.setAlwaysOnTop(true, 'floating');
-      // Without the option the application would leave the dock for as long as the bar floats.
-      if (isMac) win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true });
-    } catch (error) {
-      hostLog.warn('[captureBar] could not float the window', error);
-    }
     cutToRound(win, RADIUS);
     return win;
   }
@@ -276,11 +255,7 @@ export class CaptureBarManager {
     this.sendLook();
     this.pushView();
     traceWindowRaise('capture-bar:show', win);
-    if (process.platform === 'darwin' && app.isHidden()) {
-      // Only the bar is to come up.
-      this.hooks.getMainWindow()?.hide();
-      app.show();
-    }
+    unhideWithout(this.hooks.getMainWindow());
     win.showInactive();
     this.startTicker();
     hostLog.info('[captureBar] shown');

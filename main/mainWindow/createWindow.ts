@@ -23,7 +23,6 @@ import { openWindowPlace } from './openWindowPlace';
 import { revealWhenPainted, windowBackground } from './revealWhenPainted';
 import { showMainWindow } from './showMainWindow';
 import { startCursorPoll } from './startCursorPoll';
-import { letPageEnd } from './unsavedWork';
 import { watchMainPage } from './watchMainPage';
 
 const COMPANION_DELAY_MS = 2000;
@@ -48,7 +47,6 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   keepTitle(win);
   forwardWindowEvents(win);
   installCloseRules(win);
-  letPageEnd(win);
   if (process.platform === 'darwin') showButtonsInFullScreenOnly(win);
   watchEnd(win);
   if (process.platform === 'win32') hostState.overlayBadge = new WindowsOverlayBadge(win);

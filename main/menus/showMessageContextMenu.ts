@@ -24,6 +24,8 @@ export const messageMenuRequest = z.object({
   selectedText: z.string().catch(''),
   hasTextSelected: z.boolean().catch(false),
   clickedLinkUrl: z.string().nullable().catch(null),
+  /** In the page, for who asked by a key: the pointer may lie anywhere. */
+  at: z.object({ x: z.int(), y: z.int() }).optional().catch(undefined),
 });
 export type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
 
@@ -80,5 +82,5 @@ export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
 /** Shows what can be done with a message that was clicked, and tells the page what was chosen. */
 export function showMessageContextMenu(request: MessageMenuRequest): void {
   const window = getMainWindow();
-  if (window) Menu.buildFromTemplate(messageMenuTemplate(request)).popup({ window });
+  if (window) Menu.buildFromTemplate(messageMenuTemplate(request)).popup({ window, ...request.at });
 }

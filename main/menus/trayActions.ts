@@ -1,5 +1,4 @@
 import { hostLog } from '../hostLog';
-import { signOutFromMenu } from '../mainWindow/unsavedWork';
 import { runShortcutById } from '../shortcuts/fireShortcut';
 import { hostState, sendToRenderer } from '../startup/hostState';
 import type { UpdateControls } from '../updates/updateControls';
@@ -31,7 +30,7 @@ export const makeTrayActions = ({ updateControls, relaunchApp, showMainWindow }:
     showMainWindow('tray-menu:preferences');
     sendToRenderer('openSettings');
   },
-  logout: () => void signOutFromMenu(),
+  logout: () => sendToRenderer('forceLogout'),
   joinMeeting: (url: string) => sendToRenderer('tray:join-meeting', { url }),
   openQuickNote: () => hostState.quickNote?.open('tray'),
 });

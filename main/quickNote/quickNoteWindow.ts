@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { app, BrowserWindow, nativeTheme } from 'electron';
+import { app, type BrowserWindow, nativeTheme } from 'electron';
 import { z } from 'zod';
 import {
   quickNoteChannels as channels,
@@ -14,9 +14,9 @@ import {
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
-import { repairDock } from '../screencapture/repairDock';
-import { resolveCaptureBridgePath } from '../screencapture/resolveCaptureBridgePath';
-import { loadSidePage } from '../screencapture/windows/loadSidePage';
+import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
+import { loadSidePage } from '../sideWindows/loadSidePage';
+import { repairDock } from '../sideWindows/repairDock';
 import { findQuickNotePlace, SMALLEST } from './placeQuickNoteWindow';
 import { createQuickNoteDelivery } from './quickNoteDelivery';
 import { loadStore, MOST_PENDING, type QuickNoteStore, writeQuickNoteStore } from './quickNoteStore';
@@ -289,37 +289,15 @@ export class QuickNoteWindowManager {
   }
 
   private makeWindow(): BrowserWindow {
-    const isMac = process.platform === 'darwin';
-    const win = new BrowserWindow({
+    return createWritingPanel({
       ...findQuickNotePlace(this.store.bounds),
       minWidth: SMALLEST.width,
       minHeight: SMALLEST.height,
-      show: false,
-      frame: false,
-      minimizable: false,
-      maximizable: false,
-      fullscreenable: false,
-      skipTaskbar: true,
-      alwaysOnTop: true,
       backgroundColor: background(),
       title: this.hooks.translate('quick_note_heading'),
-      ...(isMac && { type: 'panel' }),
-      webPreferences: {
-        preload: resolveCaptureBridgePath('quickNote.js'),
-        contextIsolation: true,
-        nodeIntegration: false,
-        sandbox: true,
-        spellcheck: true,
-        backgroundThrottling: false,
-      },
+      bridge: 'quickNote.js',
+      logTag: '[quickNote]',
     });
-    try {
-      win.setAlwaysOnTop(true, 'floating');
-      if (isMac) win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
-    } catch (error) {
-      hostLog.warn('[quickNote] could not float the window', error);
-    }
-    return win;
   }
 
   private watch(win: BrowserWindow): void {
@@ -376,14 +354,9 @@ export class QuickNoteWindowManager {
     win.webContents.send(channels.show, show);
     Object.assign(this, { isShown: true, showWhenReady: false, openedFor: context.userId });
     traceWindowRaise('quick-note:show', win);
-    if (process.platform === 'darwin') {
-      if (app.isHidden()) {
-        // Only the note is to come up.
-        this.hooks.getMainWindow()?.hide();
-        app.show();
-      }
-      win.showInactive();
-    } else win.show();
+    unhideWithout(this.hooks.getMainWindow());
+    if (process.platform === 'darwin') win.showInactive();
+    else win.show();
     win.focus();
     repairDock();
   }

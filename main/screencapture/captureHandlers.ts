@@ -1,6 +1,5 @@
 import { installCameraBubbleHandlers } from './camera/cameraBubble';
 import { installCaptureClipboardHandlers, onCopyLinkSaved } from './captureClipboard';
-import { installCaptureFileHandlers } from './captureFileHandlers';
 import { captureMainWindow } from './captureHost';
 import { installDiagnosticsHandlers } from './diagnostics/installDiagnosticsHandlers';
 import { installCaptureDialogHandlers } from './dialog/captureDialogHandlers';
@@ -9,6 +8,7 @@ import { installAppWindowHandlers } from './focus/appWindowHandlers';
 import { installPermissionHandlers } from './permissions';
 import { installRecordingBarHandlers } from './recording/recordingBarHandlers';
 import { installRecordingOverlayHandlers } from './recording/recordingOverlayHandlers';
+import { installCaptureFileHandlers } from './saving/captureFileHandlers';
 import { installSavingHandlers } from './saving/installSavingHandlers';
 import { installScrollHandlers } from './scrolling/scrollHandlers';
 import { installAreaHandlers } from './selection/areaHandlers';

@@ -1,9 +1,9 @@
 import { EventEmitter } from 'node:events';
 import { existsSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { repairDock } from '../sideWindows/repairDock';
 import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
 import { frontmostApp, frontmostIsSelf } from './focus/frontmostApp';
-import { repairDock } from './repairDock';
 import { captureRegionWithSystemTool } from './stills/captureRegionWithSystemTool';
 import { engageFocusGuard, releaseFocusGuard } from './stills/focusGuard';
 

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { Area } from '../../common/captureRecords';
+import { roundedRows } from '../sideWindows/cutToShape';
 import { besideControls, cameraBubbleBounds } from './camera/cameraBubbleBounds';
 import { placeOverlayBar } from './recording/placeOverlayBar';
 import { placeRecordingBar } from './recording/placeRecordingBar';
 import { placeScrollControlBar } from './scrolling/placeScrollControlBar';
 import { clampSelectionToFrame, toFramePixels } from './stills/displayFrames';
-import { roundedRows } from './windows/cutToShape';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 

@@ -9,7 +9,6 @@ import { firstRunMarker } from '../ipc/loginItem';
 import { registerLinkSchemes } from '../links/linkSchemes';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { createWindow } from '../mainWindow/createWindow';
-import { installUnsavedWork, unsavedWorkQuestion } from '../mainWindow/unsavedWork';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
@@ -44,8 +43,7 @@ export function startHost(): void {
 
   runSteps('startHost', {
     // First, since it must be asked before anything else hears of a quit.
-    quitQuestions: () => askBeforeQuit([unsavedWorkQuestion, driveQuitQuestion]),
-    unsavedWork: installUnsavedWork,
+    quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
     drive: installDriveIpcHandlers,
     prefilledDomain: () => {
       if (process.platform === 'win32') void readPrefilledDomain();

@@ -19,9 +19,6 @@ let resumedAt = 0;
 let cancelledAt: number | null = null;
 let isUnattended = false;
 
-/** The application ends now for an update, and nobody is there. */
-export const isRestartUnattended = (): boolean => isUnattended;
-
 export function noteScreenLocked(): void {
   lockedAt = Date.now();
   clearTimeout(lockTimer);

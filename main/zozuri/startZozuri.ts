@@ -8,9 +8,9 @@ import type { FinishedCapture } from '../../packages/zozuri-lib/main/agent/manag
 import { resolveHostZozuriHtmlPath } from '../../packages/zozuri-lib/main/toast/resolveHostZozuriHtmlPath';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
-import { repairDock } from '../screencapture/repairDock';
-import { resolveCaptureBridgePath } from '../screencapture/resolveCaptureBridgePath';
 import { getPopupCorner } from '../screencapture/uploads/popupCorner';
+import { repairDock } from '../sideWindows/repairDock';
+import { resolveCaptureBridgePath } from '../sideWindows/resolveCaptureBridgePath';
 import { contractSegments } from './contractSegments';
 import { forwardTranscript } from './forwardTranscript';
 import { requestRelayTicket } from './relayTickets';

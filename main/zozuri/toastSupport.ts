@@ -10,7 +10,7 @@ import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { fromMainPage, fromOwnPage, mayUse, onPageMessage, type PageEvent } from '../ipc/pageMessages';
 import { getPopupCorner, setPopupCorner } from '../screencapture/uploads/popupCorner';
-import { cutToRound } from '../screencapture/windows/cutToShape';
+import { cutToRound } from '../sideWindows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
 const TALLEST_TOAST = 260;

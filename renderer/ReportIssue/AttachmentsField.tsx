@@ -3,9 +3,9 @@ import { Paperclip, X } from 'lucide-react';
 import { useRef } from 'react';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
-import { MEGABYTE } from '../foundation/identity/uploadLimits';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
+import { MEGABYTE } from '../foundation/utils/fileSizes';
 import styles from './HelpSupportForm.module.css';
 import type { Attachment } from './reportDraft';
 

@@ -3,5 +3,4 @@ export * from './selectors/captureSelectors';
 export * from './selectors/contentSelectors';
 export * from './selectors/meetingSelectors';
 export * from './selectors/permissionSelectors';
-export * from './selectors/promptRules';
 export * from './selectors/selectNotepadAvailable';

@@ -6,8 +6,8 @@ import { log } from '../foundation/log/log';
 import { getMachineId } from '../foundation/platform/getMachineId';
 import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
-import { updatedNoticeShown } from '../foundation/store/appUpdateSlice';
 import type { AppThunk } from '../foundation/store/store';
+import { updatedNoticeShown } from '../updates/appUpdateSlice';
 import { noteWindowsKeysChange } from '../updates/windowsKeysChange';
 import { whenIdle } from './lazyView';
 

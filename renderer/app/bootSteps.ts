@@ -56,4 +56,9 @@ export const bootSteps: readonly BootStep[] = [
     run: async () => store.dispatch((await import('../tasks/loadTasksConfig')).loadTasksConfig()),
     isMissing: () => selectTasksConfigStatus(store.getState()) === 'failed',
   },
+  {
+    name: 'reopenKeptTask',
+    needsUser: true,
+    run: async () => store.dispatch((await import('../tasks/keptTask')).reopenKeptTask()),
+  },
 ];

@@ -191,6 +191,31 @@ it('sends a reply once, keeps it when it is refused, and asks before it is lost'
   expect(keys[0]).toBe(keys[1]);
 });
 
+it('has a begun reply again when the page ended, until it is sent', async () => {
+  const draw = await open();
+  await press('Lunch');
+  await press('Accept');
+  const comment = () => document.querySelector('textarea');
+  await act(async () => {
+    const field = comment();
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'A bit late');
+    field?.dispatchEvent(new Event('input', { bubbles: true }));
+    await settle();
+  });
+  await draw(null);
+  await draw(<CalendarContainer active />);
+  await vi.waitFor(async () => {
+    await act(settle);
+    expect(comment()?.value).toBe('A bit late');
+  });
+  await press('Save response');
+  expect(JSON.stringify(write.mock.calls)).toContain('A bit late');
+  await draw(null);
+  await draw(<CalendarContainer active />);
+  await act(async () => settle());
+  expect(comment()).toBeNull();
+});
+
 it('shows after a change what every view holds by then', async () => {
   await open();
   const show = (view: 'month' | 'day') =>
@@ -232,7 +257,12 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
     await settle();
   });
   expect(field('Title').value).toBe('Secret');
+  // What is missing is told, and can be typed at once.
+  await submit();
+  const problem = () => document.querySelector('form [role=alert]');
+  expect([document.activeElement, problem()]).toEqual([field('Location'), expect.anything()]);
   await writeInto('Location', 'Room 1');
+  expect(problem()).toBeNull();
   write.mockRejectedValueOnce({ error: { message: 'You can’t create events.', code: 'forbidden' }, status: 403 });
   await submit();
   expect([field('Title').value, seen().includes('You can’t create events.')]).toEqual(['Secret', true]);

@@ -1,3 +1,4 @@
+import { postOrFind } from '../composer/send/postOrFind';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
 import { askedNow } from '../foundation/session/ChangeLog';
@@ -5,10 +6,14 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
-import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
+import { answered } from '../server/answered';
+import { describeFailure, failureWords, isRefused, toServerRefusal } from '../server/chatAdapters/failures';
+import { isChannelChat } from '../server/chatAdapters/roomTests';
+import { toChat } from '../server/chatAdapters/toChat';
 import { chatService } from '../server/chatService/chatService';
 import type { ChannelChange } from './channelConfirmKinds';
-import { type ChannelConfirm, channelsActions } from './channelsSlice';
+import { type ChannelConfirm, channelsActions, type GroupConversion } from './channelsSlice';
+import { findChannelChange } from './findChannelChange';
 import { changeRoom, takeKnownRoom } from './takeKnownRoom';
 
 export type { ChannelChange } from './channelConfirmKinds';
@@ -59,6 +64,17 @@ const changes: Record<ChannelChange, Change> = {
   delete: remove(true),
 };
 
+/** Only the answer may be lost: who has left a channel, say, must not be told that it failed. */
+async function makeChange(token: string | null, confirm: ChannelConfirm): Promise<AppThunk> {
+  try {
+    return await changes[confirm.kind](token, confirm);
+  } catch (failure) {
+    const made = isRefused(failure) ? null : await findChannelChange(token, confirm);
+    if (!made) throw failure;
+    return made;
+  }
+}
+
 /** Does what the open question asks about. */
 export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { confirm } = getState().channels;
@@ -66,7 +82,7 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   const stillSignedIn = whileSignedIn(getState);
   dispatch(channelsActions.confirmStarted());
   try {
-    const taken = await changes[confirm.kind](getState().auth.sessionId, confirm);
+    const taken = await makeChange(getState().auth.sessionId, confirm);
     if (!stillSignedIn()) return;
     dispatch(taken);
     dispatch(channelsActions.confirmClosed());
@@ -104,18 +120,36 @@ export const openConvertToChannel = ({ chatId, roomId, name, userIds, reason }: 
 
 export const closeConvertToChannel = () => channelsActions.convertClosed();
 
+/** Makes a channel of a group. When only the answer is lost, the group is one by then, and a second try would be refused. */
+const convertOnce =
+  (
+    { roomId, userIds }: GroupConversion,
+    name: string,
+  ): AppThunk<ReturnType<typeof chatService.convertGroupToChannel>> =>
+  (_dispatch, getState) => {
+    const token = () => getState().auth.sessionId;
+    return postOrFind({
+      key: `convert ${roomId}`,
+      isWanted: whileSignedIn(getState),
+      post: async () => answered(await chatService.convertGroupToChannel(token(), roomId, { name, userIds })),
+      known: () => null,
+      async find() {
+        const room = answered(await chatService.getRoom(token(), roomId));
+        return isChannelChat(toChat(room)) ? { room } : null;
+      },
+    });
+  };
+
 export const convertGroupToChannelAsync =
   (name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { convert } = getState().channels;
     if (!convert || convert.submitting) return;
-    const { roomId, userIds } = convert;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.convertStarted());
     try {
-      const { sessionId } = getState().auth;
       const asked = askedNow();
-      const answer = await chatService.convertGroupToChannel(sessionId, roomId, { name: name.trim(), userIds });
+      const answer = await dispatch(convertOnce(convert, name.trim()));
       if (!stillSignedIn()) return;
       dispatch(takeKnownRoom(answer?.room, asked));
       dispatch(channelsActions.convertClosed());

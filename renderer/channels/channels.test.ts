@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import '../chats/lifecycle/ChatsActions';
 import { addChats, addOpenChat } from '../chats/lifecycle/chatUpdates';
+import { chatViewsActions } from '../chats/views/chatViewsSlice';
 import { selectNotice } from '../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../foundation/KV';
 import { endSession } from '../foundation/session/sessionLife';
@@ -179,6 +180,21 @@ describe('changing', () => {
     expect(channels().confirm).toBeNull();
   });
 
+  it.each([
+    ['leave', { error: { code: 'forbidden' }, status: 403 }],
+    ['delete', { error: { code: 'room_not_found' }, status: 404 }],
+  ] as const)('finds the channel gone when only the answer was lost: %s', async (kind, gone) => {
+    vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504 });
+    const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
+    dispatch(addOpenChat('G5'));
+    ask(kind);
+    await dispatch(confirmChannelActionAsync());
+    expect(channels().confirm).toMatchObject({ submitting: false, error: 'Something went wrong :(' });
+    look.mockRejectedValue(gone);
+    await dispatch(confirmChannelActionAsync());
+    expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
+  });
+
   it('keeps the question when the server refuses', async () => {
     vi.spyOn(chatService, 'deleteRoom').mockRejectedValue(refusal('The last admin stays.'));
     ask('leave');
@@ -194,6 +210,27 @@ describe('changing', () => {
     KV.isServerDown = false;
     expect(channels().confirm?.error).toBe('Something went wrong :(');
     expect(getState().chats.byId.has('G5')).toBe(true);
+  });
+
+  it('takes the question away with its channel', async () => {
+    ask('leave');
+    dispatch(chatViewsActions.roomLeftViews(6));
+    expect(channels().confirm).not.toBeNull();
+    dispatch(chatViewsActions.roomLeftViews(5));
+    expect(channels().confirm).toBeNull();
+  });
+
+  it('finds the group a channel when only the answer was lost', async () => {
+    vi.useFakeTimers();
+    const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockRejectedValue({ status: 504 });
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(channel(5, 'crew') as never);
+    dispatch(openConvertToChannel({ chatId: 'G5', roomId: 5 }));
+    const converting = dispatch(convertGroupToChannelAsync('crew'));
+    await vi.advanceTimersByTimeAsync(1000);
+    await converting;
+    vi.useRealTimers();
+    expect([convert.mock.calls.length, channels().convert]).toEqual([1, null]);
+    expect(getState().chats.byId.get('G5')).toMatchObject({ name: 'crew' });
   });
 
   it('turns a full group into a channel with the people it had no room for', async () => {

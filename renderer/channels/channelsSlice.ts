@@ -1,4 +1,4 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { ChannelRow, SimilarChannel } from '../server/chatAdapters/records';
 import type { ChannelChange } from './channelConfirmKinds';
@@ -134,6 +134,8 @@ const initialState = {
 const started = (dialog: Sending | null) => void (dialog && Object.assign(dialog, { submitting: true, error: null }));
 const failed = (dialog: Sending | null, error: string) =>
   void (dialog && Object.assign(dialog, { submitting: false, error }));
+
+const isRoomLeft = (action: Action): action is PayloadAction<number> => action.type === 'chatViews/roomLeftViews';
 
 const slice = createSlice({
   name: 'channels',
@@ -279,6 +281,11 @@ const slice = createSlice({
   extraReducers: (builder) => {
     builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
       if (chatId) browse.open = false;
+    });
+    // What was asked about a room goes with it.
+    builder.addMatcher(isRoomLeft, (state, { payload: roomId }) => {
+      if (state.confirm?.roomId === Number(roomId)) state.confirm = null;
+      if (state.convert?.roomId === Number(roomId)) state.convert = null;
     });
   },
 });

@@ -1,4 +1,3 @@
-import { postOrFind } from '../composer/send/postOrFind';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
@@ -11,18 +10,12 @@ import { answered } from '../server/answered';
 import { toSimilarChannel } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import type { AvatarSuggestion } from '../server/chatAdapters/records';
-import {
-  eachOf,
-  isPayload,
-  type Payload,
-  textOrEmpty,
-  toWholeNumber,
-  trimmedText,
-} from '../server/chatAdapters/valueRules';
+import { eachOf, isPayload, textOrEmpty, trimmedText } from '../server/chatAdapters/valueRules';
 import type { NewChannel } from '../server/chatService/channels';
 import { chatService } from '../server/chatService/chatService';
 import { channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
+import { makeChannelOnce } from './makeChannelOnce';
 
 /** A shorter text is like too many names. */
 const SHORTEST_SIMILAR = 3;
@@ -82,27 +75,6 @@ function tellOfGroup(sync: unknown, name: string, group: string): void {
   if (key) showToast(fillTemplate(key, { name, group }), 'info');
 }
 
-/** Has the server make a channel, and finds it there when only the answer was lost: its name can't be taken twice. */
-const makeChannel =
-  (request: NewChannel): AppThunk<ReturnType<typeof chatService.createChannel>> =>
-  (_dispatch, getState) => {
-    const token = () => getState().auth.sessionId;
-    const name = request.name.trim().toLowerCase();
-    return postOrFind({
-      key: `channel ${name}`,
-      isWanted: whileSignedIn(getState),
-      post: async () => answered(await chatService.createChannel(token(), request)),
-      known: () => new Set([...getState().chats.byId.rows()].map(({ teamId }) => teamId)),
-      async find(known) {
-        const { rooms } = answered(await chatService.listRooms(token(), { q: name }));
-        const isIt = (room: Payload) =>
-          textOrEmpty(room.name).toLowerCase() === name && !known.has(toWholeNumber(room.id));
-        const room = (rooms as readonly Payload[]).find(isIt);
-        return room ? { room } : null;
-      },
-    });
-  };
-
 /** Creates a channel and opens it. False when the dialog has to stay, with the reason in it. */
 export const createChannelAsync =
   (request: NewChannel, groupName = ''): AppThunk<Promise<boolean>> =>
@@ -110,7 +82,9 @@ export const createChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.createStarted());
     try {
-      const answer = await dispatch(makeChannel(request));
+      const answer = await dispatch(
+        makeChannelOnce(request.name, (token) => chatService.createChannel(token, request)),
+      );
       if (!stillSignedIn()) return false;
       const room = answer?.room;
       if (!isPayload(room)) {

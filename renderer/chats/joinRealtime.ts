@@ -6,18 +6,16 @@ import { flushAllReads, resetRoomReadState } from '../conversation/reading/readM
 import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
 import { deleteMessagesIndexDB, updateChatHistoryIndexDb } from '../foundation/database/historyCacheWriters';
 import { atSessionEnd } from '../foundation/session/sessionLife';
-import type { AppDispatch, RootState } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
 import { removeTeamRecord } from '../people/teams/teamDataSlice';
 import { onRealtime } from '../realtime/featureHooks';
 import { replaceLastMessage } from '../realtime/messages/updateChatRow';
-import { selectOpenRoomId } from '../realtime/presence/presenceSubscriptions';
-import { refreshRoom } from '../realtime/rooms/refreshRoom';
+import { recheckMention } from '../realtime/rooms/refreshRoom';
+import { refreshOpenedRoom } from '../realtime/session/openRoom';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
 import { readWholeRoomList } from './rooms/loadRoomList';
-
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
@@ -26,9 +24,7 @@ import './views/joinRealtime';
 onRealtime('roomListStale', readWholeRoomList);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
-onRealtime('roomHeard', ({ roomId }) => (dispatch: AppDispatch, getState: () => RootState) => {
-  if (selectOpenRoomId(getState()) === String(roomId)) dispatch(refreshRoom(roomId));
-});
+onRealtime('roomHeard', ({ roomId }) => refreshOpenedRoom(roomId));
 onRealtime('othersStale', () => noteLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
@@ -46,6 +42,7 @@ onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);
+onRealtime('messageEdited', ({ roomId, body }) => recheckMention(roomId, body));
 onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));
 onRealtime('messageRemoved', ({ removed }) =>

@@ -1,4 +1,5 @@
 import { applyAcknowledgedMessage } from '../conversation/changes/acknowledgeMessageAsync';
+import { readRoomNow } from '../conversation/reading/readMarking';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
@@ -51,10 +52,9 @@ export const markReadFromNotification =
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
-    await chatService
-      .markRead(sessionId, roomId)
-      .catch((failure) => log.error(`${TAG} markRead ${(failure as Error)?.message}`));
-    if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg)) || !stillSignedIn()) return;
+    // Nobody may open the room for long: what the server could not be told is told again.
+    dispatch(readRoomNow(roomId));
+    if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg))) return;
     if (!serverId) {
       log.info(`${TAG} mark-as-read: no server message id resolved; room marked read only`);
       return;

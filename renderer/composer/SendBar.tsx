@@ -4,11 +4,12 @@ import { KV } from '../foundation/KV';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
+import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import { ackRefusalSentence } from './ackRefusalSentence';
 import { addPickedFiles } from './attachments/addPickedFiles';
 import { handleComposerPaste } from './attachments/handleComposerPaste';
 import { UploadProgressBar } from './attachments/UploadProgressBar';
-import { composerFiles, maxNoOfAttachments, uploadsAllowed } from './composerFiles';
+import { composerFiles, uploadsAllowed } from './composerFiles';
 import { isDraftTooLong, maxLengthTextBox } from './draftLength';
 import { GifPicker } from './gif/GifPicker';
 import { isWritingElsewhere } from './input/EditableField';
@@ -290,7 +291,7 @@ export class SendBar extends Component<SendBarProps, State> {
         fileUploadRef={this.fileUploadRef}
         onFileChange={this.onChangeSetFileUpload}
         attachmentCount={files.length}
-        maxAttachments={maxNoOfAttachments}
+        maxAttachments={MAX_UPLOAD_FILES}
         draft={this.draft}
         maxCharCount={maxLengthTextBox}
         extraTools={

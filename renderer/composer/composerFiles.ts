@@ -1,12 +1,14 @@
-import { checkAttachmentCount } from '../foundation/utils/files';
 import { showToast } from '../foundation/utils/showToast';
+import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import type { AttachmentOptions } from './attachments/handleComposerPaste';
 import type { SendBarProps } from './mapSendBarState';
 import { validateAttachmentFiles } from './uploads/validateAttachmentFiles';
-
-export const maxNoOfAttachments = 10;
+import { checkAttachmentCount } from './uploads/validateDroppedFiles';
 
 const REFUSAL_TOAST_MS = 5000;
+
+/** What the server takes with one message. */
+const maxNoOfAttachments = MAX_UPLOAD_FILES;
 
 export const uploadsAllowed = ({ allowFileUploads, chat }: SendBarProps): boolean =>
   allowFileUploads !== false && chat?.canUploadFile !== false;

@@ -1,11 +1,12 @@
 import { translator } from '../foundation/text/translator';
+import { MEGABYTE } from '../foundation/utils/fileSizes';
 import { dismissToasts, showToast } from '../foundation/utils/showToast';
 import type { Message } from '../server/chatAdapters/records';
-import { maxNoOfAttachments } from './composerFiles';
+import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import type { SendBar } from './SendBar';
 import type { QuotedMessage } from './send/SendArguments';
+import { tooManyFilesText } from './uploads/uploadLimits';
 
-const MEGABYTE = 1_048_576;
 const TOAST_MS = 6000;
 /** People from outside the company. */
 const limitedTypes = ['B', 'G'];
@@ -14,9 +15,8 @@ const limitedTypes = ['B', 'G'];
 export function refusesFiles({ props }: SendBar): boolean {
   const { chat, currentUser, videoFileUploadLimit: limit = 0, dialogue } = props;
   const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);
-  if (files.length > maxNoOfAttachments) {
-    const message = translator.__('upload_max_file_error').replace('$number', String(maxNoOfAttachments));
-    dialogue({ title: translator.__('error_word'), message });
+  if (files.length > MAX_UPLOAD_FILES) {
+    dialogue({ title: translator.__('error_word'), message: tooManyFilesText(MAX_UPLOAD_FILES) });
     return true;
   }
   const isLimited = limit > 0 && limitedTypes.includes(currentUser?.type ?? '');

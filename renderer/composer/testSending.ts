@@ -364,6 +364,18 @@ export async function playSending(number: number, log: (line: string) => void = 
     const box = boxOf(chatId);
     write(chatId, box ? `${box}<br>${line}` : line);
   };
+  /** What was taken out of a box again. */
+  const takenOut: typeof typed = [];
+  const takeOut = () => {
+    const chatId = openChatId();
+    const lines = boxOf(chatId).split('<br>');
+    const each = pick(typed.filter(({ line, isGivenUp }) => !isGivenUp && lines.includes(line)));
+    if (!each) return;
+    log(`      "${each.line}" out of ${chatId}`);
+    typed.splice(typed.indexOf(each), 1);
+    takenOut.push({ ...each, at: Date.now() });
+    write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
+  };
   const isOtherThan = (text: string, files: string[]) =>
     sent.some((each) => each.text === text && String(each.files) !== String(files));
   const noteSent = (text: string, chatId: string, files: string[]) => {
@@ -510,6 +522,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     'opens another chat': () => open(pick(chatIds)),
     types: type,
     'types more': type,
+    'takes out a line': takeOut,
     'goes on writing on another device': () =>
       writeElsewhere((body) => `${body}\nElsewhere ${number}-${++count}.`.trim()),
     'writes something else on another device': () => writeElsewhere(() => `Elsewhere ${number}-${++count}.`),
@@ -602,7 +615,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     },
     'is killed': async () => {
       // What was typed in the last moment is lost.
-      for (const line of typed.splice(0)) if (line.at < Date.now() - 260) typed.push(line);
+      for (const lines of [typed, takenOut])
+        for (const line of lines.splice(0)) if (line.at < Date.now() - 260) lines.push(line);
       endPage(true);
       await startPage();
     },
@@ -730,6 +744,10 @@ export async function playSending(number: number, log: (line: string) => void = 
         if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished; the draft is "${draft}"`);
         if (isSent && !isGivenUp && !isHeldElsewhere(line) && draft.includes(line))
           fault(`"${line}" was sent, and stands in the composer again`);
+      }
+      for (const { line } of takenOut.filter((each) => each.chatId === chatId)) {
+        const isElsewhere = isHeldElsewhere(line) || sent.some((each) => each.text.includes(line));
+        if (draft.includes(line) && !isElsewhere) fault(`"${line}" was taken out, and stands there again`);
       }
       // A file that didn't come through may have gone out with another message.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));

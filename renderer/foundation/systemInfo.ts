@@ -3,7 +3,7 @@ import { getAppName, getAppVersion } from './identity/appIdentity';
 import { isDesktopBuild } from './identity/buildKind';
 import { platform } from './platform/platform';
 import { readUserAgent } from './readUserAgent';
-import { formatFileSize } from './utils/files';
+import { formatFileSize } from './utils/fileSizes';
 
 const systemNames: Record<string, string> = { Darwin: 'macOS', Windows_NT: 'Windows' };
 

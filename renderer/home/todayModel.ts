@@ -1,5 +1,4 @@
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
-import { mergeEvents } from '../foundation/labels/scheduleRules';
 import { messageOneLineText } from '../server/chatAdapters/listRows';
 import type {
   DecisionRequest,
@@ -12,6 +11,7 @@ import type {
   WeekLine,
 } from './homeSchemas';
 import type { HomeState } from './homeSlice';
+import { mergeEvents } from './rules/dayEvents';
 import { focusRowKey, requestRowKey } from './rules/rowKeys';
 import { zonedDayNumber } from './rules/todayLabels';
 

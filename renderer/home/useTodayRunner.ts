@@ -3,6 +3,8 @@ import { useStore } from 'react-redux';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 import { toAppRequestError } from '../server/appRequest';
+import { homeAccountKey } from './homeAccountKey';
+import { keepReason } from './rules/keptReasons';
 import { selectionKey, type TodaySelection } from './todayModel';
 
 /** For so long nothing starts after the rows have moved: a key pressed again is meant for the row that was there. */
@@ -85,6 +87,7 @@ export function useTodayRunner(): TodayRunner {
     },
     rowsHaveMoved,
     rowHasLeft: (rowKey) => {
+      keepReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();
       // Another drawer may have been opened by now.
       setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
-import { formatClockTime, isOngoing, joinableUrl, splitDayEvents } from '../foundation/labels/scheduleRules';
 import { platform } from '../foundation/platform/platform';
 import { translator } from '../foundation/text/translator';
+import { formatClockTime, isOngoing, joinableUrl, splitDayEvents } from './rules/dayEvents';
 import type { ScheduleView } from './todayModel';
 
 const TICK_MS = 30_000;

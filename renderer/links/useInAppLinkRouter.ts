@@ -4,7 +4,6 @@ import { showMeetingAsync } from '../aiNotepad/list/showMeetingAsync';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { openInCalendar } from '../calendar/openInCalendar';
 import { openMentionsView } from '../chats/views/openChatViews';
-import { openAppLinkAsync } from '../conversation/links/openChatLinks';
 import { openDriveLinkAsync } from '../Drive/browsing/openDriveLinkAsync';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
@@ -12,6 +11,7 @@ import { navigationSliceActions as navigation } from '../navigation/navigationSl
 import { viewerRequested } from '../recorder/recorderSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { calendarIntentOf, type InAppLinkTarget, inAppLinkTarget } from './inAppLinkTarget';
+import { openAppLinkAsync } from './openAppLinkAsync';
 import { openLink } from './openLink';
 
 type LinkMode = 'native' | 'browser';

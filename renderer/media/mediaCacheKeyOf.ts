@@ -1,4 +1,4 @@
-import { getFileExtension } from '../foundation/utils/files';
+import { getFileExtension } from '../foundation/utils/fileTypes';
 import type { Attachment } from '../server/chatAdapters/records';
 
 type Picture = Partial<Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' | 'storageUrl' | 'thumbnailUrl'>> & {

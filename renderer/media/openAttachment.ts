@@ -1,6 +1,7 @@
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
-import { formatFileSize, getFileExtension } from '../foundation/utils/files';
+import { formatFileSize } from '../foundation/utils/fileSizes';
+import { getFileExtension } from '../foundation/utils/fileTypes';
 import { openInBrowser } from '../foundation/utils/openInBrowser';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { togglePdfViewerModal } from '../modals/pdfViewerModal';

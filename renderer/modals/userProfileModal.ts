@@ -1,6 +1,6 @@
 import type { AppThunk } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
-import { isDefaultPhoto } from '../foundation/utils/files';
+import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Chat, Person } from '../server/chatAdapters/records';
 import { dialogMember } from './dialogMember';
 

@@ -1,9 +1,10 @@
+import { isChatMuted } from '../chats/store/unreadRules';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { getLocalPref, type LocalPref } from '../preferences/localPref';
 import { mentionsMe, mentionsMeDirectly } from '../realtime/presence/mentionsMe';
 import type { Chat } from '../server/chatAdapters/records';
-import { isChatMuted, isFocusedRoom, isSelfDnd } from './notificationState';
+import { isFocusedRoom, isSelfDnd } from './notificationState';
 
 interface Effects {
   showToaster: boolean;

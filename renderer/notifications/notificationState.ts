@@ -3,7 +3,6 @@ import { heldRooms } from '../conversation/store/heldRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
-import type { Chat } from '../server/chatAdapters/records';
 
 /** The person has this chat before their eyes. */
 export function isFocusedRoom(state: RootState, chatId: string | null | undefined): boolean {
@@ -22,16 +21,6 @@ export function isReadingRoom(state: RootState, chatId: string | null | undefine
   if (!isFocusedRoom(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || box.scrollHeight - box.clientHeight - box.scrollTop <= NEAR_END;
-}
-
-type Mute = Partial<Pick<Chat, 'isMuted' | 'muteEndTime'>>;
-
-export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): boolean {
-  if (!chat) return false;
-  const { isMuted, muteEndTime } = chat;
-  const end = typeof muteEndTime === 'number' ? muteEndTime : Date.parse(muteEndTime ?? '');
-  if (Number.isNaN(end)) return isMuted === true;
-  return end > now;
 }
 
 export function isSelfDnd(state: RootState): boolean {

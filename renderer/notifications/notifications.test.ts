@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
+
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats, deleteChat } from '../chats/lifecycle/chatUpdates';
+import { isChatMuted } from '../chats/store/unreadRules';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
@@ -10,7 +12,6 @@ import { setLocalPref } from '../preferences/localPref';
 import { aChat } from '../server/chatAdapters/testRecords';
 import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
-import { isChatMuted } from './notificationState';
 import { notifyDesktop } from './notifyDesktop';
 import { followUnreadCount, setBadgeFromUnread } from './unreadBadge';
 import { updateBadge } from './updateBadge';

@@ -1,7 +1,7 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
-import { toDataURLUsingFetch } from '../foundation/utils/files';
+import { toDataURLUsingFetch } from '../foundation/utils/dataUrls';
 import { getLocalPref } from '../preferences/localPref';
 import { companionPayloadOf } from './companionPayload';
 import { macNotificationPayloadOf } from './macNotificationPayload';

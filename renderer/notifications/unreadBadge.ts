@@ -3,7 +3,7 @@ import { lateBound } from '../foundation/lateBound';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { commonActions } from '../server/connectivity/commonActions';
 import { safeIpcSend } from './safeIpcSend';
-import { isBadgeHidden } from './updateBadge';
+import { isBadgeHidden, updateBadge } from './updateBadge';
 
 const unreadThreads = (state: RootState): number => Math.max(Number(state.chatViews?.unreadThreadCount) || 0, 0);
 
@@ -21,6 +21,14 @@ export const setBadgeFromUnread =
     const isHidden = isBadgeHidden(important || state.chats.importantChatCount > 0);
     const count = isHidden ? 0 : unreadChats + Math.max(unreadThreads(state), Number(threadReply));
     safeIpcSend('set-badge', { count, flash, important: flash && important });
+  };
+
+/** Shows a new number of unread chats, and ends the flashing for an older one. */
+export const setUnreadChatsCountAndBadge =
+  (count: number, important = false): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(commonActions.setUnreadChatsCount({ count }));
+    updateBadge(selectIconCount(getState()), false, true, false, false, important);
   };
 
 /** The icon and the rail tell the same as the chat list, whatever changes it: messages, reading, or a room that is left. */

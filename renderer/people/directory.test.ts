@@ -67,6 +67,16 @@ it('takes over what the directory knows, and leaves what it does not know', asyn
   expect(peopleById.get(3)).toMatchObject({ onlineState: null, photo: null, lastActiveAt: null });
 });
 
+it('knows who came while the directory was being read', async () => {
+  store.dispatch(addUpdatePeopleData({ id: 1, name: 'Ann', onlineState: '9_OFFLINE' }));
+  const page = store.dispatch(getAllChatUserDataAsync());
+  store.dispatch(addUpdatePeopleData({ id: 1, onlineState: '0_ONLINE', presenceId: 3 }));
+  answers.get('')?.([user(1, { presence_state: 'offline' }), user(2, { presence_state: 'offline' })]);
+  await page;
+  const { peopleById } = people();
+  expect([1, 2].map((id) => peopleById.get(id)?.onlineState)).toEqual(['0_ONLINE', '9_OFFLINE']);
+});
+
 it('reads one profile without losing the known presence', async () => {
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Old', onlineState: '0_ONLINE', statusMsg: 'Here' }));
   get.mockResolvedValueOnce({ user: { id: 1, name: 'New', avatar_url: 'https://acme.example/1.png' } });

@@ -44,6 +44,13 @@ function keepOwnFields(own: Person | undefined, told: Person): Person {
   return { ...own, ...told, type: type ?? told.type, ...(told.points === 0 && { points, pointsToNextLevel }) };
 }
 
+/** Who came or went while the directory was being read is newer than its answer. */
+function keepNewerPresence(before: Person | undefined, now: Person | undefined, told: Person): Person {
+  if (!now || now.onlineState === before?.onlineState) return told;
+  const { onlineState, presenceId, isDnd } = now;
+  return { ...told, onlineState, presenceId, isDnd };
+}
+
 function keepForNextStart(ids: number[], people: Record<string, Person>): void {
   localStorage.setItem('peopleIds', JSON.stringify(ids));
   localStorage.setItem('peopleById', JSON.stringify({ ...storedPeople(), ...people }));
@@ -83,7 +90,11 @@ export const getAllChatUserDataAsync =
       const { peopleById, peopleIds } = getState().peopleData;
       const ownId = Number(getState().auth.currentUserId);
       const people = Object.fromEntries(
-        users.map((user) => [user.id, user.id === ownId ? keepOwnFields(peopleById.get(ownId), user) : user]),
+        users.map((user) => {
+          const now = peopleById.get(user.id);
+          const told = keepNewerPresence(peopleData.peopleById.get(user.id), now, user);
+          return [user.id, user.id === ownId ? keepOwnFields(now, told) : told];
+        }),
       );
       const ids = [...new Set([...(isFirst ? [] : peopleIds), ...users.map(({ id }) => id)])];
       if (users.length > 0) dispatch(addUsers(people));

@@ -1,5 +1,5 @@
 import { presenceIdFromServer, toOnlineState } from '../foundation/presence';
-import { isDefaultPhoto } from '../foundation/utils/files';
+import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Person } from '../server/chatAdapters/records';
 import { toMember } from '../server/chatAdapters/toMember';
 import { isPayload } from '../server/chatAdapters/valueRules';

@@ -1,4 +1,4 @@
-import { isDefaultPhoto } from '../foundation/utils/files';
+import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Person } from '../server/chatAdapters/records';
 
 /** The record that is kept of a colleague: nothing of a room's member, and no field missing. */

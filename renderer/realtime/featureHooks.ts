@@ -44,6 +44,8 @@ export interface RealtimeEvents {
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
   /** Messages of the room were changed or removed: what counts or quotes them may be out of date. */
   roomRecounted: { roomId: Id };
+  /** The person has read all of the room, here or elsewhere: mentions there count no more. */
+  roomCleared: { roomId: Id };
   /** The person's unread mentions, in one room or another. */
   mentionsChanged: { roomId: Id };
   /** Threads that the person follows. */

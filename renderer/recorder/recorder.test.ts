@@ -64,6 +64,16 @@ describe('the library', () => {
     expect(cloud().items).toEqual([]);
   });
 
+  it('brings nothing back that was deleted while it was being read', async () => {
+    dispatch(slice.cloudLoaded({ items: [recording(1), recording(2)], cursor: null }));
+    vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
+      dispatch(slice.cloudItemRemoved(1));
+      return { recordings: [recording(3), recording(1), recording(2)], nextCursor: null };
+    });
+    await dispatch(loadCloudRecordingsAsync());
+    expect(titles()).toEqual(['3 A', '2 A']);
+  });
+
   it('catches up with what nobody told, and leaves a long list where it is', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');

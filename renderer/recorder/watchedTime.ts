@@ -1,3 +1,5 @@
+import { formatClock } from '../../common/formatElapsed';
+
 /** Stretches of a recording that were played, as first and last second. */
 export type WatchedRange = [start: number, end: number];
 
@@ -6,15 +8,8 @@ const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
 /** "1:05", or "1:02:05" from an hour on. */
-export function formatRecordingTime(seconds: number | null | undefined): string {
-  const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds as number)) : 0;
-  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];
-  const rest = twoDigits(whole % 60);
-  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`;
-}
+export const formatRecordingTime = formatClock;
 
 /** Adds the position that a player has come to: it goes on with the last stretch, or a jump begins another. */
 export function trackWatchedTime(ranges: WatchedRange[], position: number): void {

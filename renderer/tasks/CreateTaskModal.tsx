@@ -7,11 +7,10 @@ import { Spinner } from '../foundation/controls/Spinner';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { Dialog } from '../foundation/dialogs/Dialog';
 import dialogStyles from '../foundation/dialogs/Dialog.module.css';
-import type { TaskDraft } from '../foundation/store/tasksSlice';
 import { translator } from '../foundation/text/translator';
 import styles from './CreateTaskModal.module.css';
-import type { TaskInput } from './createTaskAsync';
 import { taskPriorityLabel } from './taskLabels';
+import type { TaskDraft, TaskInput } from './tasksSlice';
 
 const MOST_TITLE_CHARS = 255;
 const MOST_DETAIL_CHARS = 10_000;
@@ -20,29 +19,32 @@ const USUAL_PRIORITY = 'normal';
 interface CreateTaskModalProps {
   isOpen: boolean;
   draft: TaskDraft | null;
+  /** What an earlier page left of it. */
+  written: TaskInput | null;
   priorityEnabled: boolean;
   priorities: readonly string[];
   categories: readonly string[];
   submitting: boolean;
   errorKey: string | null;
+  onWrite: (input: TaskInput) => void;
   onCancel: () => void;
   onSubmit: (input: TaskInput) => void;
 }
 
 /** Makes a task of a message. It is there while it is open, so that it begins with its draft each time. */
 export function CreateTaskModal(props: CreateTaskModalProps) {
-  const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onCancel, onSubmit } = props;
-  const [input, setInput] = useState<TaskInput>({
-    title: draft?.title ?? '',
-    description: draft?.description ?? '',
-    dueOn: '',
-    dueTime: '',
-    priority: USUAL_PRIORITY,
-    category: '',
-  });
+  const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
+  const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
+  const [input, setInput] = useState<TaskInput>(
+    props.written ?? { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten },
+  );
   useReturnFocus();
   useRestoreFocus(submitting);
-  const change = (given: Partial<TaskInput>) => setInput((last) => ({ ...last, ...given }));
+  const change = (given: Partial<TaskInput>) => {
+    const next = { ...input, ...given };
+    setInput(next);
+    onWrite(next);
+  };
   const canSubmit = !submitting && input.title.trim() !== '';
   // The usual one is sent unless another is chosen: without it in the list, the first would look chosen.
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];

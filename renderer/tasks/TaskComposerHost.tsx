@@ -1,11 +1,12 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../foundation/store/store';
-import { taskComposerClosed } from '../foundation/store/tasksSlice';
 import { showToast } from '../foundation/utils/showToast';
 import { CreateTaskModal } from './CreateTaskModal';
-import { createTaskAsync, type TaskInput } from './createTaskAsync';
+import { createTaskAsync } from './createTaskAsync';
+import { closeTaskComposer, keepTask } from './keptTask';
 import { openTasksInWeb } from './openTasksInWeb';
 import { TaskCreatedToast } from './TaskCreatedToast';
+import type { TaskInput } from './tasksSlice';
 
 const SHOWN_FOR = 6000;
 
@@ -27,12 +28,14 @@ export function TaskComposerHost() {
       key={composer.idempotencyKey}
       isOpen={composer.open}
       draft={composer.draft}
+      written={composer.input}
       priorityEnabled={config?.priorityEnabled ?? false}
       priorities={config?.priorities ?? []}
       categories={config?.categories ?? []}
       submitting={composer.submitting}
       errorKey={composer.errorKey}
-      onCancel={() => dispatch(taskComposerClosed())}
+      onWrite={(input) => dispatch(keepTask(input))}
+      onCancel={() => dispatch(closeTaskComposer())}
       onSubmit={(input) => void submit(input)}
     />
   );

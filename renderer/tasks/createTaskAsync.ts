@@ -3,29 +3,15 @@ import { postUntilAnswered } from '../composer/send/postUntilAnswered';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import {
-  type TaskDraft,
-  taskComposerClosed,
-  taskCreateFailed,
-  taskCreateStarted,
-} from '../foundation/store/tasksSlice';
 import { toServerRefusal } from '../server/chatAdapters/failures';
+import { closeTaskComposer } from './keptTask';
 import { loadTasksConfig } from './loadTasksConfig';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
 import { taskNotAllowedCodes } from './taskLabels';
 import { type TaskBody, tasksService } from './tasksService';
+import { type TaskDraft, type TaskInput, taskCreateFailed, taskCreateStarted } from './tasksSlice';
 
 const TAG = '[tasks/create]';
-
-/** What stands in the dialog; empty for what isn't given. */
-export interface TaskInput {
-  title: string;
-  description: string;
-  dueOn: string;
-  dueTime: string;
-  priority: string;
-  category: string;
-}
 
 export interface CreatedTask {
   id: number | string;
@@ -73,7 +59,7 @@ export const createTaskAsync =
       const { task, warnings } = await postUntilAnswered(() => tasksService.create(token, body, key), stillSignedIn);
       if (!stillSignedIn()) return null;
       if (warnings?.length) log.info(`${TAG} saved with warnings: ${warnings.join(' | ')}`);
-      dispatch(taskComposerClosed());
+      dispatch(closeTaskComposer());
       return { id: task?.id ?? '', urlInApp: typeof task?.url_in_app === 'string' ? task.url_in_app : null };
     } catch (failure) {
       log.error(TAG, failure);
@@ -81,7 +67,7 @@ export const createTaskAsync =
       const { code } = toServerRefusal(failure);
       // The answer to another text was lost: a second task is what the key is there to prevent.
       if (code === 'idempotency_conflict') {
-        dispatch(taskComposerClosed());
+        dispatch(closeTaskComposer());
         return { id: '', urlInApp: null, isAsFirstSent: true };
       }
       const errorKey = errorKeyOf(code);

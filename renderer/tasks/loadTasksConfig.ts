@@ -2,14 +2,9 @@ import { selectSessionId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import {
-  tasksConfigFailed,
-  tasksConfigLoaded,
-  tasksConfigRequested,
-  tasksConfigUnsupported,
-} from '../foundation/store/tasksSlice';
 import { isPayload } from '../server/chatAdapters/valueRules';
 import { tasksService } from './tasksService';
+import { tasksConfigFailed, tasksConfigLoaded, tasksConfigRequested, tasksConfigUnsupported } from './tasksSlice';
 
 const TAG = '[tasks/config]';
 

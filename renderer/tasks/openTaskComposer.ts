@@ -1,6 +1,6 @@
 import type { AppThunk } from '../foundation/store/store';
-import { type TaskDraft, taskComposerOpened } from '../foundation/store/tasksSlice';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
+import { type TaskDraft, taskComposerOpened } from './tasksSlice';
 
 /** Asks for the rest of a task. */
 export const openTaskComposer =

@@ -11,12 +11,14 @@ import { pageForTest } from '../foundation/testing/pageForTest';
 import * as timing from '../foundation/utils/timing';
 import { transactions } from '../server/transactions';
 import { CreateTaskModal } from './CreateTaskModal';
-import { createTaskAsync, type TaskInput } from './createTaskAsync';
+import { createTaskAsync } from './createTaskAsync';
+import { closeTaskComposer, keepTask, reopenKeptTask } from './keptTask';
 import { loadTasksConfig } from './loadTasksConfig';
 import { markTaskNoticeDone } from './markTaskNoticeDone';
 import { openTaskComposer } from './openTaskComposer';
 import { TaskNoticeCard } from './TaskNoticeCard';
 import { selectCanCreateTasks } from './taskSelectors';
+import type { TaskInput } from './tasksSlice';
 
 const { dispatch, getState } = store;
 let post: MockInstance<typeof transactions.postRequest>;
@@ -92,11 +94,39 @@ test.each([
   expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
 });
 
+it('opens a begun task again for its writer alone, until it is made or thrown away', async () => {
+  const comeBackAs = async (currentUserId: number) => {
+    dispatch({ type: 'navigation/resetStates' });
+    dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId, isLoggedIn: true }));
+    await dispatch(reopenKeptTask());
+    return getState().tasks.composer;
+  };
+  const { idempotencyKey } = getState().tasks.composer;
+  const written = input({ title: 'Heaters for the hall' });
+  dispatch(keepTask(written));
+  expect((await comeBackAs(8)).open).toBe(false);
+  expect(await comeBackAs(7)).toMatchObject({ open: true, input: written, idempotencyKey, draft: { messageId: 77 } });
+  dispatch(closeTaskComposer());
+  expect((await comeBackAs(7)).open).toBe(false);
+  open();
+  dispatch(keepTask(written));
+  post.mockResolvedValue(made);
+  await dispatch(createTaskAsync(written));
+  expect((await comeBackAs(7)).open).toBe(false);
+});
+
 it('shows the priority as chosen that it sends', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn();
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
-  const none = { categories: [], submitting: false, errorKey: null, onCancel: vi.fn() };
+  const none = {
+    categories: [],
+    submitting: false,
+    errorKey: null,
+    written: null,
+    onWrite: vi.fn(),
+    onCancel: vi.fn(),
+  };
   const priorities = ['important', 'critical'];
   await draw(<CreateTaskModal isOpen priorityEnabled {...{ draft, priorities, onSubmit, ...none }} />);
   const shown = document.querySelector<HTMLSelectElement>('#create-task-priority')?.value;

@@ -1,6 +1,7 @@
 import { Alert, Checkbox } from '@mantine/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { alsoSendToChannelLabel } from '../chats/wording/threadLabels';
 import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
@@ -13,7 +14,6 @@ import { ComposerDictationButton } from '../composer/toolbar/ComposerDictationBu
 import { PrivateNudge } from '../composer/toolbar/WritingHelp';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
-import { alsoSendToChannelLabel } from '../foundation/labels/threadLabels';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';

@@ -1,9 +1,9 @@
 import { Button } from '@mantine/core';
 import { Check, Plus, X } from 'lucide-react';
 import { useDispatch } from 'react-redux';
+import { channelLabel } from '../chats/wording/threadLabels';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
-import { channelLabel } from '../foundation/labels/threadLabels';
 import type { AppDispatch } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { closeThreadPanel } from './openThreadPanel';

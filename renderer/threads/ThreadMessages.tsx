@@ -1,11 +1,11 @@
 import { Button } from '@mantine/core';
 import { Fragment } from 'react';
 import { useDispatch } from 'react-redux';
+import { replyCountLabel } from '../chats/wording/threadLabels';
 import { openAddress } from '../conversation/links/useOpenUrl';
 import { NewMessagesLine } from '../conversation/list/NewMessagesLine';
 import { ListFace } from '../foundation/controls/ListFace';
 import { useRovingRows } from '../foundation/controls/useRovingRows';
-import { replyCountLabel } from '../foundation/labels/threadLabels';
 import type { AppDispatch } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';

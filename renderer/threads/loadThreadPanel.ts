@@ -83,10 +83,14 @@ export const loadThreadPanel =
       const told = toThreadMessages(answer.replies, panel);
       const replies = dispatch(currentMessages(panel, told, reading));
       const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);
-      const following = answer.following === true;
+      const shown = selectThreadPanel(getState());
+      // The person may have followed or left it since this was asked for.
+      const isFollowNewer = shown?.rootServerId === requestedId && shown.following !== panel.following;
+      const following = isFollowNewer ? shown.following : answer.following === true;
       dispatch(
         threadsActions.panelLoaded({
           requestedId,
+          knownIds: panel.replies.flatMap(({ serverId }) => serverId ?? []),
           root: dispatch(currentMessages(panel, [root], reading))[0] ?? root,
           replies,
           replyCount,

@@ -42,6 +42,16 @@ export const setReplyFiles =
     keepReplyBox(draftKey, files);
   };
 
+/** Empties the box of a thread, also of what has come back into it and nobody has seen yet. */
+export const discardReplyDraft =
+  (draftKey: string): AppThunk =>
+  (dispatch) => {
+    dispatch(threadsActions.boxTextTaken(draftKey));
+    dispatch(threadsActions.boxErrorCleared(draftKey));
+    dispatch(setReplyFiles(draftKey, []));
+    dispatch(saveReplyDraft(draftKey, ''));
+  };
+
 interface UnsentReply {
   draftKey: string;
   text: string;

@@ -1,3 +1,4 @@
+import { lastingStorage } from '../foundation/session/lastingStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
 export interface ThreadDraft {
@@ -23,7 +24,7 @@ function isFresh(draft: unknown, now: number): draft is ThreadDraft {
 
 export function readThreadDrafts(userId: string | number, now: number): ThreadDrafts {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(threadDraftsKey(userId)) ?? '{}');
+    const stored: unknown = JSON.parse(lastingStorage.getItem(threadDraftsKey(userId)) ?? '{}');
     if (!isPayload(stored)) return {};
     const fresh = Object.entries(stored).filter((entry): entry is [string, ThreadDraft] => isFresh(entry[1], now));
     return Object.fromEntries(fresh.map(([key, { body, at }]) => [key, { body, at }]));
@@ -42,8 +43,8 @@ export function writeThreadDraft(userId: string | number | null | undefined, dra
   const drafts = Object.entries(isBlank ? others : { ...others, [draftKey]: { body, at: now } });
   const newest = drafts.toSorted(([, a], [, b]) => b.at - a.at).slice(0, MOST_DRAFTS);
   try {
-    if (newest.length === 0) localStorage.removeItem(threadDraftsKey(userId));
-    else localStorage.setItem(threadDraftsKey(userId), JSON.stringify(Object.fromEntries(newest)));
+    if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(userId));
+    else lastingStorage.setItem(threadDraftsKey(userId), JSON.stringify(Object.fromEntries(newest)));
   } catch {
     // The reply stays in its box, which is all there is then.
   }

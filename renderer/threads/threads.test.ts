@@ -10,7 +10,6 @@ import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
-import { type TasksConfig, tasksConfigLoaded } from '../foundation/store/tasksSlice';
 import * as toasts from '../foundation/utils/showToast';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { announce } from '../realtime/featureHooks';
@@ -19,9 +18,10 @@ import type { Message } from '../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { type TasksConfig, tasksConfigLoaded } from '../tasks/tasksSlice';
 import { loadOlderRepliesAsync, loadThreadPanel } from './loadThreadPanel';
 import { openThreadPanel } from './openThreadPanel';
-import { readReplyDraft, saveReplyDraft } from './replyDrafts';
+import { discardReplyDraft, readReplyDraft, returnToReplyBox, saveReplyDraft } from './replyDrafts';
 import { sendReply } from './sendReply';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
 import { reloadOpenThread } from './threadEvents';
@@ -29,6 +29,7 @@ import { threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
+import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
 import { pendingReplies } from './useShownThread';
 import '../chats/joinRealtime';
 import './joinRealtime';
@@ -80,13 +81,25 @@ describe('a thread that is read again', () => {
     await open();
     answer(thread([18, 19]));
     await dispatch(loadOlderRepliesAsync());
-    await arrive(reply(22));
-    expect(shown()).toEqual([18, 19, 20, 21, 22]);
+    expect(shown()).toEqual([18, 19, 20, 21]);
 
-    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
+      await arrive(reply(22));
+      return thread([20, 21], { has_more: true, reply_count: 4 }) as never;
+    });
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21, 22]);
     expect(panel()).toMatchObject({ replyCount: 5, hasMore: false });
+
+    // The newest was deleted when no events came.
+    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    await dispatch(loadThreadPanel());
+    expect(shown()).toEqual([18, 19, 20, 21]);
+
+    // So were the oldest: these are all.
+    answer(thread([20, 21]));
+    await dispatch(loadThreadPanel());
+    expect(shown()).toEqual([20, 21]);
 
     answer(thread([90, 91], { has_more: true, reply_count: 74 }));
     await dispatch(loadThreadPanel());
@@ -111,6 +124,16 @@ describe('a thread that is read again', () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
     await dispatch(reloadOpenThread());
     expect(panel()).toBeNull();
+  });
+
+  it('stays followed when the person began to while an older answer was on its way', async () => {
+    vi.spyOn(chatService, 'followThread').mockResolvedValue({ following: true } as never);
+    vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
+      await dispatch(toggleThreadFollowAsync());
+      return thread([20], { following: false }) as never;
+    });
+    await open();
+    expect([panel()?.following, line()?.following]).toEqual([true, true]);
   });
 
   it('is the one a reply stands in, when that reply was asked for', async () => {
@@ -234,6 +257,12 @@ describe('a reply box', () => {
     expect([draft(), dispatch(readReplyDraft(KEY)), pending()]).toEqual(['Hi\nAnd then', 'And then', []]);
     const words = "A reply couldn't be sent. It waits in its thread. Not now";
     expect(toasts.showToast).toHaveBeenCalledWith(words, 'error');
+  });
+
+  it('has nothing left of a discarded reply, also when it had come back into its closed box', () => {
+    dispatch(returnToReplyBox({ draftKey: KEY, text: 'Hi', items: [file('a')], reason: 'Not now' }));
+    dispatch(discardReplyDraft(KEY));
+    expect([box(), draft()]).toEqual([{ files: [], returnedText: null, error: null }, undefined]);
   });
 
   it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {

@@ -64,6 +64,8 @@ type OpenedThread = Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'hi
 
 interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
   requestedId: number;
+  /** The replies that were there when it was asked for. */
+  knownIds: readonly number[];
   newLineServerId: number | null;
   summary?: ThreadAiSummary | null;
 }
@@ -151,10 +153,13 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // What came by push after the page was cut.
-      const newer = panel.replies.filter(({ serverId }) => serverId !== null && serverId > newest);
+      // What came by push after the page was cut. What was there before has been deleted.
+      const newer = panel.replies.filter(
+        ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
+      );
       // Pages read before stay above, unless replies between them and this page would be missing.
-      const isConnected = panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
+      const isConnected =
+        payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];
       panel.status = 'ready';
       panel.error = null;

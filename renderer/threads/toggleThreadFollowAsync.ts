@@ -1,3 +1,4 @@
+import { repeatUntilKnown } from '../conversation/changes/sendUntilKnown';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
@@ -14,12 +15,14 @@ export const toggleThreadFollowAsync = (): AppThunk<Promise<void>> => async (dis
   const panel = selectThreadPanel(getState());
   if (!panel?.root || panel.followBusy) return;
   const { chatId, roomId, rootServerId, replyCount } = panel;
-  const { sessionId } = getState().auth;
   const stillSignedIn = whileSignedIn(getState);
   dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: true }));
   try {
     const change = panel.following ? chatService.unfollowThread : chatService.followThread;
-    const answer = await change(sessionId, roomId, rootServerId);
+    const answer = await repeatUntilKnown({
+      tag: '[threads/follow]',
+      send: () => change(getState().auth.sessionId, roomId, rootServerId),
+    });
     if (!stillSignedIn()) return;
     const following = answer?.following ?? !panel.following;
     dispatch(threadsActions.followChanged({ rootServerId, following }));

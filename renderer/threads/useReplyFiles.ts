@@ -1,9 +1,9 @@
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
 import { type AttachmentCheck, validateAttachmentFiles } from '../composer/uploads/validateAttachmentFiles';
+import { checkAttachmentCount } from '../composer/uploads/validateDroppedFiles';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
-import { checkAttachmentCount } from '../foundation/utils/files';
 import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem, AttachmentRules } from '../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { newReplyFromLabel } from '../chats/wording/threadLabels';
 import { type Announcement, nothingSaid } from '../foundation/controls/Announcer';
-import { newReplyFromLabel } from '../foundation/labels/threadLabels';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { messageIdentities } from './threadMessages';
 
@@ -19,8 +19,8 @@ export function useThreadAnnouncer(
     if (known.current) {
       const isNew = (reply: ThreadMessage) =>
         !reply.pending && !reply.isSystemMsg && !isKnown(reply) && String(reply.userId) !== String(userId);
-      // Older replies that are read later stand before the known ones.
-      const arrived = replies.slice(replies.findLastIndex(isKnown) + 1).filter(isNew);
+      // Older replies that are read later stand before the known ones; one's own that is on its way stands last.
+      const arrived = replies.slice(Math.max(replies.findIndex(isKnown), 0)).filter(isNew);
       const text = newReplyFromLabel(arrived);
       if (arrived.length > 0) setAnnouncement(({ count }) => ({ text, count: count + 1 }));
     }

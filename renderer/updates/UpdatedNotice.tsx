@@ -3,10 +3,10 @@ import { useDocumentVisibility, useFocusWithin, useHover, useMergedRef } from '@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import controls from '../foundation/controls/controls.module.css';
-import { updatedNoticeDismissed } from '../foundation/store/appUpdateSlice';
 import type { AppDispatch } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
+import { updatedNoticeDismissed } from './appUpdateSlice';
 import { openWhatsNew } from './updateActions';
 import { selectCurrentRelease, selectWhatsNew } from './updateSelectors';
 import styles from './updates.module.css';

@@ -5,10 +5,10 @@ import { notesForLanguage, RELEASE_NOTE_SECTIONS, type Release } from '../../com
 import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { formatInZone } from '../foundation/dates/formatInZone';
 import { Dialog } from '../foundation/dialogs/Dialog';
-import { whatsNewClosed } from '../foundation/store/appUpdateSlice';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
+import { whatsNewClosed } from './appUpdateSlice';
 import { type Tone, toneColors } from './updateSectionView';
 import { type ReleaseStatus, selectReleaseNotes, selectReleaseStatuses, selectWhatsNew } from './updateSelectors';
 import styles from './updates.module.css';

@@ -1,6 +1,6 @@
 import { platform } from '../foundation/platform/platform';
-import { updateStatusReceived } from '../foundation/store/appUpdateSlice';
 import type { AppThunk } from '../foundation/store/store';
+import { updateStatusReceived } from './appUpdateSlice';
 
 export const loadUpdateStatus = (): AppThunk<Promise<void>> => async (dispatch) => {
   const state = await platform.updates.getState();

@@ -1,11 +1,6 @@
 import { platform } from '../foundation/platform/platform';
-import {
-  onlineChangelogLoaded,
-  onlineChangelogLoading,
-  whatsNewOpened,
-  whatsNewSeen,
-} from '../foundation/store/appUpdateSlice';
 import type { AppThunk } from '../foundation/store/store';
+import { onlineChangelogLoaded, onlineChangelogLoading, whatsNewOpened, whatsNewSeen } from './appUpdateSlice';
 import { selectCurrentRelease, selectWhatsNew } from './updateSelectors';
 
 const forward =

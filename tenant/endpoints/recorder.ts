@@ -220,6 +220,8 @@ export const recorder = [
       if (!expected?.hasArrived || body.signed_blob_id !== `blob-${expected.id}`) {
         return refuse(422, 'upload_missing', 'The file of this recording has not arrived.');
       }
+      // A screenshot that is replaced looks as it does now, unless the client sent a poster.
+      if (recording.kind === 'screenshot' && recording.poster === recording.media) recording.poster = expected;
       recording.media = expected;
       recording.expected = null;
       void processRecording(company, recording);

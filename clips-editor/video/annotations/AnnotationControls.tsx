@@ -1,4 +1,4 @@
-import { type RefObject, useRef } from 'react';
+import type { RefObject } from 'react';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { FloatingOptions } from '../../controls/FloatingOptions';
 import { InlineTextEditor } from '../../controls/InlineTextEditor';
@@ -7,6 +7,7 @@ import { SelectionHandles } from '../../draw/SelectionHandles';
 import { SelectionOutline } from '../../draw/SelectionOutline';
 import { optionKeysFor } from '../../model/options';
 import type { EditSteps } from '../../model/useEditHistory';
+import { useLiveRun } from '../../model/useLiveRun';
 import type { ClipSegment } from '../segments/clipSegments';
 import styles from '../VideoEditor.module.css';
 import type { Size, VideoAnnotationLayer } from './useVideoAnnotations';
@@ -32,7 +33,7 @@ export function AnnotationControls(props: AnnotationControlsProps) {
   const [shape] = single ? shapesOf(single) : [];
   const [field] = typed ? shapesOf(typed) : [];
   const stage = size && { ...size, ...unscaled };
-  const run = useRef(false);
+  const run = useLiveRun(steps.snapshot, single?.id ?? '');
 
   const changeOf = (id: string, changes: Partial<VideoAnnotation>) => (now: VideoAnnotation[]) =>
     now.map((record) => (record.id === id ? { ...record, ...changes } : record));
@@ -54,15 +55,15 @@ export function AnnotationControls(props: AnnotationControlsProps) {
             isHighlightTool: layer.tool === 'highlight',
             segments,
             changeStyle: layer.changeStyle,
-            changeRecord: (changes) => steps.change(changeOf(record.id, changes)),
+            changeRecord(changes) {
+              run.end();
+              steps.change(changeOf(record.id, changes));
+            },
             changeRecordLive(changes) {
-              if (!run.current) steps.snapshot();
-              run.current = true;
+              run.goOn();
               steps.changeLive(changeOf(record.id, changes));
             },
-            endRun() {
-              run.current = false;
-            },
+            endRun: run.end,
           })}
           ariaLabel={translator.__('clips_editor_selection_options')}
         />

@@ -22,7 +22,7 @@ import { translator } from '../../../renderer/foundation/text/translator';
 import styles from '../VideoEditor.module.css';
 import { annotationLabel, isVisibleAt, type VideoAnnotation, type VideoAnnotationType } from './videoAnnotations';
 
-interface AnnotationListProps {
+export interface AnnotationListProps {
   records: readonly VideoAnnotation[];
   selectedIds: readonly string[];
   currentTime: number;

@@ -1,21 +1,24 @@
-import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../../draw/hitTest';
 import { rotateByDrag } from '../../draw/moveAnnotation';
 import { sampleEdgeColour } from '../../draw/sampleEdgeColour';
-import { editorLog } from '../../editorLog';
 import { isTypingIn } from '../../isTypingIn';
 import type { HandleName, Point } from '../../model/annotation';
-import { hitTolerance, rotateOffset, smallestStepRadius, smallestTextBox } from '../../model/editorDefaults';
+import { annotationBounds } from '../../model/annotationBoxes';
+import { hitTolerance, rotateOffset, smallestStepRadius } from '../../model/editorDefaults';
 import { boxAround, centreOf, pointerAngle } from '../../model/geometry';
-import { isLargeEnough, placeCommentLabel } from '../../model/newShapes';
+import { placeCommentLabel } from '../../model/newShapes';
 import type { EditorTool } from '../../model/toolBar';
 import type { EditSteps } from '../../model/useEditHistory';
 import { useWindowDrag } from '../../useWindowDrag';
+import { drawnTo, finished } from './drawnShape';
 import { firstVideoStyle, newVideoAnnotation, textStyleOf, type VideoStyle } from './newVideoAnnotation';
+import { useTypedText } from './useTypedText';
 import {
   annotationShapes,
   isVisibleAt,
   positiveBox,
+  replaceRecord,
   transformAnnotation,
   type VideoAnnotation,
 } from './videoAnnotations';
@@ -42,39 +45,8 @@ interface Marquee {
   current: Point;
 }
 
-const VIDEO_TAG = '[screencapture/VideoEditor]';
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
-const lineTypes = ['arrow', 'line', 'doubleArrow'];
-
-const replace = (records: VideoAnnotation[], next: VideoAnnotation) =>
-  records.map((record) => (record.id === next.id ? next : record));
-
-/** The record as far as the pointer has come; null when it is too little to stay. */
-function finished(record: VideoAnnotation): VideoAnnotation | null {
-  const [width, height] = [Math.abs(record.width), Math.abs(record.height)];
-  if (record.type === 'freehand') return (record.points?.length ?? 0) >= 2 ? record : null;
-  if (record.type === 'text') {
-    const isDrawn = width >= smallestTextBox.width / 2 && height >= smallestTextBox.height / 2;
-    return isDrawn ? { ...record, ...positiveBox(record) } : null;
-  }
-  // A line may run straight along an edge.
-  if (lineTypes.includes(record.type))
-    return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
-  return isLargeEnough(width, height) ? record : null;
-}
-
-function drawnTo(record: VideoAnnotation, start: Point, points: readonly Point[]): VideoAnnotation {
-  const end = points.at(-1) ?? start;
-  if (record.type === 'freehand') {
-    const all = [...(record.points ?? []), ...points];
-    const { width, height, ...corner } = boxAround(all);
-    return { ...record, ...corner, width: Math.max(1, width), height: Math.max(1, height), points: all };
-  }
-  const size = { width: end.x - start.x, height: end.y - start.y };
-  if (lineTypes.includes(record.type)) return { ...record, ...start, ...size };
-  return { ...record, ...positiveBox({ ...start, ...size }) };
-}
 
 /** Drawing over a clip: tools, selection, gestures and typing. */
 export function useVideoAnnotations(options: LayerOptions) {
@@ -82,25 +54,22 @@ export function useVideoAnnotations(options: LayerOptions) {
   const [tool, setTool] = useState<EditorTool>('arrow');
   const [style, setStyle] = useState<VideoStyle>(firstVideoStyle);
   const [selection, select] = useState<string[]>([]);
-  const [typingId, setTypingId] = useState<string | null>(null);
-  /** What the field held when the typing last rested. */
-  const [words, setWords] = useState<{ id: string; text: string } | null>(null);
   const [gesture, setGesture] = useState<'draw' | HandleName | null>(null);
   const [marquee, setMarquee] = useState<Marquee | null>(null);
   const [cursor, setCursor] = useState('default');
-  const { follow } = useWindowDrag();
+  const { follow, stop } = useWindowDrag();
 
   const changeStyle = (changes: Partial<VideoStyle>) => setStyle((now) => ({ ...now, ...changes }));
   const visible = records.filter((record) => isVisibleAt(record, time));
   const selected = records.filter(({ id }) => selection.includes(id));
   const single = selected.length === 1 ? selected[0] : undefined;
-  const typed = records.find(({ id }) => id === typingId);
-  const typedRecords = useMemo(() => {
-    const isTyped = words !== null && words.id === typingId;
-    return isTyped
-      ? records.map((record) => (record.id === words.id ? { ...record, content: words.text } : record))
-      : records;
-  }, [records, words, typingId]);
+
+  const remove = (ids: readonly string[], change = steps.change) => {
+    change((now) => (now.some(({ id }) => ids.includes(id)) ? now.filter(({ id }) => !ids.includes(id)) : now));
+    select((now) => now.filter((id) => !ids.includes(id)));
+  };
+  const { typeIn, typed, ...typing } = useTypedText(records, steps, remove);
+
   const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
 
   const toPoint = ({ clientX, clientY }: { clientX: number; clientY: number }): Point | null => {
@@ -125,7 +94,8 @@ export function useVideoAnnotations(options: LayerOptions) {
   const transform = (handle: HandleName, taken: readonly VideoAnnotation[], start: Point) => {
     const [first] = taken;
     if (!first) return;
-    const centre = centreOf(positiveBox(first));
+    const [shape] = shapesOf(first);
+    const centre = centreOf(shape ? annotationBounds(shape) : positiveBox(first));
     const startAngle = pointerAngle(start, centre);
     const bounds = handle === 'move' && taken.length === 1 ? containerSize : null;
     let last = first;
@@ -141,7 +111,7 @@ export function useVideoAnnotations(options: LayerOptions) {
           return { ...record, rotation: rotateByDrag(record.rotation, startAngle, pointerAngle(point, centre)) };
         });
         last = moved[0] ?? last;
-        steps.changeLive((now) => moved.reduce(replace, now));
+        steps.changeLive((now) => moved.reduce(replaceRecord, now));
       },
       onEnd() {
         setGesture(null);
@@ -192,7 +162,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     };
     steps.changeLive((now) => [...now, label]);
     select([label.id]);
-    setTypingId(label.id);
+    typeIn(label.id);
   };
 
   const draw = (start: Point) => {
@@ -209,7 +179,7 @@ export function useVideoAnnotations(options: LayerOptions) {
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
         record = drawnTo(record, start, points);
-        steps.changeLive((now) => replace(now, record));
+        steps.changeLive((now) => replaceRecord(now, record));
       },
       onEnd() {
         setGesture(null);
@@ -219,8 +189,8 @@ export function useVideoAnnotations(options: LayerOptions) {
           steps.dropStep();
           return select([]);
         }
-        steps.changeLive((now) => replace(now, kept));
-        if (kept.type === 'text') setTypingId(kept.id);
+        steps.changeLive((now) => replaceRecord(now, kept));
+        if (kept.type === 'text') typeIn(kept.id);
         if (tool === 'comment') addCommentLabel(kept);
       },
     });
@@ -245,14 +215,11 @@ export function useVideoAnnotations(options: LayerOptions) {
     transform(handle, [record], point);
   };
 
-  const remove = (ids: readonly string[]) => {
-    steps.change((now) => (now.some(({ id }) => ids.includes(id)) ? now.filter(({ id }) => !ids.includes(id)) : now));
-    select((now) => now.filter((id) => !ids.includes(id)));
-  };
   const deleteSelection = useEffectEvent((event: KeyboardEvent) => {
     const isDelete = event.key === 'Delete' || event.key === 'Backspace';
     if (!isDelete || !isActive || selected.length === 0 || isTypingIn(event.target)) return;
     event.preventDefault();
+    stop();
     remove(selection);
   });
   useEffect(() => {
@@ -260,13 +227,6 @@ export function useVideoAnnotations(options: LayerOptions) {
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, []);
-
-  const isLost = typingId !== null && !typed;
-  useEffect(() => {
-    if (!isLost) return;
-    editorLog.warn(VIDEO_TAG, '[text] editor pointed at a missing box — clearing', typingId);
-    setTypingId(null);
-  }, [isLost, typingId]);
 
   return {
     tool,
@@ -287,10 +247,11 @@ export function useVideoAnnotations(options: LayerOptions) {
       setTool(next === tool ? 'select' : next);
       select([]);
     },
-    /** Nothing is selected or typed any more. */
+    /** Nothing is drawn, selected or typed any more. */
     leave() {
+      stop();
       select([]);
-      setTypingId(null);
+      typeIn(null);
     },
     dragHandle(handle: HandleName, event: MouseEvent) {
       const point = event.button === 0 && toPoint(event);
@@ -298,17 +259,7 @@ export function useVideoAnnotations(options: LayerOptions) {
       event.preventDefault();
       transform(handle, [single], point);
     },
-    hearWords: (text: string) => typed && setWords({ id: typed.id, text }),
-    /** With the text that is being typed. */
-    typedRecords,
-    commitText(text: string) {
-      setTypingId(null);
-      setWords(null);
-      if (!typed) return;
-      const content = text.trim();
-      if (!content) remove([typed.id]);
-      else if (content !== typed.content) steps.change((now) => replace(now, { ...typed, content }));
-    },
+    ...typing,
     handlers: {
       onMouseDown: press,
       onMouseMove(event: MouseEvent) {
@@ -322,7 +273,7 @@ export function useVideoAnnotations(options: LayerOptions) {
         const hit = point && hitAt(point, 'select');
         if (hit?.record.type !== 'text') return;
         select([hit.record.id]);
-        setTypingId(hit.record.id);
+        typeIn(hit.record.id);
       },
     },
   };

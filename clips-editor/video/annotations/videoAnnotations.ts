@@ -194,3 +194,6 @@ export function annotationLabel({ type, content, stepNumber }: VideoAnnotation):
   if (words.length > LONGEST_LABEL) return `${words.slice(0, LONGEST_LABEL - 1)}…`;
   return words || translator.__(typeNames[type] ?? 'clips_editor_annotation');
 }
+
+export const replaceRecord = (records: VideoAnnotation[], next: VideoAnnotation) =>
+  records.map((record) => (record.id === next.id ? next : record));

@@ -1,3 +1,4 @@
+import { FRAMES_PER_SECOND } from '../../../common/recordingFormat';
 import { waitForMediaEvent } from '../mediaEvents';
 
 export interface LaneSize {
@@ -8,7 +9,6 @@ export interface LaneSize {
 const THUMBNAIL_HEIGHT = 120;
 const JPEG_QUALITY = 0.6;
 const USUAL_ASPECT = 16 / 9;
-const FRAMES_PER_SECOND = 30;
 const LEAST = 8;
 const MOST = 60;
 /** For a lane that hasn't been measured. */

@@ -2,20 +2,28 @@ import { runDialog } from '../dialogs/runDialog';
 import { FileBrowser } from './FileBrowser';
 import { type FileRequest, plainExtension } from './FileRequest';
 import { fileDialogBody, fileDialogStyle } from './fileDialogStyle';
+import { fileDialogWords, markupInWords } from './fileDialogWords';
 import { type FileDialogView, startFileDialog } from './startFileDialog';
 
 /** The layer's own file dialog, for desktops without one. */
 export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
   const browser = new FileBrowser(request);
   const { parent, title, filters, ...others } = request;
+  const words = fileDialogWords();
   const view: FileDialogView = {
     ...others,
     filters: filters.map(({ name, extensions }) => ({ name, extensions: extensions.map(plainExtension) })),
     places: await browser.places(),
+    words,
   };
   const chosen = await runDialog<string[]>({
     parent,
-    source: { title, style: fileDialogStyle, body: fileDialogBody, start: startFileDialog },
+    source: {
+      title: words[title] ?? title,
+      style: fileDialogStyle,
+      body: markupInWords(fileDialogBody, words),
+      start: startFileDialog,
+    },
     view,
     answers: {
       read: (path: string) => browser.read(path),

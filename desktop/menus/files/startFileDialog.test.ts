@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { PageLink } from '../pages/startPageLink';
 import type { Choice, FolderEntry } from './FileBrowser';
 import { fileDialogBody } from './fileDialogStyle';
+import { fileDialogWords, markupInWords } from './fileDialogWords';
 import { type FileDialogView, startFileDialog } from './startFileDialog';
 
 const entry = (name: string, isFolder = false): FolderEntry => ({
@@ -29,6 +30,7 @@ const view: FileDialogView = {
     { name: 'All', extensions: [''] },
   ],
   places: [{ name: 'Films', path: '/home/Films' }],
+  words: {},
 };
 
 let choice: Choice = { kind: 'done', paths: [] };
@@ -112,4 +114,20 @@ it('keeps the name to save under in every folder, and asks before it replaces a 
   await vi.waitFor(() => expect(find<HTMLDialogElement>('#ask').open).toBe(true));
   find('#ask button[value=yes]').click();
   await vi.waitFor(() => expect(finished()).toEqual([['/home/Films/film.mp4']]));
+});
+
+it('speaks the language of the system', async () => {
+  const words = fileDialogWords('de-AT');
+  document.body.innerHTML = markupInWords(fileDialogBody, words);
+  await open({ words });
+  expect([find('#accept').textContent, find('#cancel').textContent, find('#up').title]).toEqual([
+    'Öffnen',
+    'Abbrechen',
+    'Übergeordneter Ordner',
+  ]);
+  choice = { kind: 'problem', text: '“a” does not exist.' };
+  find('#accept').click();
+  await turn();
+  expect(find('#problem').textContent).toBe('„a“ gibt es nicht.');
+  expect([fileDialogWords('zh-HK').Open, fileDialogWords('en-GB')]).toEqual(['開啟', {}]);
 });

@@ -1,5 +1,6 @@
 import type { PageLink } from '../pages/startPageLink';
 import type { Choice, FolderEntry, FolderView, Place } from './FileBrowser';
+import type { Words } from './fileDialogWords';
 
 export interface FileDialogView {
   isSave: boolean;
@@ -12,6 +13,7 @@ export interface FileDialogView {
   /** Extensions without dots; an empty one stands for every file. */
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
+  words: Words;
 }
 
 /** Runs in the page: it may use nothing from outside itself. */
@@ -41,6 +43,13 @@ export function startFileDialog(link: PageLink): void {
     made.className = className;
     made.textContent = text;
     return made;
+  }
+
+  /** In the person's language. A name stands in its quotation marks, or is given. */
+  function say(text: string, given?: string): string {
+    const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';
+    const key = given === undefined ? text.replace(/“.*”/s, '“{name}”') : text;
+    return (view.words[key] ?? key).replace('{name}', () => name);
   }
 
   function sizeText(bytes: number): string {
@@ -75,7 +84,7 @@ export function startFileDialog(link: PageLink): void {
 
   function drawList(): void {
     shown = folder.entries.filter(passes);
-    const nothing = folder.problem || (view.wantsFolders ? 'No folders here' : 'Nothing to show here');
+    const nothing = say(folder.problem || (view.wantsFolders ? 'No folders here' : 'Nothing to show here'));
     list.replaceChildren(...(shown.length > 0 ? shown.map(rowOf) : [make('p', 'empty', nothing)]));
     list.scrollTop = 0;
     chosen = new Set();
@@ -89,7 +98,7 @@ export function startFileDialog(link: PageLink): void {
     const wanted = names.filter(({ isFolder }) => isFolder === view.wantsFolders);
     // A folder that is only passed through must not take the place of the name to save under.
     if (!view.isSave || wanted.length > 0) nameField.value = wanted.length === 1 ? (wanted[0]?.name ?? '') : '';
-    nameField.placeholder = wanted.length > 1 ? `${wanted.length} chosen` : '';
+    nameField.placeholder = wanted.length > 1 ? say('{name} chosen', String(wanted.length)) : '';
     find('#problem').textContent = '';
   }
 
@@ -159,11 +168,11 @@ export function startFileDialog(link: PageLink): void {
   async function follow(choice: Choice): Promise<void> {
     if (choice.kind === 'folder') await open(choice.path);
     else if (choice.kind === 'done') await link.ask('finish', choice.paths);
-    else if (choice.kind === 'problem') find('#problem').textContent = choice.text;
+    else if (choice.kind === 'problem') find('#problem').textContent = say(choice.text);
     else {
-      const title = `“${choice.name}” already exists. Do you want to replace it?`;
-      const detail = 'Its present content will be lost.';
-      if ((await question({ title, detail, accept: 'Replace' })) !== null) await link.ask('finish', [choice.path]);
+      const title = say('“{name}” already exists. Do you want to replace it?', choice.name);
+      const detail = say('Its present content will be lost.');
+      if ((await question({ title, detail, accept: say('Replace') })) !== null) await link.ask('finish', [choice.path]);
     }
   }
 
@@ -175,10 +184,10 @@ export function startFileDialog(link: PageLink): void {
 
   async function createFolder(): Promise<void> {
     const name = await question({
-      title: 'New folder',
-      detail: `In ${folder.path}`,
-      accept: 'Create',
-      name: 'New Folder',
+      title: say('New folder'),
+      detail: say('In {name}', folder.path),
+      accept: say('Create'),
+      name: say('New Folder'),
     });
     if (name !== null) await follow(await link.ask<Choice>('createFolder', folder.path, name));
   }
@@ -245,9 +254,9 @@ export function startFileDialog(link: PageLink): void {
       list.ariaMultiSelectable = String(view.isMultiple);
       filterField.replaceChildren(...view.filters.map(({ name }) => new Option(name)));
       filterField.hidden = view.filters.length === 0;
-      find('#accept').textContent = view.buttonLabel || (view.isSave ? 'Save' : 'Open');
+      find('#accept').textContent = view.buttonLabel || say(view.isSave ? 'Save' : 'Open');
       const places = view.places.map(({ name, path }) => {
-        const button = make('button', '', name);
+        const button = make('button', '', say(name));
         button.title = path;
         button.addEventListener('click', () => open(path));
         return button;

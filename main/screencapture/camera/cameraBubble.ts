@@ -5,14 +5,14 @@ import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
+import { cutToRound } from '../../sideWindows/cutToShape';
+import { loadSidePage } from '../../sideWindows/loadSidePage';
+import { repairDock } from '../../sideWindows/repairDock';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadTests';
 import { recordingControlsBounds } from '../recording/recordingTransport';
-import { repairDock } from '../repairDock';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
-import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
-import { loadSidePage } from '../windows/loadSidePage';
 import { logPage } from '../windows/logPage';
 import { type BubbleVariant, besideControls, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
 

@@ -5,10 +5,10 @@ import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
+import { loadSidePage } from '../../sideWindows/loadSidePage';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { resourcesFolder } from '../../startup/hostPaths';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
-import { loadSidePage } from '../windows/loadSidePage';
 import { logPage } from '../windows/logPage';
 
 type Kind = CaptureDialogRequest['kind'];

@@ -68,10 +68,14 @@ export class EditorWindowManager {
   }
 
   /** Runs a save of what the page shows. Its window may go meanwhile, with its person or the application. */
-  save<Saved>(pageId: number, write: (onPlace: OnPlace) => Promise<Saved>): Promise<Saved> {
+  save<Saved extends { savedPath: string | null }>(
+    pageId: number,
+    write: (onPlace: OnPlace) => Promise<Saved>,
+  ): Promise<Saved> {
     const session = this.sessions.get(pageId);
     const saving = write(async (path) => session?.unsavedWork.beginSave(path)).then(async (saved) => {
-      if (session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
+      // A cut that was declined has saved nothing.
+      if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
       return saved;
     });
     this.awaitBeforeReopening(saving);

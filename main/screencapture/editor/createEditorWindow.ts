@@ -3,10 +3,10 @@ import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
+import { loadSidePage } from '../../sideWindows/loadSidePage';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { clearCaptureHandoff } from '../focus/captureFocus';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
-import { loadSidePage } from '../windows/loadSidePage';
 import { logPage } from '../windows/logPage';
 import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
 

@@ -12,6 +12,8 @@ import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import * as captureClipboard from '../captureClipboard';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
+import { installTrimHandlers } from '../trimming/installTrimHandlers';
+import { type TrimAnswer, trimService } from '../trimming/trimService';
 import { prepareEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
@@ -21,9 +23,11 @@ import { leftVideo, receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { stageRecording, unsavedFolder } from './stageRecording';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
+vi.mock('../trimming/trimService', () => ({ trimService: vi.fn() }));
 
 const hooks = { onUploadRequested: vi.fn(), onSendToChatRequested: vi.fn(), onCopyLinkSaved: vi.fn() };
 installEditorHandlers(hooks);
+installTrimHandlers();
 const manager: EditorWindowManager = getEditorWindowManager();
 
 const image = { dataUrl: 'data:image/png;base64,AA==', width: 8, height: 8, capturedAt: '2026-12-24T08:00:00.000Z' };
@@ -231,6 +235,27 @@ describe('unsaved work', () => {
     rmSync(path);
     setSignedInPerson('acme.example|9');
     await vi.waitFor(() => expect(records()).toEqual([]));
+    expect(payloads()).toEqual([]);
+  });
+
+  test('is not asked for again when a cut of it was saved after its person had gone', async () => {
+    setSignedInPerson('acme.example|9');
+    const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
+    rememberServedFile(path);
+    const win = await opened(manager.openVideo({ path, filenameTemplate: 'video' }));
+    let finish = (_answer: TrimAnswer) => {};
+    const cutting = new Promise<TrimAnswer>((resolve) => {
+      finish = resolve;
+    });
+    vi.mocked(trimService).mockReturnValue(cutting);
+    const request = { sourcePath: path, filenameTemplate: 'video', segments: [{ start: 0, end: 1 }] };
+    const answer = fromPage(win, channels.trimVideoToDefaultPath, request);
+    setSignedInPerson(null);
+    await vi.waitFor(() => expect(win.destroyed).toBe(true));
+    finish({ savedPath: join(app.userData, 'cut.mp4') });
+    await answer;
+    setSignedInPerson('acme.example|9');
+    await vi.waitFor(() => expect(kept()).toEqual([]));
     expect(payloads()).toEqual([]);
   });
 

@@ -1,8 +1,8 @@
 import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
+import { repairDock } from '../../sideWindows/repairDock';
 import { handleCapture, noPayload } from '../captureHost';
-import { repairDock } from '../repairDock';
 import { captureBeganOnScreen } from './captureFocus';
 
 /** Moves the asking window out of the way of a capture, and back. */

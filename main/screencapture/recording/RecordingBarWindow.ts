@@ -2,12 +2,12 @@ import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import type { RecordingBarRequest } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { cutToRound } from '../../sideWindows/cutToShape';
+import { loadSidePage } from '../../sideWindows/loadSidePage';
+import { repairDock } from '../../sideWindows/repairDock';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { hostState } from '../../startup/hostState';
-import { repairDock } from '../repairDock';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
-import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
-import { loadSidePage } from '../windows/loadSidePage';
 import { placeRecordingBar, RECORDING_BAR } from './placeRecordingBar';
 import { dispatchRecordingCommand } from './recordingTransport';
 

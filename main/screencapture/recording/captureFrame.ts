@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron';
+import { cutToFrame } from '../../sideWindows/cutToShape';
 import { lastSelectedArea } from '../selection/selectArea';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
-import { cutToFrame } from '../windows/cutToShape';
 import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
 
 let frame: BrowserWindow | null = null;

@@ -12,7 +12,7 @@ import { replaceFile, replaceFiles } from './replaceFile';
 
 /** Told of the place before anything is written there. */
 export type OnPlace = (path: string) => Promise<unknown>;
-const tellNobody: OnPlace = async () => {};
+export const tellNobody: OnPlace = async () => {};
 
 /** An edited capture takes the place of the file that it came from; any other picture becomes a new capture. */
 export async function saveImage(

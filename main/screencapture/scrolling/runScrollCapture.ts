@@ -2,11 +2,11 @@ import { app, type BrowserWindow, type IpcMainEvent, ipcMain, screen, type WebCo
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { Area, ScrollCaptureRequest, ScrollCommand, ScrollStatus } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
+import { cutToFrame, cutToRound } from '../../sideWindows/cutToShape';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { isScrollCommand } from '../payloadTests';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { registerGlobalEscape } from '../stills/registerGlobalEscape';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
-import { cutToFrame, cutToRound } from '../windows/cutToShape';
 import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
 import { onAskerGone } from '../windows/onAskerGone';
 import { placeScrollControlBar } from './placeScrollControlBar';

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
 import { onMenuStateChanged, trayMenuState } from '../../menus/trayMenuState';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';

@@ -3,10 +3,10 @@ import { app, BrowserWindow } from 'electron';
 import { isAreaCaptureCancelled } from '../../../common/captureValues';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { repairDock } from '../../sideWindows/repairDock';
 import { captureDialog } from '../dialog/captureDialog';
 import { armCaptureHandoff, setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
-import { repairDock } from '../repairDock';
 import { releaseFocusGuard } from '../stills/focusGuard';
 
 const DIALOG_GONE_MS = 300;

@@ -5,6 +5,7 @@ import type { TrimVideoRequest } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
 import { temporaryPathFor } from '../saving/replaceFile';
+import { tellNobody } from '../saving/saveCaptures';
 import { planAudio } from './audioPlan';
 import { findTrimmer } from './findTrimmer';
 import { audioPacketAt, isReorderedAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
@@ -23,7 +24,7 @@ const declined = (fallbackReason: string): TrimAnswer => ({ savedPath: null, fal
  * Keeps ranges of a recording as a new capture, copying what it can. It need not succeed, since the editor can encode the
  * whole recording itself; it must only never answer a wrong clip.
  */
-export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer> {
+export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimAnswer> {
   const segments = request.segments.filter(({ start, end }) => end > start);
   if (segments.length === 0) return declined('no-segments');
   if (!findTrimmer()) return declined('sidecar-missing');
@@ -36,6 +37,7 @@ export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer
       // Half a clip must not lie among the captures, not after a crash either.
       const out = temporaryPathFor(savedPath);
       if (!(await isWritten(clip, out))) return declined('output-incomplete');
+      await onPlace(savedPath);
       await rename(out, savedPath);
       return { savedPath };
     });

@@ -1,9 +1,9 @@
 import type { BrowserWindow } from 'electron';
 import { hostLog } from '../../hostLog';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
+import { cutToRound } from '../../sideWindows/cutToShape';
+import { loadSidePage } from '../../sideWindows/loadSidePage';
+import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
-import { cutToRound } from '../windows/cutToShape';
-import { loadSidePage } from '../windows/loadSidePage';
 import { placeUploadToast } from './placeUploadToast';
 
 /** As the page draws its card. */

@@ -2,10 +2,10 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { forgetPerson } from '../../auth/session/forgetPerson';
-import { openAppLinkAsync } from '../../conversation/links/openChatLinks';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
+import { openAppLinkAsync } from '../../links/openAppLinkAsync';
 import { transactions } from '../../server/transactions';
 import { clearDriveMetadataCache, readCachedDrivePage, writeCachedDrivePage } from '../config/driveMetadataCache';
 import { selectDrivePage, selectFolderRole } from '../state/driveSelectors';

@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { uniqueTexts } from '../../foundation/utils/files';
+import { uniqueTexts } from '../../foundation/utils/uniqueTexts';
 
 const STORED = 'renderProcessCrash';
 const CRASHES_KEPT = 20;

@@ -21,21 +21,29 @@ function ageInDays(createdAt: string | undefined): number {
   return Number.isNaN(age) ? 0 : Math.max(0, Math.floor(age / DAY_MS));
 }
 
+/** The last click on each item: the answers to earlier ones say nothing of how it is to look. */
+const lastClicks = new Map<string, symbol>();
+
 /** Shows the item as done at once, and takes that back when the server doesn't have it so. */
 export const toggleActionItemDoneAsync =
   (meetingId: Id, itemId: Id, done: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const click = Symbol();
+    lastClicks.set(String(itemId), click);
+    const isLast = () => stillSignedIn() && lastClicks.get(String(itemId)) === click;
     const items = selectMeetingActionItems(getState(), meetingId);
     const item = items.find(({ id }) => String(id) === String(itemId));
     dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done }));
     try {
       await aiNotepadService.updateActionItem(getState().auth.sessionId, itemId, { done });
       track('action_item_toggled', meetingId, { done, age_days: ageInDays(item?.created_at) });
+      // A reading that was asked for before the click may have shown the item as it was.
+      if (isLast()) dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done }));
     } catch (failure) {
       log.error('[aiNotepad/toggleDone]', failure);
       if (!stillSignedIn()) return;
-      dispatch(actionItemToggleReverted({ meetingId, actionItemId: itemId, done: !done }));
+      if (isLast()) dispatch(actionItemToggleReverted({ meetingId, actionItemId: itemId, done: !done }));
       showToast('ai_notepad_action_item_toggle_failed', 'error');
     }
   };

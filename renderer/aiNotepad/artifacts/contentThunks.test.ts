@@ -68,6 +68,17 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(false);
   });
 
+  it('stay done when an older answer comes while that is being sent', async () => {
+    const items = [{ id: '1', done: false }];
+    dispatch(actionItemsLoaded({ meetingId: 5, items }));
+    vi.spyOn(service, 'updateActionItem').mockImplementation(async () => {
+      dispatch(actionItemsLoaded({ meetingId: 5, items }));
+      return { id: '1' };
+    });
+    await dispatch(toggleActionItemDoneAsync(5, '1', true));
+    expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
+  });
+
   it('of an ended session reach nobody', async () => {
     let answer: (items: []) => void = () => {};
     vi.spyOn(service, 'listActionItems').mockReturnValue(

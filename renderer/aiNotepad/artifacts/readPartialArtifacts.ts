@@ -10,6 +10,8 @@ const GATHER_MS = 400;
 
 interface Batch {
   parts: Set<string>;
+  /** Something was announced since the last reading, with or without its names. */
+  isDue: boolean;
   timer?: ReturnType<typeof setTimeout>;
   isRunning: boolean;
 }
@@ -30,9 +32,10 @@ const readBatch =
     const { sessionId } = getState().auth;
     batch.isRunning = true;
     try {
-      while (batch.parts.size > 0 && !batch.timer && stillSignedIn()) {
+      while (batch.isDue && !batch.timer && stillSignedIn()) {
         const { parts } = batch;
         batch.parts = new Set();
+        batch.isDue = false;
         await dispatch(reloadArtifacts(sessionId, meetingId));
         if (parts.has('action_items')) await dispatch(loadActionItemsAsync(sessionId, meetingId));
       }
@@ -40,7 +43,7 @@ const readBatch =
       log.error('[thunks.artifacts/readPartialArtifacts]', failure);
     }
     batch.isRunning = false;
-    if (batch.parts.size === 0 && batches.get(String(meetingId)) === batch) batches.delete(String(meetingId));
+    if (!batch.isDue && batches.get(String(meetingId)) === batch) batches.delete(String(meetingId));
   };
 
 /** The server has finished some parts of a note that it is still writing. */
@@ -48,8 +51,9 @@ export const readPartialArtifacts =
   (meetingId: Id, partNames: readonly string[]): AppThunk =>
   (dispatch) => {
     const key = String(meetingId);
-    const batch = batches.get(key) ?? { parts: new Set<string>(), isRunning: false };
+    const batch: Batch = batches.get(key) ?? { parts: new Set(), isDue: true, isRunning: false };
     batches.set(key, batch);
+    batch.isDue = true;
     for (const name of partNames) batch.parts.add(name);
     clearTimeout(batch.timer);
     batch.timer = setTimeout(() => void dispatch(readBatch(meetingId, batch)), GATHER_MS);

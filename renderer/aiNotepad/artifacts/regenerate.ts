@@ -9,8 +9,8 @@ import {
   artifactRegenerationStarted,
   artifactStatusesCleared,
   meetingArtifactsReady,
+  meetingPushed,
   meetingStatusUpdated,
-  meetingUpserted,
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import type { RegenerateTarget } from '../records/transferRecords';
@@ -88,7 +88,8 @@ export const reshapeMeetingAsync =
       if (stillSignedIn()) {
         const status = answer?.meeting?.status ?? 'processing';
         dispatch(meetingStatusUpdated({ meetingId, status }));
-        if (answer?.meeting) dispatch(meetingUpserted({ id: answer.meeting.id, note_template: template }));
+        const meeting = answer?.meeting && { id: answer.meeting.id, note_template: template };
+        if (meeting) dispatch(meetingPushed({ meeting, created: false }));
         track('all', meetingId, status);
         void dispatch(loadArtifactsAsync(sessionId, meetingId));
       }

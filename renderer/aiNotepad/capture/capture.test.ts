@@ -13,6 +13,7 @@ import { aNote } from '../testRecords';
 import { fileChecksum } from './fileChecksum';
 import { fileMimeType } from './noteFileTypes';
 import * as storage from './putToStorage';
+import { transcribeTextAsync } from './transcribeTextAsync';
 import { createTypedNote } from './typedNotes';
 import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
 import { submitVoiceNote } from './voiceNotes';
@@ -115,6 +116,15 @@ it.each([
 ])('a typed note after a failure with %o', async (details, result) => {
   vi.spyOn(service, 'createQuickNote').mockRejectedValue(new AiNotepadApiError('unknown_error', '', details));
   expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
+});
+
+it('makes one note of a pasted transcript, also when the first answer was lost', async () => {
+  const create = vi.spyOn(service, 'createMeeting').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', 'x'));
+  create.mockResolvedValueOnce(aNote(5));
+  await dispatch(transcribeTextAsync('Ada: hi'));
+  await dispatch(transcribeTextAsync('Ada: hi'));
+  const keys = create.mock.calls.map(([, note]) => note?.idempotencyKey);
+  expect([keys.length, new Set(keys).size, typeof keys[0]]).toEqual([2, 1, 'string']);
 });
 
 it('makes plain notes of dictated text where the company knows no voice notes', async () => {

@@ -1,5 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteHtmlFromText, noteHtmlToPlainText } from '../noteText/noteHtml';
+import { noteHtmlFromText, noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 

@@ -6,6 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { meetingUpserted, pasteCompleted, pasteFailed, pasteRejected, pasteStarted } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { sendOnce } from '../service/sendOnce';
 import { maxNoteTextChars } from './noteFileTypes';
 import { createFailureReason } from './typedNotes';
 import { whileNoteAwaited } from './whileNoteAwaited';
@@ -35,14 +36,17 @@ export const transcribeTextAsync =
     log.info('[thunks.capture/transcribeText] submit started', text.length);
     trackAnalyticsEvent({ event: 'text_pasted', char_count_bucket: lengthBucket(text.length) });
     try {
-      const meeting = await aiNotepadService.createMeeting(getState().auth.sessionId, {
+      const pasted = {
         source: 'paste',
         text,
         ...(title && { title }),
         ...(note && { note }),
         ...(occurredAt && { occurredAt }),
         ...(notebookId != null && { notebookId }),
-      });
+      };
+      const meeting = await sendOnce(['paste', pasted], (idempotencyKey) =>
+        aiNotepadService.createMeeting(getState().auth.sessionId, { ...pasted, idempotencyKey }),
+      );
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
       dispatch(meetingUpserted(meeting));

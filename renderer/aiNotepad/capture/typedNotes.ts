@@ -19,6 +19,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { pushedIntoScope } from '../state/listScope';
 import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
 import { whileNoteAwaited } from './whileNoteAwaited';
 
@@ -117,7 +118,9 @@ export const createBlankNote =
     const isOnline = getState().navigation.isOnline !== false;
     const show = (meeting: NotepadMeeting) => {
       dispatch(meetingUpserted(meeting));
-      dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true }));
+      // It stays open where the list has no place for it, as that of the trash.
+      const outsideList = !pushedIntoScope(getState().aiNotepad.meetings.scope, meeting);
+      dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
     const local = await queueLocalNote(getState(), notebookId);
     if (!stillSignedIn()) return;

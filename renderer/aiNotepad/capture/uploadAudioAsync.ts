@@ -5,7 +5,6 @@ import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { sleep } from '../../foundation/utils/timing';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
-  meetingRemoved,
   meetingUpserted,
   uploadCancelled,
   uploadCompleted,
@@ -16,9 +15,11 @@ import {
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectNotepadConfig } from '../notepadSelectors';
+import { removeNotes } from '../notesCache/removeNotes';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError, isRefusal } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { sendOnce } from '../service/sendOnce';
 import type { CaptureSourceType } from '../state/captureState';
 import { fileChecksum } from './fileChecksum';
 import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
@@ -134,12 +135,16 @@ export const uploadAudioAsync =
     trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });
     try {
       const { sessionId } = getState().auth;
-      const created = await aiNotepadService.createMeeting(sessionId, {
+      const wanted = {
         source: 'upload',
         title: title || file.name,
         ...(occurredAt && { occurredAt }),
         ...(notebookId != null && { notebookId }),
-      });
+      };
+      // A note whose answer was lost would wait for its file for ever: another try gets the same one.
+      const created = await sendOnce(['upload', wanted, file.size, file.lastModified], (idempotencyKey) =>
+        aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
+      );
       if (created?.id == null) throw new Error('createMeeting returned no id');
       upload.meetingId = created.id;
       if (upload.isCancelled) {
@@ -172,7 +177,7 @@ export const uploadAudioAsync =
 const takeNoteAway =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    dispatch(meetingRemoved({ meetingId }));
+    dispatch(removeNotes([meetingId]));
     try {
       await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
     } catch (failure) {

@@ -45,6 +45,8 @@ export function RenameField({ value, label, maxLength, className, onEnd }: Renam
       defaultValue={value}
       maxLength={maxLength}
       aria-label={label}
+      // A dialog around it listens before it does.
+      data-mantine-stop-propagation
       onKeyDown={onKeyDown}
       onBlur={() => end(true, false)}
       onClick={(event) => event.stopPropagation()}

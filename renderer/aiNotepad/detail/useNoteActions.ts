@@ -15,6 +15,7 @@ import { deleteMeetingAsync, restoreMeetingAsync } from '../list/deleteMeetingAs
 import { generateAudioOverview } from '../media/audioOverview';
 import { loadDocument } from '../media/openSource';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { actionItemsMarkdown, insightsMarkdown, noteMarkdown, summaryMarkdown } from '../noteText/noteMarkdown';
 import {
   noteWindowIdFromLocation,
   noteWindowKeptOnTop,
@@ -39,7 +40,6 @@ import {
   selectCanViewSharing,
   selectLoggedActivity,
 } from '../selectors/permissionSelectors';
-import { actionItemsMarkdown, insightsMarkdown, noteMarkdown, summaryMarkdown } from '../texts/noteMarkdown';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
 
 /** The dialogs that the head of a note opens. */

@@ -6,6 +6,7 @@ import { probeZedavCs } from '../account/probeZedavCs';
 import { meetingDeselected, transcriptDrawerToggled } from '../aiNotepadSlice';
 import { noteStatusChipKind } from '../controls/NoteStatusChip';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { selectIsGoneFromList } from '../list/selectIsGoneFromList';
 import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { writeNoteCopy } from '../notesCache/noteCopies';
 import { isLocalNoteId } from '../notesCache/noteKeys';
@@ -13,7 +14,7 @@ import { openMeeting } from '../opening/openMeeting';
 import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from '../realtime/meetingChannel';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
-import { selectMeetingIds, selectShownMeeting } from '../selectors/meetingSelectors';
+import { selectShownMeeting } from '../selectors/meetingSelectors';
 
 /** Push events may be missed. */
 const PROCESSING_RELOAD_MS = 60_000;
@@ -23,14 +24,6 @@ const loadOverview =
   (dispatch, getState) => {
     if (selectAudioOverviewStatus(getState(), id) !== 'generating') void dispatch(loadAudioOverviewAsync(id));
   };
-
-/** The selected note has left the list, by another filter or a deletion elsewhere. */
-function selectIsGoneFromList(state: RootState): boolean {
-  const { selectedMeetingId, selectedOutsideList } = state.aiNotepad;
-  const ids = selectMeetingIds(state);
-  if (selectedMeetingId === null || selectedOutsideList || !ids.length) return false;
-  return !ids.some((id) => String(id) === String(selectedMeetingId));
-}
 
 /** The open note, which is read and kept up to date for as long as it is shown. */
 export function useShownMeeting(): NotepadMeeting | null {

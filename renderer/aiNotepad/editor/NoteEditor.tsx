@@ -2,9 +2,10 @@ import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteDraftChanged, noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
+import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
+import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 import { writeNoteText } from '../saving/writeNoteText';
 import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
@@ -23,7 +24,9 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const html = useSelector((state: RootState) => selectNoteHtml(state, meetingId));
   const stored = useSelector((state: RootState) => selectMeetingById(state, meetingId)?.notes_html);
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
-  const isFocusWanted = useSelector(({ aiNotepad }: RootState) => aiNotepad.noteEditorFocusFor === String(meetingId));
+  const isFocusWanted = useSelector(
+    ({ aiNotepad }: RootState) => String(aiNotepad.noteEditorFocusFor) === String(meetingId),
+  );
   // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
@@ -59,8 +62,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       onAutoFocused={() => dispatch(noteEditorFocused())}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
       onLateChange={(base, changed) => void dispatch(writeNoteText(meetingId, base, changed))}
-      onChange={(draft) => {
-        dispatch(noteDraftChanged({ meetingId, draft }));
+      onChange={(base, written) => {
+        dispatch(noteTyped(meetingId, base, written));
         dispatch(saveNoteSoon(meetingId));
       }}
     />

@@ -31,9 +31,9 @@ export interface NoteEditorSurfaceProps {
   html: string;
   saveStatus: NoteEditorState['status'];
   canEdit: boolean;
-  /** Gets the whole text, a moment after each change that the person made. */
-  onChange: (html: string) => void;
-  /** Gets the text as it was and as it is, where something came after the person had left the note. */
+  /** Gets the whole text as it was and as it is, a moment after each change that the person made. */
+  onChange: (base: string, html: string) => void;
+  /** The same, where something came after the person had left the note. */
   onLateChange: (base: string, html: string) => void;
   /** An element elsewhere that takes the toolbar; the state of saving then shows there too. */
   externalToolbar?: HTMLElement | null;
@@ -59,8 +59,9 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     if (!report.current.isDue) return;
     cancelIdleCallback(report.current.handle);
     report.current.isDue = false;
+    const base = lastHtml.current;
     lastHtml.current = readNoteHtml(quill);
-    latest.current.onChange(lastHtml.current);
+    latest.current.onChange(base, lastHtml.current);
   });
 
   useLayoutEffect(() => {

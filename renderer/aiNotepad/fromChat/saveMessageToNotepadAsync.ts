@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { createTypedNote } from '../capture/typedNotes';
-import { noteHtmlFromText } from '../noteText/noteHtml';
+import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { writeNoteText } from '../saving/writeNoteText';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { openNoteToastAction } from './noteActions';

@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { rememberServerId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aNote } from '../testRecords';
 import { RecentMeetingsList } from './RecentMeetingsList';
@@ -10,7 +11,7 @@ const notes = (count: number, from = 1): NotepadMeeting[] =>
   Array.from({ length: count }, (_, at) => aNote(from + at, { updated_at: '2020-01-01T00:00:00Z' }));
 
 const rows = () => [...document.querySelectorAll<HTMLElement>('[data-note-row]')];
-const row = (id: number) => document.querySelector<HTMLElement>(`[data-note-row="${id}"]`);
+const row = (id: number | string) => document.querySelector<HTMLElement>(`[data-note-row="${id}"]`);
 const focusedId = () => document.activeElement?.getAttribute('data-note-row');
 const press = (key: string, more: KeyboardEventInit = {}) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
@@ -70,6 +71,16 @@ it('leads from a deleted note to the next one, also after a question', async () 
   await show({ meetings: notes(3).toSpliced(1, 1) });
   expect(focusedId()).toBe('3');
   question.remove();
+});
+
+it('stays at a note made here when the server gives it another id', async () => {
+  const { show } = drawList();
+  const made = aNote('local-a');
+  await show({ meetings: [made, ...notes(2)] });
+  row('local-a')?.focus();
+  rememberServerId('local-a', 9);
+  await show({ meetings: [{ ...made, id: 9 }, ...notes(2)] });
+  expect([focusedId(), row(9)?.tabIndex]).toEqual(['9', 0]);
 });
 
 it('renames a note in its row, and gives the focus back to it', async () => {

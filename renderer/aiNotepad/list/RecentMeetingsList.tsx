@@ -27,7 +27,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
 import { type EmptyScope, emptyStateText } from './emptyStateText';
 import { groupMeetings, type MeetingGroup } from './groupMeetings';
-import { type LaidGroup, layOutList } from './listLayout';
+import { type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
 import { MeetingRow, type MeetingRowProps } from './MeetingRow';
 import { isFoundBelowTitle } from './meetingSearchMatch';
 import styles from './RecentMeetingsList.module.css';
@@ -80,8 +80,8 @@ const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
 interface GroupProps {
   laid: LaidGroup;
   seen: Stretch;
-  /** Drawn wherever they are: what has the focus must not vanish. */
-  keptIds: ReadonlyArray<string | null>;
+  /** Drawn wherever they are, counted over all groups: what has the focus must not vanish. */
+  kept: readonly number[];
   isByTitle: boolean;
   drawRow: (
     note: NotepadMeeting,
@@ -89,14 +89,20 @@ interface GroupProps {
   ) => React.ReactNode;
 }
 
-function Group({ laid, seen, keptIds, isByTitle, drawRow }: GroupProps) {
-  const { group, rows, top, height } = laid;
+function Group({ laid, seen, kept, isByTitle, drawRow }: GroupProps) {
+  const { group, rowsBefore, top, height, topOf } = laid;
   const headingId = `ai-note-group-${group.key}`;
+  const count = group.meetings.length;
   const isSeen = top < seen.to && top + height > seen.from;
-  const isNear = ({ id, top: rowTop, height: rowHeight }: (typeof rows)[number]) =>
-    (rowTop < seen.to && rowTop + rowHeight > seen.from) || keptIds.includes(id);
-  if (!isSeen && !rows.some(({ id }) => keptIds.includes(id))) return null;
-  const rowsTop = rows[0]?.top ?? top;
+  const isKept = kept.some((place) => place >= rowsBefore && place < rowsBefore + count);
+  if (!isSeen && !isKept) return null;
+  const rowsTop = topOf(0);
+  const rows = group.meetings.flatMap((note, at) => {
+    const rowTop = topOf(at);
+    const rowEnd = topOf(at + 1);
+    const isNear = (rowTop < seen.to && rowEnd > seen.from) || kept.includes(rowsBefore + at);
+    return isNear ? drawRow(note, { top: rowTop - rowsTop, height: rowEnd - rowTop, place: at + 1, count }) : [];
+  });
   return (
     <section className={styles.group} style={{ top, height }}>
       {group.label !== null && (
@@ -113,16 +119,7 @@ function Group({ laid, seen, keptIds, isByTitle, drawRow }: GroupProps) {
           ? { 'aria-label': translator.__('ai_notepad_recent_meetings_list_aria') }
           : { 'aria-labelledby': headingId })}
       >
-        {rows.map((row, at) =>
-          isNear(row)
-            ? drawRow(group.meetings[at] as NotepadMeeting, {
-                top: row.top - rowsTop,
-                height: row.height,
-                place: at + 1,
-                count: rows.length,
-              })
-            : null,
-        )}
+        {rows}
       </ul>
     </section>
   );
@@ -175,18 +172,16 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the day is read from the clock
   const layout = useMemo(() => {
     const terms = searchTokensOf(searchQuery);
-    const isTall = (note: NotepadMeeting) => terms.length > 0 && isFoundBelowTitle(note, searchQuery, terms);
-    return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), isTall);
+    const isTall = (note: NotepadMeeting) => isFoundBelowTitle(note, searchQuery, terms);
+    return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), terms.length > 0 ? isTall : null);
   }, [meetings, sort, isGrouped, searchQuery, today]);
   const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
 
-  const byId = useMemo(() => new Map(meetings.map((note) => [String(note.id), note])), [meetings]);
   const select = useCallback(({ id }: NotepadMeeting) => onSelectMeeting(id), [onSelectMeeting]);
   const { tabStop, focusRow, rowsProps } = useMeetingRowKeys({
     list,
     layout,
     selectedId,
-    noteOf: (id) => byId.get(id),
     onSelect: select,
     onOpenMenu: onRowContextMenu,
     onDelete: props.onDeleteRow,
@@ -197,7 +192,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   // Once: whoever scrolls on, or searches, isn't brought back to the open note.
   const revealedId = useRef<string | null>(null);
   useLayoutEffect(() => {
-    const isUnknown = selectedId !== null && !layout.byId.has(selectedId);
+    const isUnknown = selectedId !== null && !rowWithId(layout, selectedId);
     if (selectedId === revealedId.current || isUnknown) return undefined;
     revealedId.current = selectedId;
     if (selectedId === null) return undefined;
@@ -237,6 +232,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     },
   };
 
+  const kept = [tabStop, idText(props.renamingId)].flatMap((id) => (id === null ? [] : layout.ids.indexOf(id)));
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
   const drawRow: GroupProps['drawRow'] = (note, place) => {
@@ -298,7 +294,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
                 key={laid.group.key}
                 laid={laid}
                 seen={seen}
-                keptIds={[tabStop, idText(props.renamingId)]}
+                kept={kept}
                 isByTitle={sort === 'title'}
                 drawRow={drawRow}
               />
@@ -311,7 +307,12 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
         {!isEmpty && searchPending && !isLoading && <Waiting text="ai_notepad_search_all_notes" />}
         {!isEmpty && isLoading && <Waiting text="ai_notepad_loading" />}
       </div>
-      <RowTooltip list={list} noteOf={(id) => byId.get(id)} sort={sort} onRest={(id) => onReadAhead?.([id])} />
+      <RowTooltip
+        list={list}
+        noteOf={(id) => noteWithId(layout, id)}
+        sort={sort}
+        onRest={(id) => onReadAhead?.([id])}
+      />
       {isDropTarget && (
         <div className={styles.drop}>
           <Icon icon={CloudUpload} size={32} strokeWidth={1.5} />

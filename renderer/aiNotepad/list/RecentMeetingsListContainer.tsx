@@ -155,7 +155,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         meetings={rows}
         isLoading={isLoading || (isUnread && isOnline && !error)}
         error={error}
-        hasMore={hasMore && !isUnread}
+        // Offline each try would fail at once, and the next begin.
+        hasMore={hasMore && !isUnread && isOnline}
         page={page}
         selectedId={selectedId}
         place={[view, filter, notebookId].join(' ')}

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { meetingPushed, meetingRenamed, meetingUpserted } from '../aiNotepadSlice';
+import { meetingPushed, meetingRenamed } from '../aiNotepadSlice';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
@@ -23,7 +23,8 @@ export const setMeetingPinnedAsync =
       const answer = await aiNotepadService.setMeetingPinned(getState().auth.sessionId, meetingId, pinned);
       if (!stillSignedIn()) return;
       const time = answer?.pinned_at === undefined ? {} : { pinned_at: answer.pinned_at };
-      dispatch(meetingUpserted({ id: meetingId, pinned: answer?.pinned ?? pinned, ...time }));
+      const meeting = { id: meetingId, pinned: answer?.pinned ?? pinned, ...time };
+      dispatch(meetingPushed({ meeting, created: false }));
       broadcastNoteEvent('note-changed', meetingId);
     } catch (failure) {
       log.error('[aiNotepad/setMeetingPinned]', failure);
@@ -83,7 +84,7 @@ export const convertToMeetingNoteAsync =
       const request = { mode, ...(transcriptText && { transcriptText }) };
       const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, id, request);
       if (!stillSignedIn()) return;
-      if (meeting) dispatch(meetingUpserted(meeting));
+      if (meeting) dispatch(meetingPushed({ meeting, created: false }));
       showToast('ai_notepad_converting_to_meeting_note', 'success');
     } catch (failure) {
       log.error('[aiNotepad/convertToMeetingNote]', failure);

@@ -9,6 +9,7 @@ import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { removeNotes } from '../notesCache/removeNotes';
 import { whenDrained } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
@@ -82,7 +83,7 @@ const deleteOnServer =
       if (!stillSignedIn()) return;
       await dropGrowing(String(meetingId));
       void dispatch(dropQueuedWrites(meetingId));
-      dispatch(meetingRemoved({ meetingId }));
+      dispatch(removeNotes([meetingId]));
       broadcastNoteEvent('note-deleted', meetingId);
       void dispatch(loadNotebooksAsync());
       const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting)) };
@@ -121,10 +122,13 @@ export const deleteMeetingAsync =
     if (getState().navigation.isOnline !== false || !userId) {
       // Undo brings back what has been saved, and what came after the delete would get a note of its own.
       await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
+      // So would what is on its way already.
+      const { entries } = getState().aiNotepad.outbox;
+      if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await whenDrained();
       return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;
     }
     if (await dispatch(queueDelete(meetingId, userId))) {
-      dispatch(meetingRemoved({ meetingId }));
+      dispatch(removeNotes([meetingId]));
       tell('ai_notepad_note_deleted_offline', 'success');
     } else tell('ai_notepad_delete_offline_failed', 'error');
   };
@@ -137,7 +141,8 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      dispatch(meetingRemoved({ meetingId }));
+      // It leaves the trash, and with it what the device has kept of it as a deleted note.
+      dispatch(removeNotes([meetingId]));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');
     } catch (failure) {

@@ -69,13 +69,16 @@ function placesByDay(now: number, zone: string): (time: number) => Place {
     { place: yesterday, from: dayBefore, to: day },
     { place: week, from: weekBefore, to: dayBefore },
   ];
+  let last: Span | undefined;
   return (time) => {
-    let span = spans.find(({ from, to }) => time >= from && time < to);
-    if (!span) {
-      span = monthSpan(zonedClock(time, zone), zone, weekBefore);
-      spans.push(span);
+    const holdsTime = ({ from, to }: Span) => time >= from && time < to;
+    if (last && holdsTime(last)) return last.place;
+    last = spans.find(holdsTime);
+    if (!last) {
+      last = monthSpan(zonedClock(time, zone), zone, weekBefore);
+      spans.push(last);
     }
-    return span.place;
+    return last.place;
   };
 }
 

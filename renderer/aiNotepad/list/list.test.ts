@@ -2,7 +2,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { listViewChanged, meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { openNoteInPanel } from '../opening/openNoteInPanel';
 import type { NotepadListPage } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -38,6 +39,15 @@ describe('the list', () => {
     expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
   });
 
+  it('asks again for a further page that a newer list has overtaken', async () => {
+    const answers: Array<(answer: NotepadListPage) => void> = [];
+    vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+    const loads = [{ page: 2 }, { page: 1 }, { page: 2 }].map((asked) => dispatch(loadMeetingsAsync('t', asked)));
+    for (const [at, answer] of answers.entries()) answer(page(at));
+    await Promise.all(loads);
+    expect(notepad().meetings.allIds).toEqual([1, 2]);
+  });
+
   it('belongs to who asked for it', async () => {
     let answer: (answer: NotepadListPage) => void = () => {};
     vi.spyOn(service, 'listMeetings').mockImplementation(
@@ -64,6 +74,19 @@ it('shows a note once its text has come, unless another was chosen since', async
   await dispatch(showMeetingAsync('t', 2));
   await slow;
   expect(notepad().shownMeetingId).toBe(2);
+});
+
+it('opens a note from anywhere, which the list on show need not have', async () => {
+  dispatch(listViewChanged({ selection: { kind: 'surface', key: 'settings' } }));
+  dispatch(meetingUpserted(aNote(1)));
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(2, { has_ai_lifecycle: false, notes_html: 'a' }));
+  await dispatch(openNoteInPanel(2));
+  expect(notepad()).toMatchObject({
+    shownMeetingId: 2,
+    selectedOutsideList: true,
+    listView: { selection: { kind: 'view', key: 'all' } },
+    meetings: { allIds: [1] },
+  });
 });
 
 it('lets the last words be written up too', async () => {

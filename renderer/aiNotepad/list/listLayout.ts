@@ -1,3 +1,4 @@
+import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
 /** As the style sheets have them. */
@@ -14,40 +15,68 @@ export interface LaidGroup {
   group: MeetingGroup;
   top: number;
   height: number;
-  /** In the order of the group's notes. */
-  rows: LaidRow[];
+  /** How many rows stand in the groups before. */
+  rowsBefore: number;
+  /** Where each row of the group begins, from the top of all groups; asked for one more, where the last row ends. */
+  topOf: (at: number) => number;
 }
 
 export interface ListLayout {
-  groups: LaidGroup[];
+  groups: readonly LaidGroup[];
   height: number;
-  byId: ReadonlyMap<string, LaidRow>;
+  /** Of all rows, from the first to the last. */
   ids: readonly string[];
 }
 
+type IsTall = (note: NotepadMeeting) => boolean;
+
+/** Rows are counted rather than measured where all are alike: there may be thousands, of which few are ever seen. */
+function rowTops(meetings: readonly NotepadMeeting[], start: number, isTall: IsTall | null): LaidGroup['topOf'] {
+  if (!isTall) return (at) => start + at * rowHeights.row;
+  const tops = [start];
+  for (const note of meetings)
+    tops.push((tops.at(-1) ?? start) + (isTall(note) ? rowHeights.foundRow : rowHeights.row));
+  return (at) => tops[at] ?? start;
+}
+
 /** Where each row stands, so that only those that are seen need to be drawn. */
-export function layOutList(
-  groups: readonly MeetingGroup[],
-  isTall: (note: MeetingGroup['meetings'][number]) => boolean,
-) {
-  const byId = new Map<string, LaidRow>();
+export function layOutList(groups: readonly MeetingGroup[], isTall: IsTall | null): ListLayout {
+  const ids: string[] = [];
   let top = 0;
   const laid = groups.map((group): LaidGroup => {
-    const start = top;
-    if (group.label !== null) top += rowHeights.heading;
-    const rows = group.meetings.map((note) => {
-      const row = { id: String(note.id), top, height: isTall(note) ? rowHeights.foundRow : rowHeights.row };
-      top += row.height;
-      byId.set(row.id, row);
-      return row;
-    });
-    return { group, top: start, height: top - start, rows };
+    const topOf = rowTops(group.meetings, top + (group.label === null ? 0 : rowHeights.heading), isTall);
+    const end = topOf(group.meetings.length);
+    const laidGroup = { group, top, height: end - top, rowsBefore: ids.length, topOf };
+    for (const { id } of group.meetings) ids.push(String(id));
+    top = end;
+    return laidGroup;
   });
-  return { groups: laid, height: top, byId, ids: [...byId.keys()] } satisfies ListLayout;
+  return { groups: laid, height: top, ids };
+}
+
+function laidRow({ ids }: ListLayout, { rowsBefore, topOf }: LaidGroup, at: number): LaidRow {
+  return { id: ids[rowsBefore + at] ?? '', top: topOf(at), height: topOf(at + 1) - topOf(at) };
+}
+
+function findRow({ groups, ids }: ListLayout, id: string | null) {
+  const place = id === null ? -1 : ids.indexOf(id);
+  const laid = place < 0 ? undefined : groups.findLast(({ rowsBefore }) => rowsBefore <= place);
+  return laid && { laid, at: place - laid.rowsBefore };
+}
+
+export function rowWithId(layout: ListLayout, id: string | null): LaidRow | undefined {
+  const found = findRow(layout, id);
+  return found && laidRow(layout, found.laid, found.at);
+}
+
+export function noteWithId(layout: ListLayout, id: string | null): NotepadMeeting | undefined {
+  const found = findRow(layout, id);
+  return found?.laid.group.meetings[found.at];
 }
 
 /** The first row that ends below a height. */
-export function firstRowBelow({ groups }: ListLayout, top: number): LaidRow | undefined {
-  const group = groups.find((each) => each.top + each.height > top);
-  return group?.rows.find((row) => row.top + row.height > top);
+export function firstRowBelow(layout: ListLayout, top: number): LaidRow | undefined {
+  const laid = layout.groups.find((each) => each.top + each.height > top);
+  const at = laid?.group.meetings.findIndex((_, place) => laid.topOf(place + 1) > top);
+  return laid && at !== undefined && at >= 0 ? laidRow(layout, laid, at) : undefined;
 }

@@ -3,10 +3,12 @@ import { act } from 'react';
 import { beforeEach, expect, it } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { meetingPushed, meetingsLoaded } from '../aiNotepadSlice';
+import { listViewChanged, meetingPushed, meetingSelected, meetingsLoaded } from '../aiNotepadSlice';
+import type { ListSelection } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ListScope } from '../state/listState';
 import { aNote } from '../testRecords';
+import { selectIsGoneFromList } from './selectIsGoneFromList';
 import { useListedNotes } from './useListedNotes';
 
 const { dispatch } = store;
@@ -57,4 +59,27 @@ it('keeps what a search has shown in its place while the server adds to it', asy
   await draw(<List query="" />);
   expect(shown.isUnread).toBe(true);
   expect(ids()).toContain(2);
+});
+
+it('keeps a note open that is shown but not listed by the server', async () => {
+  const isGone = () => selectIsGoneFromList(store.getState());
+  const goTo = (selection: ListSelection, query = '') => dispatch(listViewChanged({ selection, query }));
+  await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
+  dispatch(meetingPushed({ meeting: edited(2, 2, { title: 'Stove' }), created: false }));
+  // Without a connection there is no answer, and the list shows what this device knows.
+  goTo({ kind: 'view', key: 'all' });
+  dispatch(meetingSelected({ meetingId: 2 }));
+  expect(isGone()).toBe(false);
+  // Further down than the first page.
+  await answer([edited(3, 3)], {});
+  expect(isGone()).toBe(false);
+  goTo({ kind: 'view', key: 'all' }, 'stove');
+  await answer([edited(3, 3)], { q: 'stove' });
+  expect(isGone()).toBe(false);
+  await answer([edited(3, 3)], { q: 'tent' });
+  expect(isGone()).toBe(true);
+  goTo({ kind: 'notebook', id: 7 });
+  expect(isGone()).toBe(false);
+  await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
+  expect(isGone()).toBe(true);
 });

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { meetingUpserted } from '../aiNotepadSlice';
+import { meetingPushed } from '../aiNotepadSlice';
 import { cacheDetail } from '../notesCache/cacheThunks';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
@@ -15,7 +15,8 @@ export const loadMeetingAsync =
     try {
       const meeting = await aiNotepadService.getMeeting(token, id);
       if (!meeting || !stillSignedIn()) return;
-      dispatch(meetingUpserted(meeting));
+      // A note that was opened from elsewhere doesn't belong into the list on show.
+      dispatch(meetingPushed({ meeting, created: false }));
       void dispatch(cacheDetail(meeting));
     } catch (failure) {
       log.error('[aiNotepad/loadMeeting]', failure);

@@ -3,10 +3,12 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { meetingsLoaded, meetingsLoadFailed, meetingsLoadStarted } from '../aiNotepadSlice';
 import { cacheList } from '../notesCache/cacheThunks';
+import { removeNotes } from '../notesCache/removeNotes';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { MeetingFilter } from '../service/operations/meetings';
 import type { ListScope } from '../state/listState';
+import { missedNotes, stillThere } from './missedNotes';
 
 interface Load {
   run: Promise<void>;
@@ -45,10 +47,17 @@ const loadPage =
     const isCurrent = () => load.generation === generation && stillSignedIn();
     const { page = 1 } = parameters;
     dispatch(meetingsLoadStarted({ page }));
+    const asked = getState().aiNotepad;
     try {
-      const { meetings, hasMore, nextCursor } = await aiNotepadService.listMeetings(token, parameters);
+      const answer = await aiNotepadService.listMeetings(token, parameters);
       if (!isCurrent()) return;
-      dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope: scopeOf(parameters) }));
+      const now = getState().aiNotepad;
+      const { hasMore, nextCursor } = answer;
+      const meetings = stillThere(asked, now, answer.meetings);
+      const scope = scopeOf(parameters);
+      const missed = missedNotes(asked, now, answer, { scope, isFirst: page === 1 });
+      dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope }));
+      dispatch(removeNotes(missed));
       void dispatch(cacheList(meetings));
     } catch (failure) {
       log.error('[aiNotepad/loadMeetings]', failure);
@@ -72,7 +81,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    if (shared) {
+    // The answer to a further page that a newer list has overtaken will be dropped.
+    if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;
     }

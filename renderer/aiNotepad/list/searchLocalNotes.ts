@@ -6,8 +6,8 @@ import type { ListScope } from '../state/listState';
 
 const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
 
-/** Which notes others have shared, nobody on this device knows. */
-function fits(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {
+/** Whether this device lists the note there. Which notes others have shared, nobody on it knows. */
+export function fitsScope(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {
   if (Boolean(note.deleted_at) !== (view === 'trash') || filter === 'shared') return false;
   if (filter === 'meetings' && note.has_ai_lifecycle === false) return false;
   if (filter === 'notes' && note.has_ai_lifecycle !== false) return false;
@@ -27,7 +27,7 @@ export function searchLocalNotes(
   sort: ListSort,
 ): NotepadMeeting[] {
   const listed = new Set(serverRows.map(({ id }) => String(id)));
-  const further = [...held].filter((note) => !listed.has(String(note.id)) && fits(note, scope));
+  const further = [...held].filter((note) => !listed.has(String(note.id)) && fitsScope(note, scope));
   if (sort === 'title') further.sort((one, other) => titles.compare(one.title ?? '', other.title ?? ''));
   else {
     const field = sort === 'created' ? 'created_at' : 'updated_at';

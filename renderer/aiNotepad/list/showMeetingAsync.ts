@@ -5,6 +5,7 @@ import { selectMeetingById } from '../notepadSelectors';
 import { readNoteCopy } from '../notesCache/noteCopies';
 import { noteShowableFromMemory } from '../notesCache/noteInMemory';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { Token } from '../service/notepadRequest';
 import { loadMeetingAsync } from './loadMeetingAsync';
 
@@ -26,16 +27,18 @@ const whenTrue = (answer: Promise<boolean>): Promise<void> =>
     void answer.then((isTrue) => isTrue && resolve());
   });
 
-/** Selects a note and shows it as soon as there is something to show. */
+/** Selects a note and shows it as soon as there is something to show. One made offline may have its server id by now. */
 export const showMeetingAsync =
-  (token: Token, id: Id): AppThunk<Promise<void>> =>
+  (token: Token, given: Id, { outsideList = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const id = resolveServerMeetingId(given);
     const notepad = () => getState().aiNotepad;
     const isLocal = isLocalNoteId(id);
     const isShowable = () => noteShowableFromMemory(notepad(), id);
     const isShown = () => String(notepad().shownMeetingId) === String(id);
     const isFetched = !isLocal && !isShown() && !isShowable();
-    dispatch(meetingSelected({ meetingId: id, holdUntilLoaded: true, ...(isFetched && { holdForCopy: true }) }));
+    const hold = { holdUntilLoaded: true, ...(isFetched && { holdForCopy: true }) };
+    dispatch(meetingSelected({ meetingId: id, outsideList, ...hold }));
     if (isShown()) return;
     if (!isLocal) {
       const copy = isFetched ? dispatch(readNoteCopy(id)) : Promise.resolve(false);

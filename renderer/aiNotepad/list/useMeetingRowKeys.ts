@@ -3,17 +3,20 @@ import { flushSync } from 'react-dom';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useRemovedRow } from '../controls/useRemovedRow';
 import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import type { ListLayout } from './listLayout';
+import { type ListLayout, noteWithId, rowWithId } from './listLayout';
 
 const ROW = 'data-note-row';
 
 const rowWith = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(id)}"]`);
 
+/** A note that was made here gets another id from the server. */
+const idNow = (id: string) => String(resolveServerMeetingId(id));
+
 interface MeetingRowKeys {
   list: RefObject<HTMLElement | null>;
   layout: ListLayout;
-  noteOf: (id: string) => NotepadMeeting | undefined;
   selectedId: string | null;
   onSelect: (note: NotepadMeeting) => void;
   onOpenMenu: (note: NotepadMeeting, anchor: MenuAnchor) => void;
@@ -24,9 +27,9 @@ interface MeetingRowKeys {
 
 /** Scrolls no further than it must to show the whole row. */
 export function revealRow(list: HTMLElement | null, layout: ListLayout, id: string): void {
-  const row = layout.byId.get(id);
+  const row = rowWithId(layout, id);
   if (!list || !row) return;
-  const heading = layout.groups.find(({ rows }) => rows[0]?.id === id);
+  const heading = layout.groups.find(({ rowsBefore }) => layout.ids[rowsBefore] === id);
   const top = heading?.top ?? row.top;
   if (top < list.scrollTop) list.scrollTop = top;
   else list.scrollTop = Math.max(list.scrollTop, row.top + row.height - list.clientHeight);
@@ -34,11 +37,12 @@ export function revealRow(list: HTMLElement | null, layout: ListLayout, id: stri
 
 /** The rows by keyboard: one stop in the Tab order, though most of them aren't drawn. */
 export function useMeetingRowKeys(props: MeetingRowKeys) {
-  const { list, layout, noteOf, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
-  const { ids, byId } = layout;
+  const { list, layout, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
+  const { ids } = layout;
   const [focusedId, setFocusedId] = useState<string | null>(null);
-  const goneRow = useGoneRow({ keys: ids, rowOf: rowWith });
-  const tabStop = [focusedId, selectedId].find((id) => id !== null && byId.has(id)) ?? ids[0] ?? null;
+  const goneRow = useGoneRow({ keys: ids, rowOf: rowWith, keyNow: idNow });
+  const tabStop =
+    [focusedId && idNow(focusedId), selectedId].find((id) => id !== null && ids.includes(id)) ?? ids[0] ?? null;
 
   function focusRow(id: string): void {
     // Far rows are drawn for it.
@@ -47,7 +51,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
     if (list.current) rowWith(list.current, id)?.focus({ preventScroll: true });
   }
 
-  const noteRemoved = useRemovedRow(ids, focusRow);
+  const noteRemoved = useRemovedRow(ids, focusRow, idNow);
 
   function moveTo(at: number, from: number): void {
     const place = Math.min(Math.max(at, 0), ids.length - 1);
@@ -61,7 +65,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
     const row = event.target as HTMLElement;
     const id = row.getAttribute(ROW);
-    const note = id === null ? undefined : noteOf(id);
+    const note = noteWithId(layout, id);
     if (id === null || !note) return;
     if (isContextMenuKey(event)) {
       event.preventDefault();

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { firstRowBelow, type ListLayout } from './listLayout';
+import { firstRowBelow, type ListLayout, rowWithId } from './listLayout';
 
 /** Rows come and go by so many pixels at a time, and as much is ready beyond what is seen. */
 const STEP = 320;
@@ -49,7 +49,7 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
 
   useLayoutEffect(() => {
     shown.current = layout;
-    const row = layout.byId.get(anchor.current?.id ?? '');
+    const row = rowWithId(layout, anchor.current?.id ?? null);
     if (!row || !list.current || !anchor.current) return;
     const wanted = row.top + anchor.current.above;
     if (Math.abs(wanted - list.current.scrollTop) >= 1) list.current.scrollTop = wanted;

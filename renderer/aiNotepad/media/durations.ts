@@ -1,20 +1,15 @@
+import { formatMinutes } from '../../../common/formatElapsed';
 import { translator } from '../../foundation/text/translator';
 
-const wholeSeconds = (seconds: number | null | undefined): number =>
-  Number.isFinite(seconds) && (seconds as number) >= 0 ? Math.floor(seconds as number) : 0;
-
 /** As a player shows it, with as many minutes as there are: 90:05. */
-export function clockDuration(seconds: number | null | undefined): string {
-  const whole = wholeSeconds(seconds);
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
-}
+export const clockDuration = formatMinutes;
 
 const counted = (count: number, one: string, many: string) => `${count} ${translator.__(count === 1 ? one : many)}`;
 
 /** For screen readers. */
 export function spokenDuration(seconds: number | null | undefined): string {
   if (!Number.isFinite(seconds) || (seconds as number) < 0) return translator.__('ai_notepad_time_zero_seconds');
-  const whole = wholeSeconds(seconds);
+  const whole = Math.floor(seconds as number);
   const minutes = Math.floor(whole / 60);
   const rest = counted(whole % 60, 'ai_notepad_time_second', 'ai_notepad_time_seconds');
   return minutes ? `${counted(minutes, 'ai_notepad_time_minute', 'ai_notepad_time_minutes')} ${rest}` : rest;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatElapsed } from '../../../common/formatElapsed';
-import { appendBulletToNoteHtml, noteHtmlFromText, noteHtmlToPlainText } from './noteHtml';
+import { appendBulletToNoteHtml, noteHtmlFromText, noteHtmlToPlainText } from './convertNoteText';
 import {
   hasWordCharacter,
   noteExcerptFromHtml,

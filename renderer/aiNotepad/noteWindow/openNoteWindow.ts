@@ -28,7 +28,7 @@ export const openNoteWindow =
     if (!stillSignedIn()) return;
     if (!selectMeetingById(getState(), noteId)) await dispatch(loadMeetingAsync(sessionId, noteId));
     if (!stillSignedIn()) return;
-    await dispatch(showMeetingAsync(sessionId, noteId));
+    await dispatch(showMeetingAsync(sessionId, noteId, { outsideList: true }));
     void dispatch(loadNoteTemplates());
     try {
       const config = await aiNotepadService.getConfig(sessionId);

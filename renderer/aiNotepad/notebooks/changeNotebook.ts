@@ -55,7 +55,8 @@ export const renameNotebookAsync =
       const renamed = await aiNotepadService.renameNotebook(getState().auth.sessionId, notebookId, title);
       if (!renamed) throw new AiNotepadApiError('unknown_error', 'renameNotebook: no notebook');
       if (!stillSignedIn()) return true;
-      if (renamed.title !== title) dispatch(notebookRenamed({ notebookId, title: renamed.title }));
+      // A reading that was asked for before may have brought the old name back.
+      dispatch(notebookRenamed({ notebookId, title: renamed.title }));
       dispatch(keepNotebooks());
       return true;
     } catch (failure) {
@@ -96,6 +97,8 @@ export const deleteNotebookAsync =
     try {
       const { unfiledNotes } = await aiNotepadService.deleteNotebook(getState().auth.sessionId, notebookId);
       if (!stillSignedIn()) return true;
+      // Leaving its place has the list read anew, which may have brought it back.
+      dispatch(notebookRemoved({ notebookId }));
       showToast(deletedText(notebook.title, unfiledNotes ?? notebook.noteCount ?? 0), 'success');
       dispatch(keepNotebooks());
       return true;

@@ -9,14 +9,19 @@ import type { NotepadNotebook } from '../records/notebookRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 
+let [lastAsked, lastShown] = [0, 0];
+
 export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
+  const asked = ++lastAsked;
   const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
-  if (!stillSignedIn()) return;
+  // Each place that the person goes to asks anew, and answers may overtake each other.
+  if (!stillSignedIn() || asked < lastShown) return;
   if (!notebooks) {
     dispatch(notebooksUnavailable());
     return;
   }
+  lastShown = asked;
   dispatch(notebooksLoaded({ notebooks }));
   await dispatch(cacheNotebooks(notebooks));
 };

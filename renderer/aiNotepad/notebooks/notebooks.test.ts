@@ -5,11 +5,13 @@ import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { listViewChanged, meetingsLoaded, notebooksLoaded } from '../aiNotepadSlice';
 import { selectMeetingById, selectMeetingIds, selectNotebooks } from '../notepadSelectors';
+import type { NotepadNotebook } from '../records/notebookRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { deleteNotebookAsync, renameNotebookAsync } from './changeNotebook';
 import { moveMeetingToNotebookAsync } from './moveMeetingToNotebookAsync';
+import { loadNotebooksAsync } from './notebookThunks';
 
 const { dispatch, getState } = store;
 let toast: ReturnType<typeof vi.spyOn>;
@@ -80,4 +82,31 @@ test('a deleted notebook leaves its notes, and comes back with them when the ser
   expect(await dispatch(deleteNotebookAsync(1))).toBe(true);
   expect([titles(), selectMeetingById(getState(), 5)?.notebook_id]).toEqual([['Ideas'], null]);
   expect(toast).toHaveBeenLastCalledWith('Deleted Team. Its note is still in All Notes.', 'success');
+});
+
+test('a list read while a notebook is changed doesn’t bring back what was', async () => {
+  const before = selectNotebooks(getState()).items;
+  const readBefore = async () => void dispatch(notebooksLoaded({ notebooks: before }));
+  vi.spyOn(service, 'renameNotebook').mockImplementation(async (_token, id, title) => {
+    await readBefore();
+    return { id, title };
+  });
+  await dispatch(renameNotebookAsync(1, 'Crew'));
+  expect(titles()).toEqual(['Crew', 'Ideas']);
+  vi.spyOn(service, 'deleteNotebook').mockImplementation(async () => {
+    await readBefore();
+    return { unfiledNotes: 0 };
+  });
+  await dispatch(deleteNotebookAsync(1));
+  expect(titles()).toEqual(['Ideas']);
+});
+
+test('shows the newest list of notebooks, whichever comes last', async () => {
+  const answers: Array<(notebooks: NotepadNotebook[]) => void> = [];
+  vi.spyOn(service, 'listNotebooks').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const reads = [dispatch(loadNotebooksAsync()), dispatch(loadNotebooksAsync())];
+  answers[1]?.([{ id: 3, title: 'New' }]);
+  answers[0]?.([]);
+  await Promise.all(reads);
+  expect(titles()).toEqual(['New']);
 });

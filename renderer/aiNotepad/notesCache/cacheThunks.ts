@@ -39,8 +39,8 @@ const hydrateNotes = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   try {
     const { meetings, meta, dropped } = await notesCache.read(userId);
     if (!isWanted()) return;
-    const { nextCursor, hasMore, page, featureEnabled, scope } = meta ?? {};
-    const list = meta ? { nextCursor, hasMore, page, featureEnabled, ...(scope && { scope }) } : {};
+    const { nextCursor, hasMore, page, featureEnabled, scope, order } = meta ?? {};
+    const list = meta ? { nextCursor, hasMore, page, featureEnabled, order, ...(scope && { scope }) } : {};
     dispatch(notesHydrated({ meetings, dropped, ...list }));
     log.debug(
       '[aiNotepad/hydrate]',
@@ -52,10 +52,25 @@ const hydrateNotes = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   }
 };
 
+/** Keeps what is known of notes. One that was deleted while it was being written must not stay. */
+const keep =
+  (
+    userId: string,
+    meetings: ReadonlyArray<Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>>,
+  ): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    await notesCache.cacheNotes(userId, meetings);
+    const { byId } = getState().aiNotepad.meetings;
+    await notesCache.uncacheNotes(
+      userId,
+      meetings.flatMap(({ id }) => (byId.has(id) ? [] : id)),
+    );
+  };
+
 /** Keeps a page of the list, and the list as it stands. */
 export const cacheList =
   (meetings: readonly NotepadMeeting[]): AppThunk<Promise<void>> =>
-  async (_dispatch, getState) => {
+  async (dispatch, getState) => {
     const state = getState();
     const userId = currentNotesUserId(state);
     if (!userId) return;
@@ -63,7 +78,7 @@ export const cacheList =
     const { aiNotepad } = state;
     const { allIds, scope, nextCursor, hasMore, page } = aiNotepad.meetings;
     try {
-      await notesCache.cacheNotes(userId, meetings);
+      await dispatch(keep(userId, meetings));
       const list = { scope: scope ?? null, nextCursor, hasMore, page, featureEnabled: aiNotepad.featureEnabled };
       await notesCache.cacheListMeta(userId, { order: allIds.map(String), ...list });
       await sweep(userId, {

@@ -5,7 +5,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { ListScope } from '../state/listState';
 import { notesCacheKey, userKeyRange } from './noteKeys';
-import { deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
+import { deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
 
 /** Rows of another version are not read. */
 const VERSION = 1;
@@ -56,6 +56,11 @@ export async function cacheNotes(userId: string, meetings: readonly Incoming[]):
 export async function cacheOpenedNote(userId: string, meeting: Incoming): Promise<void> {
   const row = await rowOf(userId, meeting, Date.now());
   if (row) await putAll('notesCacheStore', [row]);
+}
+
+export async function uncacheNotes(userId: string, ids: readonly Id[]): Promise<void> {
+  const keys = ids.map((id) => notesCacheKey(userId, id)).filter((key) => key !== null);
+  await deleteKeys('notesCacheStore', keys);
 }
 
 async function putMeta(userId: string, name: string, fields: object): Promise<void> {

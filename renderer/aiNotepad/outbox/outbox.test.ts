@@ -163,6 +163,21 @@ describe('deleting', () => {
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
   });
 
+  it('waits for words that are on their way, which would come back as a note of their own', async () => {
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(id, '<p>a</p>', '<p>b</p>');
+    setOnline(true);
+    const send = vi.mocked(transactions.patchRequest).getMockImplementation() as typeof transactions.patchRequest;
+    vi.mocked(transactions.patchRequest).mockImplementationOnce(async (...request) => {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      return send(...request);
+    });
+    void dispatch(drain());
+    await dispatch(deleteMeetingAsync(id));
+    expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>b</p>', deleted_at: expect.any(String) }]);
+  });
+
   it('offline takes the place of all that was to be sent', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);

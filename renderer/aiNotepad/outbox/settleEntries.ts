@@ -11,7 +11,7 @@ import {
   sectionSaveFailed,
 } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
-import { noteHtmlFromText } from '../noteText/noteHtml';
+import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { outlineToMarkdown } from '../outline/outlineToMarkdown';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';

@@ -101,7 +101,6 @@ function CreateMenu(props: NotepadListHeaderProps) {
       label={translator.__('ai_notepad_capture_and_import')}
       toggleContent={<Icon icon={ChevronDown} size={14} />}
       toggleClassName={styles.moreWays}
-      toggleId="notepad-capture-menu"
     >
       <CreateItem icon={SquarePen} label="ai_notepad_new_note" keys={newNoteKeys} onClick={onNewNote} />
       <CreateItem

@@ -8,7 +8,6 @@ import type { Id } from '../../server/endpoints/pathParts';
 import {
   meetingArtifactsReady,
   meetingChannelUnsubscribed,
-  meetingDeleted,
   meetingStatusUpdated,
   processingProgressUpdated,
 } from '../aiNotepadSlice';
@@ -18,6 +17,7 @@ import { readPartialArtifacts } from '../artifacts/readPartialArtifacts';
 import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { markMeetingChannel } from '../meetingChannels';
 import { selectMeetingById } from '../notepadSelectors';
+import { removeNotes } from '../notesCache/removeNotes';
 import { ArtifactsPartialEvent, ArtifactsReadyEvent } from '../records/channelEvents';
 import { sectionRevised } from '../revisions/sectionRevised';
 import { notesReady } from './notesReady';
@@ -107,7 +107,7 @@ export const subscribeMeetingChannelAsync =
       onStatusChange: (change) => hear(() => receiveStatus(meetingId, change)),
       onSectionRevised: (payload) => hear(() => sectionRevised(meetingId, payload) as AppThunk),
       onAudioOverviewReady: () => hear(() => receiveAudioOverview(meetingId)),
-      onMeetingDeleted: (id) => dispatch(meetingDeleted(id)),
+      onMeetingDeleted: (id) => dispatch(removeNotes([id])),
     });
     markMeetingChannel(meetingId, channel !== null);
     log.info(`${TAG} subscribed`);

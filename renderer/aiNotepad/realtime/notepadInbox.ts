@@ -6,9 +6,10 @@ import * as push from '../../realtime/pusher/notepadChannels';
 import { recorderBusinessId } from '../../recorder/bootstrap/recorderIdentity';
 import type { Id } from '../../server/endpoints/pathParts';
 import { refreshActionItems } from '../actionItems/refreshActionItems';
-import { actionItemUpserted, meetingDeleted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
+import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { removeNotes } from '../notesCache/removeNotes';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -70,7 +71,7 @@ export const subscribeAiNotepadInbox =
   (dispatch, getState) => {
     push.subscribeAiNotepadInbox(userId, recorderBusinessId(getState()), {
       onMeetingUpserted: (meeting, kind) => dispatch(receiveMeeting(meeting, kind)),
-      onMeetingDeleted: (meetingId) => dispatch(meetingDeleted(meetingId)),
+      onMeetingDeleted: (meetingId) => dispatch(removeNotes([meetingId])),
       onActionItemAssigned: (item) => dispatch(receiveActionItem(item)),
     });
   };

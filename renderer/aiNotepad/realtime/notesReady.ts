@@ -9,6 +9,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { showWebNotification } from '../../notifications/showWebNotification';
 import type { Id } from '../../server/endpoints/pathParts';
 import { actionItemsLoaded, meetingSelected } from '../aiNotepadSlice';
+import { showNotesList } from '../list/showNotesList';
 import { selectMeetingById } from '../notepadSelectors';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -64,6 +65,7 @@ const openMeetingOfNotice =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    dispatch(showNotesList());
     dispatch(meetingSelected({ meetingId, outsideList: true }));
     try {
       platform.ipc.send('focus-main-window', 'ai-notepad:notes-ready');

@@ -1,10 +1,8 @@
+import { formatMinutes } from '../../../common/formatElapsed';
 import { translator } from '../../foundation/text/translator';
 
 /** "0:07" */
-export function dictationElapsedLabel(seconds: number): string {
-  const whole = Math.max(0, Math.floor(seconds));
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
-}
+export const dictationElapsedLabel: (seconds: number) => string = formatMinutes;
 
 const errorKeys: Record<string, string> = {
   'mic-denied': 'ai_notepad_dictation_mic_denied',

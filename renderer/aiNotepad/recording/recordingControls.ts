@@ -11,7 +11,7 @@ import {
   recordingSecondCallDismissed,
 } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteHtml, selectRecording } from '../notepadSelectors';
-import { appendBulletToNoteHtml } from '../noteText/noteHtml';
+import { appendBulletToNoteHtml } from '../noteText/convertNoteText';
 import { saveNoteNow } from '../saving/saveNote';
 import { stopRecordingTicker } from './recordingNote';
 

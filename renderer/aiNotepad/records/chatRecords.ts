@@ -41,7 +41,6 @@ export const notepadChatStreamEventSchema = z.discriminatedUnion('type', [
   }),
   z.object({ type: z.literal('error'), code: text, message: text }),
 ]);
-export type NotepadChatStreamEvent = z.infer<typeof notepadChatStreamEventSchema>;
 
 export const NotepadChatMessage = z.looseObject({
   id: numberOrText,

@@ -14,7 +14,7 @@ import {
 } from '../aiNotepadSlice';
 import { selectSectionRevision } from '../notepadSelectors';
 import type { RevisionAction, SectionName } from '../records/sectionRecords';
-import { flushOutlineSave, outlineSaveInFlight } from '../saving/saveOutline';
+import { flushOutlineSave } from '../saving/saveOutline';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { applySectionSaveResult } from './applySectionSaveResult';
@@ -54,7 +54,6 @@ export const reviseSection =
     const slot: RevisionSlot = { meetingId, section, blockId: isOutline ? (options.blockId ?? null) : null };
     if (isOutline) {
       await dispatch(flushOutlineSave(meetingId));
-      await outlineSaveInFlight(meetingId)?.catch(() => {});
       if (!stillSignedIn()) return false;
     }
     stopCheck(slot);

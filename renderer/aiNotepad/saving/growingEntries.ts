@@ -16,8 +16,10 @@ const growing = new Map<string, Growing>();
 export const forgetGrowing = (): void => growing.clear();
 
 async function write(entry: HandedEntry): Promise<void> {
-  if (entry.seq !== undefined) await outbox.put(entry as OutboxEntry);
-  else entry.seq = (await outbox.add(entry))?.seq;
+  const { seq, ...anew } = entry;
+  if (seq !== undefined && (await outbox.put(entry as OutboxEntry))) return;
+  // When a disk is full the device may have older words of it: those are sent by themselves.
+  entry.seq = (await outbox.add(anew))?.seq;
 }
 
 export const growingEntry = (key: string): HandedEntry | undefined => growing.get(key)?.entry;
@@ -45,6 +47,14 @@ export async function handOver(key: string): Promise<HandedEntry | null> {
   growing.delete(key);
   await current.written;
   return current.entry;
+}
+
+/** What could be neither kept nor sent is handed over once more, with what was typed since. */
+export function takeBack(key: string, entry: HandedEntry): void {
+  const current = growing.get(key);
+  if (!current) growing.set(key, { entry, written: Promise.resolve() });
+  else if (entry.kind === 'note_save' && current.entry.kind === 'note_save')
+    current.entry.payload = { ...current.entry.payload, base: entry.payload.base };
 }
 
 /** The person has taken back what they typed. */

@@ -51,6 +51,21 @@ describe('joinNoteTexts', () => {
       '<p>a theirs mine</p>',
     ],
     [
+      'a Chinese sentence',
+      '<p>我们去学校</p>',
+      '<p>我们明天去学校</p>',
+      '<p>我们去学校吧</p>',
+      '<p>我们明天去学校吧</p>',
+    ],
+    ['ends of a Chinese sentence', '<p>我们</p>', '<p>我们去</p>', '<p>我们都</p>', '<p>我们都去</p>'],
+    [
+      'one place in a Chinese sentence',
+      '<p>我去学校</p>',
+      '<p>我去商店</p>',
+      '<p>我去公园</p>',
+      '<p>我去公园 我去商店</p>',
+    ],
+    [
       'lines that both split',
       '<p>ab cd</p>',
       '<p>ab</p><p>cd</p>',
@@ -79,5 +94,5 @@ it.each([
   ['the text before it', '<p>a</p>', false],
   ['another text that was written over it', '<p>a theirs</p>', false],
 ])('knows whether words stand in %s', (_name, server, isThere) => {
-  expect(holdsChange('<p>a</p>', '<p>a mine</p>', server)).toBe(isThere);
+  expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });

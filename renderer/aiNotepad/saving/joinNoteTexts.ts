@@ -62,6 +62,38 @@ function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
   return `${mark}${whole.join(mark)}${mark}`.includes(`${mark}${part.join(mark)}${mark}`);
 }
 
+/** Scripts without spaces: what would be a word elsewhere is half a sentence, in which two may write at different places. */
+const UNSPACED = /^[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{sc=Thai}]/u;
+
+/** The one stretch of a text that another form of it has changed. */
+function stretchOf(text: string, changed: string) {
+  const shorter = Math.min(text.length, changed.length);
+  let start = 0;
+  while (start < shorter && text[start] === changed[start]) start += 1;
+  let after = 0;
+  while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
+  const [end, last] = [text.length - after, changed.length - after];
+  /** As it stands between its neighbours. */
+  const isIn = (other: string) =>
+    other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
+  return { start, end, written: changed.slice(start, last), isIn };
+}
+
+/** One sentence of what two have made of it; null where they have changed the same of it, or one has deleted it. */
+function joinSentence(base: string, mine: string, theirs: string): string | null {
+  if (!UNSPACED.test(base) || !mine || !theirs || /</.test(mine + theirs)) return null;
+  const [my, their] = [stretchOf(base, mine), stretchOf(base, theirs)];
+  if (their.start <= my.start && my.end <= their.end && my.isIn(theirs)) return theirs;
+  const [first, last] = their.start <= my.start ? [their, my] : [my, their];
+  if (first.end > last.start) return null;
+  const [before, between, after] = [
+    base.slice(0, first.start),
+    base.slice(first.end, last.start),
+    base.slice(last.end),
+  ];
+  return before + first.written + between + last.written + after;
+}
+
 /** What both have written at one place, once where it is the same. */
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
@@ -82,10 +114,15 @@ export function joinNoteTexts(base: string, mine: string, theirs: string): strin
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
   const my = growthOf(basePieces, minePieces);
   const their = growthOf(basePieces, theirPieces);
-  const joined = my.written.flatMap((written, at) => [
-    ...joinWritten(written, their.written[at] ?? []),
-    ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
-  ]);
+  const joined = my.written.flatMap((written, at) => {
+    const theirWritten = their.written[at] ?? [];
+    const replaced = my.isLeft[at - 1] || their.isLeft[at - 1] ? '' : (basePieces[at - 1] ?? '');
+    const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
+    return [
+      ...(sentence === null ? joinWritten(written, theirWritten) : [sentence]),
+      ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
+    ];
+  });
   // No text has two words without anything between them: these are of two people.
   const text = joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
   return text === theirs || text === mine ? text : closeTags(text);
@@ -100,33 +137,29 @@ function countWords(pieces: readonly string[]): Counts {
   return counts;
 }
 
-/** How many words one text has that the other hasn't. */
-function distanceOf(one: Counts, other: Counts): number {
-  const words = new Set([...one.keys(), ...other.keys()]);
-  return [...words].reduce((sum, word) => sum + Math.abs((one.get(word) ?? 0) - (other.get(word) ?? 0)), 0);
-}
-
-/** The text that another has grown from; of equals the last. */
-export function nearestText(text: string, sources: readonly string[]): string {
-  const words = countWords(piecesOf(text));
-  const distances = sources.map((source) => distanceOf(countWords(piecesOf(source)), words));
-  return sources[distances.lastIndexOf(Math.min(...distances))] ?? '';
+interface Change {
+  base: string;
+  html: string;
 }
 
 /**
  * Whether a text still holds what was changed from one text to the next. Others may have worked on it since, so most of
- * the words will do. Undefined when no word was changed, and only the look.
+ * the words will do. What the person took back in a `later` change doesn't have to be there. Undefined when no word was
+ * changed, and only the look.
  */
-export function holdsChange(base: string, html: string, text: string): boolean | undefined {
+export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   if (text === html || base === html) return true;
-  const [before, now, there] = [base, html, text].map((each) => countWords(piecesOf(each))) as [Counts, Counts, Counts];
+  const countsOf = (each: string) => countWords(piecesOf(each));
+  const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
   const words = new Set([...before.keys(), ...now.keys()]);
   const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
+  const isIn = (counts: Counts, word: string) => {
+    const wanted = countOf(now, word);
+    return wanted > countOf(before, word) ? countOf(counts, word) >= wanted : countOf(counts, word) <= wanted;
+  };
   const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
   if (changed.length === 0) return undefined;
-  const held = changed.filter((word) => {
-    const wanted = countOf(now, word);
-    return wanted > countOf(before, word) ? countOf(there, word) >= wanted : countOf(there, word) <= wanted;
-  });
-  return held.length * 2 > changed.length;
+  const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
+  const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
+  return left.length === 0 || left.filter((word) => isIn(there, word)).length * 2 > left.length;
 }

@@ -17,19 +17,13 @@ import {
   keepGrowing,
   renameGrowing,
 } from './growingEntries';
-import { joinNoteTexts, nearestText } from './joinNoteTexts';
+import { joinNoteTexts } from './joinNoteTexts';
 
 /** Short, since it is lost when the application is killed; long enough for a fast typist in a long note. */
 const KEEP_AFTER_MS = 500;
 
 /** What was last handed over to be sent: the next words grow from it, not from what the server is known to have. */
 const handedOver = new Map<string, string>();
-
-/** The texts that a note's editor was given since the person last typed in it, after the one that they had typed. */
-const given = new Map<string, string[]>();
-const MOST_GIVEN = 8;
-/** The last of them that holds words of the person's which the server doesn't have. */
-const laidIn = new Map<string, string>();
 
 export const isRecordedNote = ({ recording }: AiNotepadState, id: Id): boolean =>
   recording.noteId !== null && String(recording.noteId) === String(id);
@@ -126,13 +120,6 @@ export function forgetHandedOver(meetingId: Id, html: string): void {
   if (textHandedOver(meetingId) === html) handedOver.delete(String(meetingId));
 }
 
-const replaceDraft =
-  (key: string, draft: string): AppThunk =>
-  (dispatch) => {
-    laidIn.set(key, draft);
-    dispatch(noteDraftChanged({ meetingId: key, draft }));
-  };
-
 /** Puts what the server has into a note's editor. What was typed since stays. */
 export const layIntoDraft =
   (meetingId: Id, text: string): AppThunk =>
@@ -145,37 +132,26 @@ export const layIntoDraft =
     const entry = growingEntry(key);
     if (entry?.kind === 'note_save')
       keepGrowing(key, { ...entry, payload: { ...entry.payload, base: text, html: joined } });
-    if (joined !== draft) dispatch(replaceDraft(key, joined));
+    if (joined !== draft) dispatch(noteDraftChanged({ meetingId: key, draft: joined }));
   };
 
 /**
- * An editor that is busy, as with a Japanese word, goes on with the text it had when another was laid in. The words of
- * others would then seem deleted: they are laid in once more.
+ * Takes up what the person has typed in an editor that held `base` before. It may not have come to show what is in the
+ * draft since: a text isn't changed under a Japanese word, nor while letters are being read out of the editor.
  */
-const followDraft =
-  (key: string, before: string, { draft, dirty }: NoteEditorState): AppThunk =>
-  (dispatch) => {
-    if (draft === null) return;
-    const texts = given.get(key) ?? [before];
-    if (!dirty || laidIn.get(key) === draft) {
-      given.set(key, [...texts, draft].slice(-MOST_GIVEN));
-      return;
-    }
-    given.delete(key);
-    const last = texts.at(-1) as string;
-    const source = texts.length > 1 ? nearestText(draft, texts) : last;
-    if (source === last) return;
-    given.set(key, [draft]);
-    dispatch(replaceDraft(key, joinNoteTexts(source, draft, last)));
+export const noteTyped =
+  (meetingId: Id, base: string, html: string): AppThunk =>
+  (dispatch, getState) => {
+    const { draft } = getState().aiNotepad.noteEditorByMeeting[String(meetingId)] ?? {};
+    dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));
   };
 
 /** A note has got its id from the server. */
 export function renameKeptDraft(from: Id, to: Id): void {
   renameGrowing(from, to);
-  for (const texts of [handedOver, given, laidIn] as Array<Map<string, unknown>>) {
-    if (texts.has(String(from))) texts.set(String(to), texts.get(String(from)));
-    texts.delete(String(from));
-  }
+  const html = textHandedOver(from);
+  if (html !== undefined) handedOver.set(String(to), html);
+  handedOver.delete(String(from));
 }
 
 type Drafts = Readonly<Record<string, { draft: unknown }>>;
@@ -200,11 +176,6 @@ export function keepDrafts(): void {
     for (const key of notes) changedNotes.add(key);
     for (const key of sections) changedSections.add(key);
     timer ??= setTimeout(writeNow, KEEP_AFTER_MS);
-    for (const key of notes) {
-      const editor = now.noteEditorByMeeting[key];
-      const known = earlier.noteEditorByMeeting[key]?.draft;
-      if (editor && known != null) dispatch(followDraft(key, known, editor));
-    }
   });
   addEventListener('pagehide', writeNow);
   stopFollowing = () => {
@@ -219,7 +190,7 @@ atSessionEnd(() => {
   stopFollowing = null;
   clearTimeout(timer);
   timer = undefined;
-  for (const texts of [changedNotes, changedSections, handedOver, given, laidIn]) texts.clear();
+  for (const each of [changedNotes, changedSections, handedOver]) each.clear();
   forgetGrowing();
   releaseKeptRecordings();
 });

@@ -19,6 +19,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
+import { keepTyped, noteTyped } from './keepDrafts';
 import { saveNoteNow } from './saveNote';
 import { scheduleOutlineSave } from './saveOutline';
 import { saveSection } from './saveSection';
@@ -73,16 +74,62 @@ it('sends an outline that a page has left', async () => {
   expect(await kept()).toEqual([]);
 });
 
+it('sends an outline again after an outage, also when nobody writes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
+  const outline = { version: 1, blocks: [block('Old')] };
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
+  const down = new AiNotepadApiError('unknown_error', 'down', { status: 503 });
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockRejectedValueOnce(down).mockResolvedValue(outline);
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(save).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(save).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+});
+
 it('goes straight to the server where the device can keep nothing', async () => {
   vi.spyOn(outbox, 'add').mockResolvedValue(null);
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
+  const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>b</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(true);
   expect(save.mock.lastCall?.[2]).toBe('<p>b</p>');
+  read.mockResolvedValue(aNote(5, { notes_html: '<p>b</p>' }));
   save.mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(false);
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ status: 'failed', draft: '<p>c</p>', dirty: true });
+  // What failed goes along with the next words.
+  save.mockResolvedValue(undefined);
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c d</p>' }));
+  expect(await dispatch(saveNoteNow(5))).toBe(true);
+  expect(save.mock.lastCall?.[2]).toBe('<p>c d</p>');
+});
+
+it('sends words that no longer fit on the disk', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
+  const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>a short</p>' }));
+  dispatch(keepTyped());
+  await vi.waitFor(async () => expect(await kept()).toEqual(['note_save']));
+  vi.spyOn(outbox, 'put').mockResolvedValue(false);
+  vi.spyOn(outbox, 'add').mockResolvedValue(null);
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>a short and a long</p>' }));
+  expect(await dispatch(saveNoteNow(5))).toBe(true);
+  expect(save.mock.lastCall?.[2]).toBe('<p>a short and a long</p>');
+});
+
+it.each([
+  ['shows them, and deletes them', '<p>a theirs</p>', '<p>a</p>', '<p>a</p>'],
+  ['is busy with a word', '<p>a</p>', '<p>a mine</p>', '<p>a theirs mine</p>'],
+])("takes up others' words in an editor that %s", (_name, base, html, draft) => {
+  for (const notes of ['<p>a</p>', '<p>a theirs</p>']) dispatch(noteEditorOpened({ meetingId: 5, notes }));
+  dispatch(noteTyped(5, base, html));
+  expect(notepad().noteEditorByMeeting['5']).toMatchObject({ draft });
 });

@@ -7,11 +7,12 @@ import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { drain } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
-import { sendNoteTexts, type TextToSend } from '../outbox/sendNoteTexts';
+import { sendNoteTexts } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { changeKeptRecording } from '../recording/keptRecordings';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { handOverNote, isRecordedNote, keepTyped, markTried } from './keepDrafts';
+import { type HandedEntry, takeBack } from './growingEntries';
+import { forgetHandedOver, handOverNote, isRecordedNote, keepTyped, markTried } from './keepDrafts';
 
 const SAVE_AFTER_MS = 2000;
 
@@ -21,16 +22,25 @@ function stopTimer(id: Id): void {
   clearTimeout(timers.get(String(id)));
   timers.delete(String(id));
 }
+
+/** The last text of each note that this device could not keep. */
+const unkept = new Map<string, Promise<boolean>>();
+
 atSessionEnd(() => {
   for (const id of [...timers.keys()]) stopTimer(id);
+  unkept.clear();
 });
 
 /** Nothing could write the text down on this device: it goes straight to the server, or the person is told. */
 const sendUnkept =
-  (meetingId: Id, entry: TextToSend, isReachable: boolean): AppThunk<Promise<boolean>> =>
+  (
+    meetingId: Id,
+    entry: Extract<HandedEntry, { kind: 'note_save' }>,
+    isReachable: boolean,
+  ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const revertTo = entry.payload.base;
+    const { base: revertTo, html } = entry.payload;
     try {
       if (!isReachable) throw new Error(isLocalNoteId(meetingId) ? 'unsynced note' : 'offline');
       await dispatch(sendNoteTexts(getState().auth.sessionId, meetingId, [entry]));
@@ -38,7 +48,10 @@ const sendUnkept =
     } catch (failure) {
       log.error('[aiNotepad/saveNoteNow]', failure);
       const error = (failure as Error)?.message || 'save_failed';
-      if (stillSignedIn()) dispatch(noteSaveFailed({ meetingId, error, revertTo }));
+      if (!stillSignedIn()) return false;
+      takeBack(String(meetingId), entry);
+      forgetHandedOver(meetingId, html);
+      dispatch(noteSaveFailed({ meetingId, error, revertTo }));
       return false;
     }
   };
@@ -60,9 +73,16 @@ export const saveNoteNow =
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
     const isReachable = isOnline && !isLocalNoteId(meetingId);
+    // What comes next grows from it only if it gets there.
+    const before = unkept.get(String(meetingId));
+    if (before) await before;
     const entry = await dispatch(handOverNote(meetingId));
     if (entry?.kind !== 'note_save' || !stillSignedIn()) return false;
-    if (entry.seq === undefined) return dispatch(sendUnkept(meetingId, entry, isReachable));
+    if (entry.seq === undefined) {
+      const sending = dispatch(sendUnkept(meetingId, entry, isReachable));
+      unkept.set(String(meetingId), sending);
+      return sending;
+    }
     dispatch(isReachable ? noteSaveStarted({ meetingId }) : noteSaveQueued({ meetingId }));
     await dispatch(syncOutbox());
     if (isOnline) await dispatch(drain());

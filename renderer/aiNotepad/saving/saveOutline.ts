@@ -16,6 +16,8 @@ import { dropGrowing, growingEntry, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
 
 const SAVE_AFTER_MS = 800;
+/** An outage passes, and nobody may write here again. */
+const TRY_AGAIN_MS = 20_000;
 
 interface Saving {
   timer?: ReturnType<typeof setTimeout>;
@@ -68,13 +70,14 @@ const failed =
   (meetingId: Id, failure: unknown): AppThunk =>
   (dispatch) => {
     log.error('[aiNotepad/saveOutline]', failure);
+    const saving = savingOf(meetingId);
     const refusal = refusalText(failure);
     const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
     if (!refusal) {
       dispatch(outlineSaveFailed({ meetingId, error, keep: true }));
+      saving.timer ??= setTimeout(() => void dispatch(saveAfterRunning(meetingId)), TRY_AGAIN_MS);
       return;
     }
-    const saving = savingOf(meetingId);
     clearTimeout(saving.timer);
     saving.timer = undefined;
     // The notes go back to what they were, so the new words need a place of their own.
@@ -141,11 +144,12 @@ export const scheduleOutlineSave =
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
   };
 
-/** Saves now what waits for the end of typing. */
+/** Saves now what waits for the end of typing. Ends when nothing is on its way any more. */
 export const flushOutlineSave =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    if (savings.get(String(meetingId))?.timer) await dispatch(saveAfterRunning(meetingId));
+    const { timer, running } = savings.get(String(meetingId)) ?? {};
+    await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
   };
 
 export const outlineSaveInFlight = (meetingId: Id): Promise<void> | undefined =>

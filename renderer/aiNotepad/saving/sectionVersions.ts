@@ -15,7 +15,7 @@ import { selectSectionRevision } from '../notepadSelectors';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { flushOutlineSave, outlineSaveInFlight } from './saveOutline';
+import { flushOutlineSave } from './saveOutline';
 
 export const loadSectionVersions =
   (meetingId: Id, section: SectionName): AppThunk<Promise<void>> =>
@@ -42,10 +42,7 @@ export const restoreSectionVersionAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isOutline = section === 'outline';
-    if (isOutline) {
-      await dispatch(flushOutlineSave(meetingId));
-      await outlineSaveInFlight(meetingId)?.catch(() => {});
-    }
+    if (isOutline) await dispatch(flushOutlineSave(meetingId));
     if (!stillSignedIn()) return;
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {

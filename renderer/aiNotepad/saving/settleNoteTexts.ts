@@ -1,5 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteHtmlToPlainText } from '../noteText/noteHtml';
+import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -39,8 +39,9 @@ export async function settleNoteTexts(
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
-  const text = texts.reduce((joined, { base, html, sent, isTried }) => {
-    const isThere = (sent || isTried) && (holdsChange(base, html, joined) ?? sent);
+  const text = texts.reduce((joined, change, at) => {
+    const { base, html, sent, isTried } = change;
+    const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
     return isThere ? joined : joinNoteTexts(base, html, joined);
   }, server);
   const isJoined = text !== texts.at(-1)?.html;

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import * as slice from '../aiNotepadSlice';
 import * as read from '../notepadSelectors';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import type { UpcomingMeeting } from '../records/UpcomingMeeting';
 import { aNote, notepadAfter, rootOf } from '../testRecords';
 
 type Actions = Parameters<typeof notepadAfter>[0];
@@ -57,52 +56,4 @@ test('says why no meeting can be recorded', () => {
   const off = { meeting_detection_enabled: false };
   expect(reason(...on, slice.preferencesLoaded(off))).toBe('ai_notepad_record_meeting_needs_detection');
   expect(reason(...on, slice.preferencesLoaded({ ...off, consent_notice_required: true }))).toBeNull();
-});
-
-test('asks about the meeting that runs or begins within the hour', () => {
-  const now = Date.parse('2026-01-01T10:00:00Z');
-  const meeting = (seconds: number, fields: UpcomingMeeting = {}): UpcomingMeeting => ({
-    title: `In ${seconds}`,
-    calendar_event_id: `${seconds}`,
-    starts_at: new Date(now + seconds * 1000).toISOString(),
-    ...fields,
-  });
-  const pick = (meetings: UpcomingMeeting[], taken?: string[]) => read.pickPromptMeeting(meetings, taken, now)?.title;
-  expect(pick([meeting(60), meeting(-600)])).toBe('In -600');
-  expect(pick([meeting(60), meeting(-600)], ['-600'])).toBe('In 60');
-  expect(pick([meeting(3601)])).toBeUndefined();
-  expect(
-    pick([
-      meeting(-60, { ends_at: '2026-01-01T09:59:59Z' }),
-      meeting(5, { meeting_id: 4 }),
-      meeting(9, { title: ' ' }),
-    ]),
-  ).toBeUndefined();
-});
-
-test('writes a meeting up as the person chose, as the last time, or as by default', () => {
-  const templates = slice.noteTemplatesLoaded({
-    templates: [
-      { id: 7, name: 'Team' },
-      { id: 8, name: 'Sale' },
-    ],
-    defaultTemplateId: null,
-  });
-  const remember = (note_template_id: unknown) =>
-    slice.upcomingMeetingsLoaded({
-      meetings: [{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting],
-      enabled: true,
-      nextPollInSeconds: null,
-    });
-  const pick = (shape: number | 'auto') => slice.upcomingNoteShapeChosen({ calendarEventId: 'e', shape });
-  const shape = (...actions: Actions) => {
-    const choice = read.pickTemplateShapeForEvent(notepadAfter([templates, ...actions]), 'e');
-    return `${choice.shape} ${choice.source}`;
-  };
-  expect(shape(remember('8'))).toBe('8 remembered');
-  expect(shape(remember('8'), pick('auto'))).toBe('8 remembered');
-  expect(shape(remember(-3), pick('auto'))).toBe('auto pick');
-  expect(shape(remember('8'), pick(7))).toBe('7 pick');
-  expect(shape(slice.preferencesLoaded({ default_template_id: '7' }))).toBe('7 default');
-  expect(shape(slice.preferencesLoaded({ default_template_id: '7.5' }))).toBe('auto auto');
 });

@@ -1,11 +1,11 @@
 import { summaryText } from '../detail/SummaryView';
+import { formatDurationShort } from '../noteText/formatDurationShort';
+import { actionItemTitle, filledInsights, isActionItemDone, joined } from '../noteText/noteMarkdown';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactSection } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { type ChatSection, chatSections } from '../records/sharingRecords';
 import type { MeetingArtifacts } from '../state/contentState';
-import { formatDurationShort } from '../texts/formatDurationShort';
-import { actionItemTitle, filledInsights, isActionItemDone, joined } from '../texts/noteMarkdown';
 
 interface PreviewItem {
   id: string;

@@ -9,10 +9,10 @@ import {
   meetingMemberRemoved,
   meetingMemberRoleChanged,
   meetingMembersLoaded,
-  meetingRemoved,
 } from '../aiNotepadSlice';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectMeetingById } from '../notepadSelectors';
+import { removeNotes } from '../notesCache/removeNotes';
 import type { GrantedRole } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
@@ -83,7 +83,7 @@ export const leaveMeeting =
       showToast(fillTemplate('ai_notepad_left_note_via_notebook', { notebook }), 'success');
       await dispatch(loadMeetingAsync(sessionId, meetingId));
     } else {
-      dispatch(meetingRemoved({ meetingId }));
+      dispatch(removeNotes([meetingId]));
       showToast('ai_notepad_left_note', 'success');
     }
     return true;

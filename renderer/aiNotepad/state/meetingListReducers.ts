@@ -25,6 +25,8 @@ interface HydratedNotes {
   page?: number;
   featureEnabled?: boolean | null;
   scope?: ListScope | null;
+  /** What the list showed. The device knows other notes too: of the trash, and of other notebooks. */
+  order?: readonly string[];
 }
 
 interface LoadedPage {
@@ -116,10 +118,15 @@ export const meetingListReducers = {
     let { byId } = meetings;
     for (const meeting of payload.meetings) if (!byId.has(meeting.id)) byId = byId.with(meeting.id, meeting);
     meetings.byId = byId;
+    const scope = payload.scope ?? {};
+    const shown = new Set(payload.order);
+    const listed = payload.meetings.filter((meeting) =>
+      shown.has(String(meeting.id)) ? keptInScope(meeting, scope) : pushedIntoScope(scope, meeting),
+    );
     appendIds(
       state,
       idsOf(state),
-      payload.meetings.map(({ id }) => id),
+      listed.map(({ id }) => id),
     );
     if (payload.nextCursor !== undefined) meetings.nextCursor = payload.nextCursor;
     if (payload.hasMore !== undefined) meetings.hasMore = payload.hasMore;

@@ -34,15 +34,20 @@ const compare = (one: Keyed, other: Keyed): number =>
     ? 0
     : compareKeys(one.key, other.key) || compareIds(one.id, other.id);
 
+/** The server's times are written alike, and tell by their texts which is earlier. Reading thousands of them takes long. */
+const isPlainlyEarlier = (one: string | null | undefined, other: string | null | undefined): boolean =>
+  Boolean(one?.endsWith('Z') && other?.endsWith('Z')) && one?.length === other?.length && String(one) < String(other);
+
 /** Much quicker to find out than to sort thousands of notes that are. */
 export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): boolean {
   const keyOf = keys[sort];
-  let last: Keyed | undefined;
-  return meetings.every((meeting) => {
-    const next = { id: meeting.id, key: keyOf(meeting) };
-    const isInOrder = !last || compare(last, next) <= 0;
-    last = next;
-    return isInOrder;
+  const keyed = (meeting: NotepadMeeting): Keyed => ({ id: meeting.id, key: keyOf(meeting) });
+  return meetings.every((meeting, at) => {
+    const before = meetings[at - 1];
+    if (!before) return true;
+    if (sort === 'edited' && isPlainlyEarlier(meeting.updated_at, before.updated_at)) return true;
+    if (sort === 'created' && isPlainlyEarlier(meeting.created_at, before.created_at)) return true;
+    return compare(keyed(before), keyed(meeting)) <= 0;
   });
 }
 

@@ -143,6 +143,15 @@ interface Typed {
   isPrivate: boolean;
 }
 
+/** A word that its writer has taken out again. */
+interface Deleted extends Pick<Typed, 'word' | 'who'> {
+  noteId: number;
+  /** The server has heard of it. */
+  isGone: boolean;
+}
+
+const holds = (html: string | undefined, word: string) => new RegExp(`\\b${word}\\b`).test(html ?? '');
+
 const idsOfPeople: Record<string, number> = { ann: 7, ben: 8, cal: 9 };
 
 /** People's time with their notes, made of the seed alone. Gives the words that are missing at its end. */
@@ -164,6 +173,9 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const devices = ['desk', 'laptop', 'phone'].map(newDevice);
   const living: Page[] = [];
   const typed: Typed[] = [];
+  const deleted: Deleted[] = [];
+  /** The windows in which each note was written. */
+  const writers = new Map<unknown, Set<Page>>();
   const wrong: string[] = [];
   let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
 
@@ -181,8 +193,12 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     if (failure === 'unavailable') return new Response('', { status: 503 });
     if (failure === 'broken') return new Response('', { status: 500 });
     if (failure === 'limited') return new Response('{}', { status: 429, headers: { 'Retry-After': '3' } });
-    if (failure === 'refused' && method === 'PATCH')
+    if (failure === 'refused' && method === 'PATCH') {
+      say(`    ${who} at ${page.device.name} is refused`);
+      // What the server doesn't let go stays.
+      for (const each of deleted) each.isGone = false;
       return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
+    }
     const act = () => server.answer(who, method, path, headers.get('Idempotency-Key'), body);
     const answer = act();
     if (failure === 'doubled') act();
@@ -196,6 +212,8 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
 
   const run = <Result>(page: Page, act: () => Result): Result => pages.run(page, act);
   server.onChange = (id) => {
+    for (const each of deleted)
+      if (each.noteId === id && !holds(server.notes.get(id)?.notes_html, each.word)) each.isGone = true;
     for (const page of living) {
       // An event may fail to come.
       if (random() < 0.8)
@@ -235,8 +253,23 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     living.splice(living.indexOf(page), 1);
   };
 
+  /** People go back on what they have just written. */
+  const takeOut = (page: Page): boolean => {
+    const id = page.notepad.openNote();
+    const html = run(page, page.notepad.html);
+    const at = typed.findLastIndex((each) => each.page === page && holds(html, each.word));
+    const { word, who } = typed[at] ?? {};
+    if (!word || !who || !run(page, () => page.notepad.type((text) => text.replace(new RegExp(` ?\\b${word}\\b`), ''))))
+      return false;
+    typed.splice(at, 1);
+    if (typeof id === 'number') deleted.push({ word, who, noteId: id, isGone: false });
+    say(`${who} at ${page.device.name} deletes ${word} in ${id}: ${run(page, page.notepad.html)}`);
+    return true;
+  };
+
   let count = 0;
   const write = (page: Page) => {
+    if (random() < 0.2 && takeOut(page)) return;
     count += 1;
     const word = `w${count}x`;
     const place = random();
@@ -250,6 +283,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     );
     if (!isTyped) return;
     const id = page.notepad.openNote();
+    writers.set(id, (writers.get(id) ?? new Set()).add(page));
     say(`${page.who} at ${page.device.name} types ${word} in ${id}: ${run(page, page.notepad.html)}`);
     typed.push({ word, who: page.who, at: Date.now(), page, isPrivate: id !== shared.id });
   };
@@ -341,11 +375,14 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     }
     const texts = [...server.notes.values()];
     for (const { word, who, at, isPrivate } of typed) {
-      const pattern = new RegExp(`\\b${word}\\b`);
-      const places = texts.filter((note) => pattern.test(note.notes_html));
+      const places = texts.filter(({ notes_html: html }) => holds(html, word));
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }
+    // Where two write at one place, a word may stay that only one of them has deleted.
+    for (const { word, who, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
+      if (isGone && holds(server.notes.get(noteId)?.notes_html, word))
+        wrong.push(`${word}, deleted by ${who}, is back`);
     for (const { id, notes_html: html } of texts) say(`${id}: ${html}`);
     return wrong;
   } finally {

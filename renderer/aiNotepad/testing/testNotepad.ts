@@ -8,7 +8,7 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
 import { clearRefusalHolds } from '../../server/transport/rateLimit';
-import { noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { noteEditorOpened } from '../aiNotepadSlice';
 import { createBlankNote } from '../capture/typedNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { loadMeetingsAsync } from '../list/loadMeetingsAsync';
@@ -19,6 +19,7 @@ import { open as openDb } from '../notesCache/notesStore';
 import { drain } from '../outbox/drain';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { resolveServerMeetingId } from '../outbox/serverIds';
+import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 
 /** One page with notes. Its modules keep state of their own, so each page of a test loads them anew. */
@@ -120,9 +121,10 @@ export const notepad = {
     openId = resolveServerMeetingId(openId);
     const editor = getState().aiNotepad.noteEditorByMeeting[String(openId)];
     if (!editor || selectMeetingById(getState(), openId)?.can_edit === false) return false;
-    surface = change(surface);
+    const base = surface;
+    surface = change(base);
     lastKnown = surface;
-    dispatch(noteDraftChanged({ meetingId: openId, draft: surface }));
+    dispatch(noteTyped(openId, base, surface));
     dispatch(saveNoteSoon(openId));
     return true;
   },

@@ -3,7 +3,9 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { upcomingNoteShapeChosen } from '../aiNotepadSlice';
 import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
+import { pickTemplateShapeForEvent } from '../meetingAssistant/prompts/pickTemplateShapeForEvent';
 import { upcomingAttendeesLabel } from '../meetingAssistant/prompts/upcomingAttendeesLabel';
+import { pickPromptMeeting } from '../meetingAssistant/prompts/upcomingRules';
 import { useTakeNotes } from '../meetingAssistant/prompts/useTakeNotes';
 import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
 import {
@@ -14,7 +16,6 @@ import {
   selectNoteTemplates,
   selectZozuriModel,
 } from '../selectors/captureSelectors';
-import { pickPromptMeeting, pickTemplateShapeForEvent } from '../selectors/promptRules';
 import { copyConsentMessage } from './consentMessage';
 import { UpcomingMeetingStrip } from './UpcomingMeetingStrip';
 import { useMinuteClock } from './useMinuteClock';

@@ -1,5 +1,5 @@
+import { chatDisplayName } from '../../chats/store/chatDisplayName';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { chatDisplayName } from '../../chats/views/shared/chatDisplayName';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';

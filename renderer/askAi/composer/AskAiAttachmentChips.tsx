@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
-import { formatFileSize } from '../../foundation/utils/files';
+import { formatFileSize } from '../../foundation/utils/fileSizes';
 import type { AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
 import styles from './AskAiComposer.module.css';
 

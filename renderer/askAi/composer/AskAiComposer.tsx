@@ -1,15 +1,6 @@
 import { Button } from '@mantine/core';
 import { AtSign, Quote, X } from 'lucide-react';
-import {
-  type ClipboardEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -22,10 +13,10 @@ import styles from './AskAiComposer.module.css';
 import { addComposerFiles, withLimit } from './addComposerFiles';
 import { agentsFor, mentionQuery, withoutMention } from './agentMention';
 import { ComposerToolBar } from './ComposerToolBar';
-import { composerKeyMeaning } from './composerKeys';
-import { fitQuestionBoxRows } from './fitQuestionBoxRows';
+import { type ComposerKeyMeaning, composerKeyMeaning } from './composerKeys';
 import { insertDictatedText } from './insertDictatedText';
 import { useFileDrop } from './useFileDrop';
+import { useFittedRows } from './useFittedRows';
 
 export interface AskAiComposerProps {
   streaming: boolean;
@@ -242,15 +233,18 @@ export function AskAiComposer(props: AskAiComposerProps) {
     if (meaning === 'composing') return;
     event.preventDefault();
     const row = rows[highlighted] ?? rows[0];
-    if (meaning === 'nextAgent') setActive((highlighted + 1) % rows.length);
-    else if (meaning === 'previousAgent') setActive((highlighted - 1 + rows.length) % rows.length);
-    else if (meaning === 'pickAgent' && row) pickAgent(row);
-    else if (meaning === 'hideAgents') setHiddenFor(draft);
-    else if (meaning === 'useSuggestion') takeSuggestion();
-    else if (meaning === 'dismissSuggestion') setServedSuggestion(suggestion?.identity ?? null);
-    else if (meaning === 'cancelEdit') props.onCancelEdit();
-    else if (meaning === 'editLast') onEditLast?.();
-    else if (meaning === 'send' && !event.repeat) send();
+    const deeds: Record<Exclude<ComposerKeyMeaning, 'composing'>, () => void> = {
+      nextAgent: () => setActive((highlighted + 1) % rows.length),
+      previousAgent: () => setActive((highlighted - 1 + rows.length) % rows.length),
+      pickAgent: () => row && pickAgent(row),
+      hideAgents: () => setHiddenFor(draft),
+      useSuggestion: takeSuggestion,
+      dismissSuggestion: () => setServedSuggestion(suggestion?.identity ?? null),
+      cancelEdit: props.onCancelEdit,
+      editLast: () => onEditLast?.(),
+      send: () => event.repeat || send(),
+    };
+    deeds[meaning]();
   }
   function onPaste(event: ClipboardEvent): void {
     const files = [...event.clipboardData.files];
@@ -275,23 +269,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
     putCaretAtEnd(next);
   }, [seedDraft]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text decides how many lines there are
-  useLayoutEffect(() => {
-    if (box.current) fitQuestionBoxRows(box.current);
-  }, [draft]);
-  useEffect(() => {
-    const element = box.current;
-    if (!element) return;
-    let width = element.clientWidth;
-    const observer = new ResizeObserver(() => {
-      if (element.clientWidth === width) return;
-      width = element.clientWidth;
-      fitQuestionBoxRows(element);
-    });
-    observer.observe(element);
-    void document.fonts?.ready.then(() => element.isConnected && fitQuestionBoxRows(element));
-    return () => observer.disconnect();
-  }, []);
+  useFittedRows(box, draft);
 
   return (
     <div className={styles.composer} {...handlers} data-testid="ask-ai-composer">

@@ -1,5 +1,6 @@
 import { lateBound } from '../../foundation/lateBound';
-import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
+import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { askAiActions } from '../state/askAiSlice';
@@ -14,7 +15,7 @@ const keyOf = (account: string) => `askAiDrafts:${account}`;
 
 function readDrafts(account: string): Drafts {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(keyOf(account)) ?? '{}');
+    const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '{}');
     const entries = Object.entries(isPayload(stored) ? stored : {});
     return Object.fromEntries(entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
   } catch {
@@ -25,8 +26,8 @@ function readDrafts(account: string): Drafts {
 function writeDrafts(account: string, drafts: Drafts): void {
   const latest = Object.entries(drafts).slice(-MOST_DRAFTS);
   try {
-    if (latest.length === 0) localStorage.removeItem(keyOf(account));
-    else localStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
+    if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
+    else lastingStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
   } catch {
     // The question stays in its box, which is all there is then.
   }
@@ -39,7 +40,10 @@ atSessionEnd(() => {
 });
 
 /** Questions that were begun outlive the page, for the person who wrote them. Brings back what an earlier one left. */
-export const keepAskAiDrafts = (): AppThunk => (dispatch, getState) => {
+export const keepAskAiDrafts = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  await lastingStorage.restored();
+  if (!stillSignedIn()) return;
   const account = selectAccountKey(getState());
   if (stopKeeping || !account || !getState().auth.currentUserId) return;
   dispatch(askAiActions.askAiDraftsRestored(readDrafts(account)));

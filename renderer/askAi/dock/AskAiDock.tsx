@@ -1,5 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
-import { chatDisplayName } from '../../chats/views/shared/chatDisplayName';
+import { chatDisplayName } from '../../chats/store/chatDisplayName';
 import { focusComposer } from '../../composer/focus/focusComposer';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';

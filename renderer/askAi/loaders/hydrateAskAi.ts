@@ -104,7 +104,7 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
 
 /** Finds out about the assistant, however long the server is busy; then until somebody asks again there is none. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  dispatch(keepAskAiDrafts());
+  void dispatch(keepAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {
     const attempt = await dispatch(resolveAskAiAvailability());
     if (attempt === 'resolved' || attempt === 'abort' || wait === null) return;

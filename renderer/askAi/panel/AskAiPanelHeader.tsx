@@ -11,6 +11,7 @@ import {
   X,
 } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
+import { keysInLanguage } from '../../../common/keyNames';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -58,7 +59,7 @@ function HeaderButton({ icon, label, keys = '', shortcuts, disabled, onClick }: 
       className={controls.iconButton}
       aria-label={text}
       aria-keyshortcuts={shortcuts}
-      title={text + keys}
+      title={text + keysInLanguage(keys)}
       disabled={disabled}
       onClick={onClick}
     >

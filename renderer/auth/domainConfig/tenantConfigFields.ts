@@ -1,7 +1,7 @@
 import type { Conf } from '../../foundation/config/Conf';
 import type { ConfiguredReaction } from '../../foundation/config/defaultReactions';
-import { MEGABYTE, maxUploadBytes } from '../../foundation/identity/uploadLimits';
 import type { Branding, ContentDesign } from '../../foundation/theme/changeTheme';
+import { MEGABYTE, maxUploadBytes } from '../../foundation/utils/fileSizes';
 
 type Fields = Record<string, unknown>;
 

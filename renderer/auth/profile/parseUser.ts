@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { toOnlineState } from '../../foundation/presence';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import type { PersonFields } from '../../people/peopleDataSlice';
 
 type Fields = Record<string, unknown>;

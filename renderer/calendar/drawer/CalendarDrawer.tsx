@@ -74,7 +74,8 @@ function EventInDrawer({ online, model, drawer, guarded, leaving, openPage }: Ca
           busy={drawer.busy}
           error={error}
           reload={conflict ? () => leaving(openAgain) : undefined}
-          onDirty={(isReplying) => drawer.show({ isReplying })}
+          reply={drawer.reply}
+          onReply={(reply) => drawer.show({ reply })}
           edit={() => guarded(drawer.startEventEdit)}
           cancel={drawer.cancelEvent}
           respond={drawer.respond}

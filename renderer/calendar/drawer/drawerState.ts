@@ -1,6 +1,7 @@
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import type { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
 import type { CalendarPerson, EventDraft } from '../event/eventDraft';
+import type { EventReply } from '../event/eventReply';
 
 /** What the drawers show. */
 export type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
@@ -29,8 +30,8 @@ export interface DrawerState {
   invites: { rows: Payload[]; nextCursor: string } | null;
   /** The list of invitations is older than the last reply. */
   hasReplied: boolean;
-  /** A reply is being written. */
-  isReplying: boolean;
+  /** The reply that is being written. */
+  reply: EventReply | null;
   /** What the last change came to. */
   notice: string;
   /** What an earlier page was ended in the midst of has been looked for. */
@@ -41,7 +42,7 @@ export const closedDrawer: Partial<DrawerState> = {
   mode: null,
   loading: false,
   draft: null,
-  isReplying: false,
+  reply: null,
   error: null,
   conflict: false,
 };
@@ -64,7 +65,7 @@ export const emptyDrawer: DrawerState = {
   chosen: [],
   invites: null,
   hasReplied: false,
-  isReplying: false,
+  reply: null,
   notice: '',
   isRestored: false,
 };
@@ -72,4 +73,5 @@ export const emptyDrawer: DrawerState = {
 export const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
-export const isUnsaved = (drawer: DrawerState): boolean => drawer.isReplying || isDraftChanged(drawer);
+export const isUnsaved = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
+  drawer.reply !== null || isDraftChanged(drawer);

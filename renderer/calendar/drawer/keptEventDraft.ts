@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { flag, text, textList } from '../../server/apiSchemas/schemaParts';
 import { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
+import { EventReply } from '../event/eventReply';
 
 const EventDraft = z.object({
   title: text,
@@ -16,13 +17,14 @@ const EventDraft = z.object({
   inviteeIds: textList,
 });
 
-/** The editor as it stood, and what it has sent without an answer. */
+/** The drawer as it stood, and what the editor has sent without an answer. */
 const KeptEventDraft = z.object({
-  mode: z.enum(['new', 'edit']),
+  mode: z.enum(['new', 'edit', 'detail']),
   row: CalendarEventRow.nullable(),
   detail: CalendarEventDetail.nullable(),
-  draft: EventDraft,
-  untouched: EventDraft,
+  draft: EventDraft.nullable(),
+  untouched: EventDraft.nullable(),
+  reply: EventReply.nullable().default(null),
   chosen: z.array(z.object({ id: text, name: text })),
   attempt: z
     .object({ draft: EventDraft, existing: CalendarEventDetail.nullable(), key: text, isUnanswered: flag })
@@ -63,8 +65,11 @@ export async function readKeptEventDraft(account: string): Promise<KeptEventDraf
 
 export async function keepEventDraft(account: string, kept: KeptEventDraft | null): Promise<void> {
   try {
-    const db = await openDrafts();
-    await (kept ? db.put('drafts', kept, account) : db.delete('drafts', account));
+    const change = (await openDrafts()).transaction('drafts', 'readwrite');
+    void (kept ? change.store.put(kept, account) : change.store.delete(account));
+    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    change.commit();
+    await change.done;
   } catch (failure) {
     log.warn('[calendar] the draft is not kept', failure);
   }

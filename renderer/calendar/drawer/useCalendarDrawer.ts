@@ -293,7 +293,9 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     openPendingInvites,
     openNewEvent,
     startEventEdit,
-    changeDraft: (draft: EventDraft) => patch({ draft }),
+    changeDraft: (draft: EventDraft) =>
+      // What was wrong may be right now; that somebody else has changed the event stays true.
+      setState((current) => ({ ...current, draft, error: current.conflict ? current.error : null })),
     pick,
     saveEventDraft,
     cancelEvent,

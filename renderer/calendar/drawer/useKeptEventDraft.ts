@@ -2,7 +2,7 @@ import { type Dispatch, type RefObject, type SetStateAction, useEffect, useState
 import { useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { homeAccountKey } from '../../home/homeAccountKey';
-import { type DrawerState, isDraftChanged } from './drawerState';
+import { type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
 import { type KeptEventDraft, keepEventDraft, readKeptEventDraft } from './keptEventDraft';
 
@@ -17,12 +17,12 @@ interface KeptEditor {
 }
 
 /**
- * An event that is being written outlives its page: a crash, an update, the end of a session. It is open again when its
- * writer comes back to the calendar.
+ * An event or a reply that is being written outlives its page: a quit, a crash, the end of a session. It is open again when
+ * its writer comes back to the calendar.
  */
 export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: KeptEditor): void {
   const { getState } = useStore<RootState>();
-  const { isRestored, mode, row, detail, draft, untouched, chosen } = drawer;
+  const { isRestored, mode, row, detail, draft, untouched, chosen, reply } = drawer;
 
   // Read before the calendar is opened, so that nothing else can be begun there first.
   const [kept, setKept] = useState<KeptEventDraft | null>();
@@ -41,10 +41,11 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
   // biome-ignore lint/correctness/useExhaustiveDependencies: `busy` tells that something was sent, or answered
   useEffect(() => {
     if (!isRestored) return;
-    const isWritten = (mode === 'new' || mode === 'edit') && draft && untouched && isDraftChanged({ draft, untouched });
+    const isWritten =
+      (mode === 'new' || mode === 'edit' || mode === 'detail') && isUnsaved({ draft, untouched, reply });
     const written = isWritten
-      ? { mode, row, detail, draft, untouched, chosen, attempt: saving.current.unsettled }
+      ? { mode, row, detail, draft, untouched, reply, chosen, attempt: saving.current.unsettled }
       : null;
     void keepEventDraft(homeAccountKey(getState()), written);
-  }, [isRestored, mode, row, detail, draft, untouched, chosen, busy]);
+  }, [isRestored, mode, row, detail, draft, untouched, reply, chosen, busy]);
 }

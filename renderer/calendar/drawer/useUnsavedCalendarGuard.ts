@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { platform } from '../../foundation/platform/platform';
 
 const RAIL_BUTTON = '[data-app-rail] button';
 
@@ -12,19 +11,11 @@ interface UnsavedGuard {
   leave: (step: () => void) => void;
 }
 
-/** Asks before unsaved work would be lost by leaving the calendar. The host asks before it ends the page. */
+/**
+ * Asks before unsaved work would be lost by leaving the calendar. The end of the page loses none (`useKeptEventDraft`), and
+ * asks nothing.
+ */
 export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
-  useEffect(() => {
-    if (!unsaved) return;
-    const holdBack = (event: BeforeUnloadEvent) => event.preventDefault();
-    window.addEventListener('beforeunload', holdBack);
-    platform.ipc.send('unsaved-work', true);
-    return () => {
-      window.removeEventListener('beforeunload', holdBack);
-      platform.ipc.send('unsaved-work', false);
-    };
-  }, [unsaved]);
-
   const isLetThrough = useRef(false);
   const onClick = useEffectEvent((event: MouseEvent) => {
     const button = event.target instanceof Element ? event.target.closest<HTMLElement>(RAIL_BUTTON) : null;

@@ -8,16 +8,16 @@ import type { CalendarConfig, CalendarEventDetail } from '../calendarSchemas';
 import { asObject, asText, htmlToText } from '../looseFields';
 import { eventWhenLabel } from '../views/eventLabels';
 import styles from './CalendarEvent.module.css';
+import type { EventReply, ReplyScope } from './eventReply';
 import { ReplySection } from './ReplySection';
 
-/** What a reply counts for. */
-export type ReplyScope = 'occurrence' | 'series';
 export type Respond = (state: string, scope: ReplyScope, comment: string, reasonKey: string) => void;
 
 export interface CalendarEventDetailsProps {
   detail: CalendarEventDetail;
-  /** Whether a reply is being written. */
-  onDirty: (isDirty: boolean) => void;
+  /** The reply that is being written. */
+  reply: EventReply | null;
+  onReply: (reply: EventReply | null) => void;
   config: CalendarConfig;
   online: boolean;
   busy: boolean;

@@ -70,9 +70,6 @@ const visibilityTexts = new Map([
 const visibilityLabel = (value: string) =>
   translator.__(visibilityTexts.get(value) ?? value.charAt(0).toUpperCase() + value.slice(1));
 
-/** The form is longer than a small window. */
-const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView?.({ block: 'center' });
-
 /** Every field of an event that is written here. What is typed belongs to the caller. */
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
@@ -81,9 +78,11 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])];
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     save();
+    // What is missing can be typed at once.
+    event.currentTarget.querySelector<HTMLInputElement>('input:invalid')?.focus();
   };
   const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
   const timeType = draft.allDay ? 'date' : 'datetime-local';
@@ -154,11 +153,6 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
           onChange={(visibility) => visibility && set({ visibility })}
         />
       </fieldset>
-      {error && (
-        <Alert key={error} ref={bringIntoView} color="red" role="alert">
-          {error}
-        </Alert>
-      )}
       {reload && (
         <Button variant="default" disabled={busy} onClick={reload}>
           {translator.__('calendar_reload_event')}
@@ -168,6 +162,11 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         {translator.__('calendar_more_options')} <Icon icon={SquareArrowOutUpRight} size={14} />
       </button>
       <footer className={styles.buttons}>
+        {error && (
+          <Alert key={error} className={styles.error} color="red" role="alert">
+            {error}
+          </Alert>
+        )}
         <Button variant="default" disabled={busy} onClick={close}>
           {translator.__('calendar_cancel')}
         </Button>

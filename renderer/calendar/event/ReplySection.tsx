@@ -1,12 +1,12 @@
 import { Button, NativeSelect, Textarea } from '@mantine/core';
-import { useEffect, useEffectEvent, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import styles from './CalendarEvent.module.css';
-import type { CalendarEventDetailsProps, ReplyScope } from './CalendarEventDetails';
+import type { CalendarEventDetailsProps } from './CalendarEventDetails';
+import type { EventReply, ReplyScope } from './eventReply';
 
 type ReplySectionProps = Pick<
   CalendarEventDetailsProps,
-  'detail' | 'config' | 'online' | 'busy' | 'onDirty' | 'respond'
+  'detail' | 'config' | 'online' | 'busy' | 'reply' | 'onReply' | 'respond'
 >;
 
 const LONGEST_COMMENT = 500;
@@ -18,21 +18,13 @@ const scopeLabels: Record<ReplyScope, string> = {
 };
 
 /** The person's answer to an invitation. It is sent once they have said all that belongs to it. */
-export function ReplySection({ detail, config, online, busy, onDirty, respond }: ReplySectionProps) {
+export function ReplySection({ detail, config, online, busy, reply, onReply, respond }: ReplySectionProps) {
   const { rsvp } = config;
   const scopes = (['occurrence', 'series'] as const).filter((scope) => detail.rsvp_scopes.includes(scope));
   const firstScope = scopes.includes('occurrence') ? 'occurrence' : 'series';
-  const unwritten = { state: '', scope: firstScope as ReplyScope, comment: '', reason: '' };
-  const [reply, setReply] = useState(unwritten);
-  const set = (part: Partial<typeof unwritten>) => setReply((current) => ({ ...current, ...part }));
-  const { state, scope, comment, reason } = reply;
-
-  const isDirty = state !== '' || comment !== '' || reason !== '';
-  const report = useEffectEvent(onDirty);
-  useEffect(() => {
-    report(isDirty);
-    return () => report(false);
-  }, [isDirty]);
+  const written: EventReply = reply ?? { state: '', scope: firstScope, comment: '', reason: '' };
+  const set = (part: Partial<EventReply>) => onReply({ ...written, ...part });
+  const { state, scope, comment, reason } = written;
 
   const isNo = state === 'no';
   const lacksReason = isNo && rsvp.require_decline_reason && !reason;
@@ -88,7 +80,7 @@ export function ReplySection({ detail, config, online, busy, onDirty, respond }:
             />
           )}
           <div className={styles.buttons}>
-            <Button variant="default" disabled={busy} onClick={() => setReply(unwritten)}>
+            <Button variant="default" disabled={busy} onClick={() => onReply(null)}>
               {translator.__('calendar_cancel')}
             </Button>
             <Button

@@ -10,6 +10,7 @@ import { addSelectedUser } from '../../modals/addMembersModal';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { transactions } from '../../server/transactions';
+import { openConvertToChannel } from '../changeChannel';
 import { addAddressAsync, initAddMembersModal, submitAddMembers } from './addMembers';
 import { searchUserAsync } from './searchUserAsync';
 
@@ -98,4 +99,37 @@ test('after any other refusal the dialog comes back with its people and the reas
   await vi.waitFor(() => expect(dialog().isOpenAddmembersModal).toBe(true));
   expect(dialog()).toMatchObject({ teamIdAddMembersModal: 5, error: 'P3 has left.' });
   expect([...dialog().selectedUsers.keys()]).toEqual([3, 2]);
+});
+
+test('an "Add" that waits for an address is not meant for the dialog that was opened after it', async () => {
+  let answer = (_answer: unknown) => {};
+  const slow = new Promise((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(transactions, 'getRequest').mockReturnValue(slow as never);
+  const lookup = dispatch(addAddressAsync('p2@a.example'));
+  dispatch(submitAddMembers());
+  dispatch(initAddMembersModal(5));
+  dispatch(addSelectedUser({ id: 4, isGroup: false }));
+  answer(users(2));
+  await lookup;
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  expect(add()).not.toHaveBeenCalled();
+  expect([...dialog().selectedUsers.keys()]).toEqual([4]);
+});
+
+test('a full group leaves alone who is naming another channel by then', async () => {
+  dispatch(openConvertToChannel({ chatId: 'G9', roomId: 9 }));
+  submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
+  await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));
+  expect(getState().channels.convert).toMatchObject({ roomId: 9, userIds: [] });
+});
+
+test('nobody hears of a failure when only the answer was lost', async () => {
+  const look = vi.spyOn(chatService, 'listMembers');
+  look.mockResolvedValue([{ user_id: 3 }, { user: { id: 2 } }, { user_id: 7 }] as never);
+  submitTwoPeople({ status: 502 });
+  await vi.waitFor(() => expect(look).toHaveBeenCalledWith('t', 5));
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  expect(dialog().isOpenAddmembersModal).toBe(false);
 });

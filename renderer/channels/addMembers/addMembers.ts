@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import {
   addSelectedUser,
   removeSelectedUser,
@@ -9,25 +10,32 @@ import {
 } from '../../modals/addMembersModal';
 import type { PickedEntries } from '../../modals/pickerEntries';
 import { addNamedPeople } from '../../people/addNamedPeople';
+import { addressesLookedUp, areAddressesLookedUp, lookUpAddress } from '../../people/picker/addressLookups';
 import { tellOfUnusedAddresses } from '../../people/picker/tellOfUnusedAddresses';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
-import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
+import { failureWords, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { ImportPerson } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { openConvertToChannel } from '../changeChannel';
 import { findChatIdByRoomId } from '../findChatIdByRoomId';
+import { memberIdsOf } from '../memberIdsOf';
 import { getMembersListAsync } from '../teamInfo/loadRoomMembers';
-import { findColleagues } from './searchUserAsync';
 
 type Id = string | number;
+
+/** Raised whenever the dialog opens or closes: what was asked of it before isn't meant for what it shows now. */
+let openings = 0;
+/** In which of them somebody has pressed "Add" before all addresses were looked up. */
+let waitingIn: number | null = null;
 
 /** Without a value the dialog changes to the opposite of what it is. Either way it starts empty. */
 export const toggleAddMembersModal =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
     const toggle = open ?? !getState().modals.addMembersModal.isOpenAddmembersModal;
+    openings += 1;
     dispatch({ type: types.TOGGLE_ADD_MEMBERS_MODAL, toggle });
   };
 
@@ -39,31 +47,18 @@ export const initAddMembersModal =
     dispatch(setTeamIdAddMembersModal(roomId));
   };
 
-/** The addresses that are being looked up. */
-const lookups = new Set<Promise<void>>();
-
 /** Takes an address that was typed to its end: a colleague's stands for the colleague. */
 export const addAddressAsync =
   (address: string): AppThunk<Promise<void>> =>
-  (dispatch) => {
+  (dispatch, getState) => {
     dispatch(addSelectedUser({ id: address, name: address, isEmail: true, hasDefaultImage: true }));
-    const lookup = dispatch(lookUpAddress(address)).finally(() => lookups.delete(lookup));
-    lookups.add(lookup);
-    return lookup;
-  };
-
-const lookUpAddress =
-  (address: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    try {
-      const found = await dispatch(findColleagues(address));
-      const colleague = found.find(({ email }) => email?.toLowerCase() === address.toLowerCase());
-      if (!colleague || !getState().modals.addMembersModal.selectedUsers.has(address)) return;
-      dispatch(removeSelectedUser(address));
-      dispatch(addSelectedUser({ id: colleague.id, isGroup: false }));
-    } catch (failure) {
-      log.warn('[addMembers/address]', describeFailure(failure));
-    }
+    return dispatch(
+      lookUpAddress(address, (id) => {
+        if (!getState().modals.addMembersModal.selectedUsers.has(address)) return;
+        dispatch(removeSelectedUser(address));
+        dispatch(addSelectedUser({ id, isGroup: false }));
+      }),
+    );
   };
 
 export const addImportedPeopleToAddMembers =
@@ -78,7 +73,8 @@ export const addImportedPeopleToAddMembers =
 const countMembers =
   (roomId: Id, added: number): AppThunk =>
   (dispatch, getState) => {
-    if (getState().navigation.showTeamInfoPanel) {
+    const { navigation, teamInfo } = getState();
+    if (navigation.showTeamInfoPanel && teamInfo.teamId === Number(roomId)) {
       void dispatch(getMembersListAsync());
       return;
     }
@@ -90,8 +86,9 @@ const countMembers =
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    if (getState().modals.addMembersModal.isOpenAddmembersModal) return;
-    dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
+    // It is open for other people by now.
+    if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
+    else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
   };
 
 interface PeopleToAdd {
@@ -101,18 +98,30 @@ interface PeopleToAdd {
   selected: PickedEntries;
 }
 
+/** Only the answer may be lost: nobody must be told that people weren't added who are there. */
+async function addPeople(token: string | null, { roomId, userIds }: PeopleToAdd): Promise<void> {
+  try {
+    await chatService.addMembers(token, roomId, { userIds });
+  } catch (failure) {
+    const present = isRefused(failure) ? [] : await memberIdsOf(token, roomId).catch(() => []);
+    if (!userIds.every((id) => present.includes(id))) throw failure;
+  }
+}
+
 /** Adds people to a room. A group without room for them is asked to become a channel. */
 export const addMembersAsync =
-  ({ roomId, userIds, selected }: PeopleToAdd): AppThunk<Promise<void>> =>
+  (people: PeopleToAdd): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const { roomId, userIds, selected } = people;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await chatService.addMembers(getState().auth.sessionId, roomId, { userIds });
+      await addPeople(getState().auth.sessionId, people);
       if (stillSignedIn()) dispatch(countMembers(roomId, userIds.length));
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      if (code === 'group_full') {
+      // Somebody may be naming another channel there.
+      if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         const chatId = findChatIdByRoomId(getState(), roomId) ?? '';
         dispatch(openConvertToChannel({ chatId, roomId, userIds: refused, reason: message }));
@@ -124,22 +133,19 @@ export const addMembersAsync =
     }
   };
 
-let isWaiting = false;
-
 /** Whoever is being looked up by their address belongs to them. */
-const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const roomOf = () => getState().modals.addMembersModal.teamIdAddMembersModal;
-  const roomId = roomOf();
-  if (isWaiting) return;
-  isWaiting = true;
-  await Promise.all(lookups);
-  isWaiting = false;
-  if (getState().modals.addMembersModal.isOpenAddmembersModal && roomOf() === roomId) dispatch(submitAddMembers());
+const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const own = openings;
+  if (waitingIn === own) return;
+  waitingIn = own;
+  await addressesLookedUp();
+  if (waitingIn === own) waitingIn = null;
+  if (own === openings) dispatch(submitAddMembers());
 };
 
 /** Adds everybody whom the dialog has, and closes it at once. */
 export const submitAddMembers = (): AppThunk => (dispatch, getState) => {
-  if (lookups.size > 0) {
+  if (!areAddressesLookedUp()) {
     void dispatch(submitAfterLookups());
     return;
   }

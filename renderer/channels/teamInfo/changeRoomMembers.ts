@@ -3,9 +3,10 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { tellFailure } from '../../people/tellFailure';
+import { isRefused } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
-import { getMembersListAsync } from './loadRoomMembers';
-import { teamInfoActions } from './teamInfoSlice';
+import { getMembersListAsync, rereadMembersIfReading } from './loadRoomMembers';
+import { type MemberEntry, teamInfoActions } from './teamInfoSlice';
 
 type Id = string | number;
 
@@ -16,15 +17,18 @@ interface Change {
   name: string;
   send: (token: string | null, roomId: Id, memberId: number) => Promise<unknown>;
   taken: (personId: number) => AppThunk<unknown>;
+  /** Whether a list that was read since shows the change. */
+  isMade: (member: MemberEntry | undefined) => boolean;
 }
 
 /** Changes a membership on the server, and only then here. */
 const changeMember =
-  ({ personId, roomId, name, send, taken }: Change): AppThunk<Promise<void>> =>
+  ({ personId, roomId, name, send, taken, isMade }: Change): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { auth, teamInfo } = getState();
+    const { auth } = getState();
     const isShown = () => getState().teamInfo.teamId === Number(roomId);
-    const member = isShown() ? teamInfo.members.list.find(({ id }) => id === Number(personId)) : undefined;
+    const findMember = () => getState().teamInfo.members.list.find(({ id }) => id === Number(personId));
+    const member = isShown() ? findMember() : undefined;
     if (!member?.memberId || !roomId) {
       log.error(`[TeamInfoPanel Action]: ${name} — no membership id for user ${personId}`);
       return;
@@ -35,6 +39,11 @@ const changeMember =
       if (stillSignedIn() && isShown()) dispatch(taken(member.id));
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
+      if (!isRefused(failure) && isShown()) {
+        // Only the answer may be lost.
+        await dispatch(getMembersListAsync());
+        if (isShown() && isMade(findMember())) return;
+      }
       if (stillSignedIn()) dispatch(tellFailure(failure, `[team info panel action ${name}]`));
     }
   };
@@ -45,6 +54,7 @@ export const removeMemberFromRosterLocal =
   (dispatch, getState) => {
     const { members, teamId } = getState().teamInfo;
     const id = Number(personId);
+    dispatch(rereadMembersIfReading());
     if (!teamId || !members.list.some((member) => member.id === id)) return;
     dispatch(teamInfoActions.memberRemoved(id));
     dispatch(updateTeamData({ id: teamId, memberCount: getState().teamInfo.members.count }));
@@ -60,6 +70,7 @@ export const removeMemberAsync =
         name: 'removeMemberAsync',
         send: chatService.removeMember,
         taken: removeMemberFromRosterLocal,
+        isMade: (member) => member === undefined,
       }),
     );
 
@@ -70,6 +81,7 @@ const changeRole = (personId: Id, roomId: Id, name: string, role: 'admin' | 'mem
     name,
     send: (token, room, memberId) => chatService.updateMember(token, room, memberId, { role }),
     taken: () => getMembersListAsync(),
+    isMade: (member) => member?.userRole === (role === 'admin' ? 'G' : 'B'),
   });
 
 export const makeAdminAsync = (personId: Id, roomId: Id) => changeRole(personId, roomId, 'makeAdminAsync', 'admin');

@@ -1,7 +1,7 @@
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { applyMemberRoleChange, removeMemberFromRosterLocal } from './changeRoomMembers';
-import { refreshTeamInfoMembers } from './loadRoomMembers';
+import { refreshTeamInfoMembers, rereadMembersIfReading } from './loadRoomMembers';
 
 const isShown = (getState: () => RootState, roomId: string | number) => getState().teamInfo.teamId === Number(roomId);
 
@@ -9,7 +9,9 @@ onRealtime('memberRemoved', ({ roomId, userId }) => (dispatch: AppDispatch, getS
   if (isShown(getState, roomId)) dispatch(removeMemberFromRosterLocal(userId));
 });
 onRealtime('memberRoleChanged', ({ roomId, userId, role }) => (dispatch: AppDispatch, getState: () => RootState) => {
-  if (isShown(getState, roomId)) dispatch(applyMemberRoleChange(userId, role));
+  if (!isShown(getState, roomId)) return;
+  dispatch(applyMemberRoleChange(userId, role));
+  dispatch(rereadMembersIfReading());
 });
 onRealtime('roomMembersChanged', ({ roomId }) => refreshTeamInfoMembers(roomId));
 onRealtime('othersStale', () => (dispatch: AppDispatch, getState: () => RootState) => {

@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { addUsers } from '../../people/addUpdatePeopleData';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { toPersonRecord } from '../../people/toPersonRecord';
@@ -84,6 +84,11 @@ export const getMembersListAsync =
     }
     if (isShown()) dispatch(teamInfoActions.loadEnded({ type: 'members', hasFailed }));
   };
+
+/** Who was removed or changed while the list is being read may still stand in its answer as they were. */
+export const rereadMembersIfReading = (): AppThunk => (dispatch, getState) => {
+  if (getState().teamInfo.members.onProgress) void dispatch(getMembersListAsync());
+};
 
 /** Somebody has joined or left, or the room was changed. */
 export const refreshTeamInfoMembers =

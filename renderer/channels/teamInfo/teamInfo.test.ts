@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
@@ -85,6 +86,18 @@ it('reads once more for all the changes that came during a reading', async () =>
   expect(memberCount()).toBe(2);
 });
 
+it('lists nobody who was removed while the list was being read', async () => {
+  const first = later<never>();
+  list.mockResolvedValueOnce([member(1), member(2)] as never);
+  await store.dispatch(getMembersListAsync());
+  list.mockReturnValueOnce(first.promise).mockResolvedValueOnce([member(1)] as never);
+  const reading = store.dispatch(getMembersListAsync());
+  store.dispatch(removeMemberFromRosterLocal(2));
+  first.answer([member(1), member(2)] as never);
+  await reading;
+  expect(roles()).toEqual([[1, 'C']]);
+});
+
 it('changes roles and removes people by their membership, once the server has agreed', async () => {
   list.mockResolvedValue([member(1), member(2), member(3)] as never);
   await store.dispatch(getMembersListAsync());
@@ -109,10 +122,19 @@ it('changes roles and removes people by their membership, once the server has ag
   expect(remove).toHaveBeenCalledTimes(2);
 });
 
+it('tells of no failure when only the answer was lost', async () => {
+  list.mockResolvedValueOnce([member(1), member(2)] as never).mockResolvedValue([member(1)] as never);
+  await store.dispatch(getMembersListAsync());
+  remove.mockRejectedValueOnce({ status: 502 });
+  await store.dispatch(removeMemberAsync(2));
+  expect([roles(), selectNotice(store.getState())]).toEqual([[[1, 'C']], null]);
+});
+
 it('pages through the files, and asks again for a page that failed', async () => {
   const page = (id: number, hasMore: boolean) => ({ files: [{ id }], meta: { total_count: 31, has_more: hasMore } });
   files.mockResolvedValueOnce(page(1, true) as never).mockRejectedValueOnce({ error: 'no' });
-  files.mockResolvedValueOnce(page(2, false) as never);
+  // A file that was shared meanwhile has moved the first one on.
+  files.mockResolvedValueOnce({ ...page(2, false), files: [{ id: 1 }, { id: 2 }] } as never);
   for (const more of [false, true, true, true]) await store.dispatch(getFilesListAsync(more));
   expect(files.mock.calls.map(([, , paging]) => paging?.page)).toEqual([1, 2, 2]);
   expect(shown().files).toMatchObject({ list: [{ id: 1 }, { id: 2 }], count: 31, stopPagination: true });

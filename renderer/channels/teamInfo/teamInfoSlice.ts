@@ -106,7 +106,10 @@ const slice = createSlice({
       if (member) Object.assign(member, { onlineState }, photo ? { photo } : {});
     },
     filesLoaded({ files }, { payload }: PayloadAction<FilesPage>) {
-      files.list = payload.page === 1 ? payload.files : [...files.list, ...payload.files];
+      // A file that was shared meanwhile moves the others on, some of them to the next page.
+      const known = new Set(payload.page === 1 ? [] : files.list.map(({ id }) => id));
+      const added = payload.files.filter(({ id }) => !known.has(id));
+      files.list = payload.page === 1 ? added : [...files.list, ...added];
       files.count = payload.count ?? files.count;
       files.currentPage = payload.page;
       files.stopPagination = !payload.hasMore;

@@ -4,11 +4,11 @@ import { useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { Icon } from '../../foundation/controls/Icon';
 import { formatWhen } from '../../foundation/dates/formatWhen';
-import type { WebhookRow } from '../../foundation/store/incomingWebhooksSlice';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import styles from './IncomingWebhooksModal.module.css';
+import type { WebhookRow } from './incomingWebhooksSlice';
 
 interface IncomingWebhookRowProps {
   webhook: WebhookRow;

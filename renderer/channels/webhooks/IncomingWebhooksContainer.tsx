@@ -1,6 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import { webhookUrlDismissed } from '../../foundation/store/incomingWebhooksSlice';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
@@ -12,6 +11,7 @@ import {
   revokeIncomingWebhookAsync,
   WEBHOOK_NAME_LENGTH,
 } from './incomingWebhooks';
+import { webhookUrlDismissed } from './incomingWebhooksSlice';
 
 const copyUrl = async (url: string) => {
   await copyToClipboard(url);

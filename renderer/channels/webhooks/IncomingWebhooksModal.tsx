@@ -5,12 +5,12 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
-import type { IncomingWebhooksState } from '../../foundation/store/incomingWebhooksSlice';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import { IncomingWebhookRow } from './IncomingWebhookRow';
 import styles from './IncomingWebhooksModal.module.css';
+import type { IncomingWebhooksState } from './incomingWebhooksSlice';
 
 interface IncomingWebhooksModalProps extends Omit<IncomingWebhooksState, 'open'> {
   channelName: string;

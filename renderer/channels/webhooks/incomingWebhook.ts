@@ -1,4 +1,3 @@
-import type { WebhookRow } from '../../foundation/store/incomingWebhooksSlice';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import {
   isPayload,
@@ -7,6 +6,7 @@ import {
   textOrEmpty,
   toWholeNumber,
 } from '../../server/chatAdapters/valueRules';
+import type { WebhookRow } from './incomingWebhooksSlice';
 
 /** A webhook as the dialog shows it, from what the server tells of it. */
 export function toIncomingWebhook(webhook: unknown): WebhookRow | null {

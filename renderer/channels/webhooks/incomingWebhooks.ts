@@ -1,4 +1,10 @@
 import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { eachOf } from '../../server/chatAdapters/valueRules';
+import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
+import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
 import {
   webhookAdded,
   webhookAddFailed,
@@ -10,13 +16,7 @@ import {
   webhooksLoaded,
   webhooksLoadFailed,
   webhooksLoadStarted,
-} from '../../foundation/store/incomingWebhooksSlice';
-import type { AppThunk, RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
-import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
-import { eachOf } from '../../server/chatAdapters/valueRules';
-import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
-import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
+} from './incomingWebhooksSlice';
 import { isCurrentWebhooksDialog, webhooksDialogGeneration } from './webhooksDialogGeneration';
 
 export const WEBHOOK_NAME_LENGTH = 80;

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { flushAllReads } from '../../conversation/reading/readMarking';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
@@ -164,6 +165,18 @@ it('confirms a message from its notification, once', async () => {
   expect(acknowledge).toHaveBeenCalledWith('t', '5', 77);
   expect(chat('G5')).toMatchObject({ unreadCount: 0, importantMessageCount: 1 });
   expect(getState().messages.byId.get('5_1500_77')).toMatchObject({ message: 'Revealed', markAsAcked: true });
+});
+
+it('tells the server later of a message that was read in its notification while it could not be asked', async () => {
+  dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
+  const tell = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  tell.mockResolvedValue(undefined as never);
+  await dispatch(markReadFromNotification({ teamId: 5 }));
+  await settled();
+  expect([chat('G5')?.unreadCount, tell.mock.calls.length]).toEqual([0, 1]);
+  dispatch(flushAllReads());
+  await settled();
+  expect(tell.mock.calls.length).toBe(2);
 });
 
 it('takes in the histories kept on this machine, below what has come in since', () => {

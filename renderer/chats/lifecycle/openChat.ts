@@ -8,9 +8,9 @@ import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { ingestRoom } from '../rooms/ingestRoom';
+import { chatDisplayName } from '../store/chatDisplayName';
 import { findMessageKeyByRoomAndTime } from '../store/messageKeys';
 import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
-import { chatDisplayName } from '../views/shared/chatDisplayName';
 import { addChat, addOpenChat } from './chatUpdates';
 
 type Id = string | number;

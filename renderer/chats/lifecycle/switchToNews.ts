@@ -4,7 +4,7 @@ import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { getLocalPref } from '../../preferences/localPref';
-import { isChatListUnread } from '../rows/isChatListUnread';
+import { isChatListUnread } from '../store/unreadRules';
 
 /** Whoever comes back by a notification or a click has said by then where they want to be. */
 const SETTLE_MS = 400;

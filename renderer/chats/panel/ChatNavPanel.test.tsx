@@ -141,6 +141,8 @@ it('moves between chats by keys and menu commands, but not behind a dialog', asy
   expect(opened()).toBe('beta');
   await act(async () => deliverMenuCommand('chat.previous'));
   expect(opened()).toBe('alpha');
+  await press({ key: 'f', ctrlKey: true });
+  expect(document.activeElement).toBe(find('input'));
   await pageForTest()(<Dialog opened onClose={() => {}} />);
   await press({ key: 'ArrowDown', altKey: true });
   expect(opened()).toBe('alpha');
@@ -181,6 +183,25 @@ it('lets a chat that was read leave the unread ones once the person has moved on
   expect(listed()).toEqual(['beta']);
 });
 
+it('keeps a chat among the unread ones that gets news, or the person back, right after they left it', async () => {
+  await show(['alpha', 'beta', 'gamma'], {
+    alpha: { isFullAckReceived: false },
+    beta: { isFullAckReceived: false },
+    gamma: { isFullAckReceived: false },
+  });
+  await dispatch(setIsShowUnreadChats(true));
+  vi.useFakeTimers();
+  for (const name of ['alpha', 'beta', 'gamma']) {
+    await click(name);
+    await dispatch(updateChat({ id: idOf(name), isFullAckReceived: true }));
+  }
+  await dispatch(updateChat({ id: 'G1', isFullAckReceived: false }));
+  await click('beta');
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  vi.useRealTimers();
+  expect(listed()).toEqual(['alpha', 'beta']);
+});
+
 it('orders pinned chats by the arrow keys on their handles', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await dispatch(setOpenedList([]));
@@ -202,6 +223,17 @@ it('searches one conversation as long as the person stays there', async () => {
   expect(store.getState().chatNavigation.searchScope).toBeNull();
   await dispatch(chatNavigationActions.setChatSearchScope('two'));
   expect(store.getState().chatNavigation.searchScope).toBeNull();
+});
+
+it('waits for the list after a sign-in instead of showing a chat that came before it as all there is', async () => {
+  store.dispatch(setIsChatsListInProgress(true));
+  await show([]);
+  store.dispatch(addTeams({ teams: { 1: { id: 1, name: 'alpha' } as Team } }));
+  store.dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1, name: 'alpha' }) }));
+  await dispatch(setOpenedList(['G1']));
+  expect([listed(), find('[data-chat-list] [role=status]')]).toEqual([[], expect.anything()]);
+  await dispatch(setIsChatsListInProgress(false));
+  expect(listed()).toEqual(['alpha']);
 });
 
 it('says when there is nothing, and why', async () => {

@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useRef } from 'react';
+import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
@@ -7,8 +7,8 @@ import { translator } from '../../foundation/text/translator';
 import { openChat, openNoteToSelf } from '../lifecycle/openChat';
 import { NoteToSelfLeadRow } from '../navigation/NoteToSelfLeadRow';
 import { refreshChats } from '../rooms/loadRoomList';
-import { isChatListUnread } from '../rows/isChatListUnread';
 import { ChatNavSearchPanel } from '../search/ChatNavSearchPanel';
+import { isChatListUnread } from '../store/unreadRules';
 import { ChatViewPillsContainer } from '../views/ChatViewPillsContainer';
 import { ChatNavHeader } from './ChatNavHeader';
 import styles from './ChatNavPanel.module.css';
@@ -78,7 +78,10 @@ export function ChatNavPanel() {
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
   );
-  const isBlank = !isSearching && !panel.offersNoteToSelf && !panel.hasListedChats;
+  // After a sign-in single chats may be there before the list: alone they would look like all there are.
+  const [isListAwaited, setListAwaited] = useState(!panel.hasListedChats);
+  if (isListAwaited && panel.hasFinished) setListAwaited(false);
+  const isBlank = !isSearching && !panel.offersNoteToSelf && (isListAwaited || !panel.hasListedChats);
   // Headers without chats would say that there are none.
   const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =

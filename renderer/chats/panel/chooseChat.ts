@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { clearChatSearch } from './clearChatSearch';
-import { hideReadChat } from './hideReadChat';
+import { hideReadChat, keepChatListed } from './hideReadChat';
 
 /** So that the row doesn't vanish under the pointer. */
 const LEAVE_MS = 500;
@@ -12,6 +12,7 @@ export const chooseChat =
   (dispatch, getState) => {
     const { chats, navigation } = getState();
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
+    keepChatListed(chatId);
     if (chats.chatSearchString.trim()) dispatch(clearChatSearch());
     dispatch(selectChatId(chatId));
   };

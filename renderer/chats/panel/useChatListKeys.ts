@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
-import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { listedChatIds, revealChat } from '../rows/listedChats';
 import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
 
@@ -29,6 +29,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
   if (key === 'ArrowDown') return shiftKey ? 'nextUnread' : 'next';
   return null;
 }
+
+/** Only macOS has a menu that takes this key. */
+const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
+  key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
 /**
  * Moves between the conversations by keys and by the application's menu, wherever the focus is. However a chat was opened,
@@ -73,6 +77,10 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       if (event.defaultPrevented || event.isComposing || event.keyCode === TAKEN_BY_INPUT_METHOD) return;
       const move = moveOfKey(event);
       if (move && go(move)) event.preventDefault();
+      if (isFindKey(event) && isReady()) {
+        event.preventDefault();
+        deliverMenuCommand('chat.find');
+      }
       const { key, shiftKey, altKey, ctrlKey, metaKey } = event;
       if (key !== 'Escape' || !shiftKey || altKey || ctrlKey || metaKey || !isReady()) return;
       event.preventDefault();

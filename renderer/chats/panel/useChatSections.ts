@@ -28,7 +28,10 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
   // A burst of messages has the list sorted once, when there is time.
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
-  const openChatIds = useDeferredValue(useSelector((state: RootState) => state.chats.openChatIds));
+  const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
+  const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
+  // The first list comes whole: the pinned chats alone would look like all there is.
+  const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
   // Few chats have another place while they are open. For all others nothing is sorted when they are opened.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>

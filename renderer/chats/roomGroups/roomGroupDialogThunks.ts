@@ -1,4 +1,5 @@
 import { postOrFind } from '../../composer/send/postOrFind';
+import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
@@ -55,7 +56,10 @@ const create =
 const rename =
   (id: number, name: string, stillSignedIn: () => boolean): Save =>
   async (dispatch, getState) => {
-    const answer = await chatService.updateRoomGroup(getState().auth.sessionId, id, { name });
+    const answer = await repeatUntilKnown({
+      tag: '[roomGroups] rename',
+      send: () => chatService.updateRoomGroup(getState().auth.sessionId, id, { name }),
+    });
     if (stillSignedIn()) {
       dispatch(actions.roomGroupChanged({ id, name: toRoomGroup(answer?.room_group)?.name || name }));
       dispatch(closeRoomGroupDialog());
@@ -66,7 +70,11 @@ const rename =
 const remove =
   (groupId: number, stillSignedIn: () => boolean): Save =>
   async (dispatch, getState) => {
-    await chatService.deleteRoomGroup(getState().auth.sessionId, groupId);
+    await repeatUntilKnown({
+      tag: '[roomGroups] delete',
+      isDeletion: true,
+      send: () => chatService.deleteRoomGroup(getState().auth.sessionId, groupId),
+    });
     if (stillSignedIn()) {
       dispatch(actions.roomGroupRemoved(groupId));
       dispatch(closeRoomGroupDialog());

@@ -162,3 +162,24 @@ it('has what was made or changed although the answer was lost', async () => {
   await dispatch(saveRoomGroupDialogAsync('New'));
   expect([groups(), dialog(), create.mock.calls.length]).toEqual([['Fun', 'New'], null, 1]);
 });
+
+it('has renamed and deleted a group although the answer was lost', async () => {
+  vi.useFakeTimers();
+  const lost = { status: 502 };
+  const save = async (text: string) => {
+    const saving = dispatch(saveRoomGroupDialogAsync(text));
+    await vi.advanceTimersByTimeAsync(1000);
+    await saving;
+  };
+  vi.spyOn(chatService, 'updateRoomGroup')
+    .mockRejectedValueOnce(lost)
+    .mockResolvedValue({} as never);
+  dispatch(openRenameRoomGroupDialog(1));
+  await save('Job');
+  const gone = { status: 404, error: { code: 'room_group_not_found', message: 'Gone.' } };
+  vi.spyOn(chatService, 'deleteRoomGroup').mockRejectedValueOnce(lost).mockRejectedValue(gone);
+  dispatch(openDeleteRoomGroupDialog(2));
+  await save('');
+  vi.useRealTimers();
+  expect([groups(), dialog()]).toEqual([['Job', 'Old'], null]);
+});

@@ -1,28 +1,34 @@
 import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
-import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
+import { readLatest, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import { isRoomClosed, MOST_TRIES, readWhatWasMissed } from '../../realtime/rooms/refreshRoom';
+import { answered } from '../../server/answered';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { setPinned } from '../lifecycle/chatOrder';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
-import { hasLeftSince, readChatOverlay, setChatOverlay } from '../store/chatOverlay';
+import { hasLeftSince, readChatOverlay, setChatOverlay, setToldChat } from '../store/chatOverlay';
 import { isHalfKnown } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { addTeamsAndPeopleFromRooms, toRoomRow } from './roomRows';
+import { upToDate } from './upToDate';
 
 type Id = string | number;
 
 /** Takes a room into the list, at the top. Gives its chat's id. */
 export const ingestRoom =
-  (answer: unknown): AppThunk<string | null> =>
-  (dispatch) => {
+  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
+  (dispatch, getState) => {
     const row = toRoomRow(answer);
     if (!row) return null;
-    const { chat } = row;
+    const chat = asked ? upToDate(row.chat, getState().chats.byId.get(row.chat.id), asked) : row.chat;
+    if (asked) setToldChat(chat, asked);
     dispatch(addTeamsAndPeopleFromRooms([row]));
     dispatch(addChats({ [chat.id]: chat }));
+    if (asked) dispatch(readWhatWasMissed(chat.teamId, asked));
     if (chat.isPinned) dispatch(setPinned(chat.id, true, chat.pinnedAt));
     else dispatch(addOpenChat(chat.id));
     dispatch(setBadgeFromUnread());
@@ -31,7 +37,7 @@ export const ingestRoom =
 
 /** Brings in a room of which the page knows nothing but its id. */
 export const ingestRoomById =
-  (roomId: Id): AppThunk<Promise<void>> =>
+  (roomId: Id, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const key = String(roomId);
     const known = findChatByRoomId(getState(), key);
@@ -40,14 +46,19 @@ export const ingestRoomById =
     try {
       await readLatest(`room ${key}`, getState, async () => {
         const asked = askedNow();
-        const room = await chatService.getRoom(getState().auth.sessionId, key);
+        const room = answered(await chatService.getRoom(getState().auth.sessionId, key));
         const id = toRoomRow(room)?.chat.id;
         const isWanted = id && stillSignedIn() && !hasLeftSince(id, asked);
-        const chatId = isWanted ? dispatch(ingestRoom(room)) : null;
+        const chatId = isWanted ? dispatch(ingestRoom(room, asked)) : null;
         if (chatId) log.info(`[ChatPanel/history] ingested new room via realtime: ${chatId}`);
       });
     } catch (failure) {
       log.error('[ChatPanel/history] ingestRoomById', failure);
+      const count = failures + 1;
+      if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
+      // No other event may come that tells of the room.
+      const wait = retryDelaySeconds(count) * 1000;
+      startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }
   };
 
@@ -59,8 +70,8 @@ export const applyRoomUpdate =
     const stored = row && getState().chats.byId.get(row.chat.id);
     if (!stored) return null;
     dispatch(addTeamsAndPeopleFromRooms([row]));
-    const overlay = asked === undefined ? null : readChatOverlay(stored.id, asked);
-    const { isPinned = false, ...fields } = { ...roomFieldsOf(row.chat), ...overlay };
+    const newer = asked === undefined ? null : readChatOverlay(stored.id, asked);
+    const { isPinned = false, ...fields } = roomFieldsOf({ ...row.chat, ...newer });
     // A room list under way may still have the old name.
     setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
@@ -72,4 +83,4 @@ export const applyRoomUpdate =
 export const takeRoom =
   (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch) =>
-    dispatch(applyRoomUpdate(answer, asked)) ?? dispatch(ingestRoom(answer));
+    dispatch(applyRoomUpdate(answer, asked)) ?? dispatch(ingestRoom(answer, asked));

@@ -3,7 +3,7 @@ import type { Table } from '../../foundation/store/Table';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import type { Chat } from '../../server/chatAdapters/records';
 import { uniqueList } from '../store/chatIdLists';
-import { hasAckableMessages } from '../store/importantAcks';
+import { hasAckableMessages } from '../store/unreadRules';
 import type { RoomRow } from './roomRows';
 import { upToDate } from './upToDate';
 

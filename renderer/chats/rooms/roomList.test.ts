@@ -12,6 +12,8 @@ import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecor
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
+import { openChatAt } from '../../navigation/selectChatId';
+import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
 import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
@@ -130,6 +132,42 @@ it('tells of what was read right before the last run ended, unless more has come
   localStorage.setItem('untoldReads:|7', JSON.stringify(reads));
   await load();
   expect(mark.mock.calls.map(([, room]) => room)).toEqual(['1']);
+});
+
+it('brings in a room that somebody added the person to, also when the server was too busy at first', async () => {
+  await load();
+  rooms = [9, ...rooms];
+  vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
+  await dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(getState().chats.byId.has('G9')).toBe(true);
+});
+
+it.each(['is shown', 'is just being read'])(
+  'shows no mention that was taken out of its message while it %s',
+  async (when) => {
+    await load();
+    const mention = { unread_count: 1, has_self_mention: true };
+    if (when === 'is shown') dispatch(updateChat({ id: 'G2', hasSelfMention: true }));
+    else {
+      vi.mocked(chatService.getRoom).mockResolvedValueOnce({ ...payloadOf(2), ...mention } as never);
+      dispatch(rereadRoomListFields(2, { mentions: true }));
+    }
+    await dispatch(announce('messageEdited', { roomId: 2, serverId: 2, body: 'Nobody' }));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(getState().chats.byId.get('G2')?.hasSelfMention).toBe(false);
+  },
+);
+
+it('shows a mention again in a chat that nobody has seen, since its messages could not be read', async () => {
+  await load();
+  details[2] = { unread_count: 1, has_self_mention: true };
+  dispatch(updateChat({ id: 'G2', unreadCount: 1, isUnread: true, hasSelfMention: true }));
+  vi.spyOn(chatService, 'listMessages').mockRejectedValue({ status: 503 });
+  await dispatch(openChatAt('G2', ''));
+  dispatch(openChatAt('G1', ''));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(getState().chats.byId.get('G2')).toMatchObject({ unreadCount: 1, hasSelfMention: true });
 });
 
 it('keeps what was changed here since it asked', async () => {
@@ -278,3 +316,31 @@ it('takes in a room that was heard of, with all that came in while it was being 
   expect(getState().chats.byId.get('G9')).toMatchObject({ name: 'Renamed', unreadCount: 2, isPinned: true });
   expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
 });
+
+it.each(['that was heard of', 'of the list'])(
+  'knows what changed in a room %s while it was being read',
+  async (which) => {
+    details[9] = { last_message_preview: 'Deleted' };
+    const change = () => {
+      details[9] = { last_message_id: null, last_message_preview: '', unread_count: 0 };
+      rooms = [9, ...upTo(3)];
+      const recount = { room_id: 9, unread_count: 0, reason: 'room_resync', last_message_preview: '' };
+      dispatch(TarnisRealtimeActions.inboxUnreadChanged(recount));
+    };
+    if (which === 'of the list') {
+      rooms = [9, ...rooms];
+      meanwhile = change;
+      await load();
+    } else {
+      await load();
+      vi.mocked(chatService.getRoom).mockImplementationOnce(async () => {
+        const before = payloadOf(9);
+        change();
+        return before as never;
+      });
+      await dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
+    }
+    await vi.advanceTimersByTimeAsync(0);
+    expect(getState().chats.byId.get('G9')?.lastMsgPreview).toBe('');
+  },
+);

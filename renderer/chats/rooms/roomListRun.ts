@@ -1,12 +1,12 @@
 import { flushAllReads, newestLoadedServerId } from '../../conversation/reading/readMarking';
-import type { Asked } from '../../foundation/session/ChangeLog';
+import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
 import { isReadingRoom } from '../../notifications/notificationState';
-import { setUnreadChatsCountAndBadge } from '../../notifications/setUnreadChatsCountAndBadge';
+import { setUnreadChatsCountAndBadge } from '../../notifications/unreadBadge';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
-import { isRoomClosed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, readWhatWasMissed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
 import { answered } from '../../server/answered';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -69,8 +69,9 @@ export const takeRoomPage =
     // A message that the chat is still to hear of: its event may have been lost.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
-      dispatch(rereadRoomListFields(chat.teamId, { unread: true, mentions: true, lastMessage: true }));
+      dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
     }
+    for (const { chat } of rows) dispatch(readWhatWasMissed(chat.teamId, asked));
     dispatch(showBadge());
   };
 
@@ -93,9 +94,11 @@ const leaveGoneRooms =
   async (dispatch, getState) => {
     for (const { id, teamId } of run.before.rows()) {
       if (run.placed.has(id) || !teamId || !getState().chats.byId.has(id)) continue;
+      const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      if (isGone) dispatch(roomDeleted({ roomId: teamId }));
+      // The person may have come back into it since.
+      if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
       // Tried again there, until the server says something.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }

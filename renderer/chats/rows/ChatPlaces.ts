@@ -4,7 +4,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
-import { isChatListUnread, isSilenced } from './isChatListUnread';
+import { isChatListUnread, isSilenced } from '../store/unreadRules';
 
 /** All that decides where the list shows a chat, and whether it does. */
 export interface ChatPlace {

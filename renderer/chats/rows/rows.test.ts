@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { expect, it } from 'vitest';
 import { channelInitials, channelLookTile } from '../../channels/ChannelAvatar';
 import { Table } from '../../foundation/store/Table';
@@ -6,9 +7,9 @@ import type { Chat, Message, Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { directChatPerson } from '../store/directChatPerson';
 import { serviceAccountKindOf } from '../store/serviceAccountKindOf';
+import { isChatListUnread } from '../store/unreadRules';
 import { mutedUntilLabel } from '../wording/mutedUntilLabel';
 import { chatPreviewText } from './chatPreviewText';
-import { isChatListUnread } from './isChatListUnread';
 
 const direct = (members: Partial<Chat> = {}) =>
   aChat({ id: 'P8', userId: 8, teamId: 42, isGroupChat: false, name: '', topic: '', ...members });

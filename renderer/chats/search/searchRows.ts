@@ -1,15 +1,15 @@
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import type { ShownPerson } from '../../people/rows/UserRow';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
 import type { UserSearchResultPayload } from '../../server/apiSchemas/rooms';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import type { Chat } from '../../server/chatAdapters/records';
 import { textOrEmpty } from '../../server/chatAdapters/valueRules';
+import { chatDisplayName } from '../store/chatDisplayName';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { isNoteToSelfEnabled } from '../store/noteToSelf';
-import { chatDisplayName } from '../views/shared/chatDisplayName';
 import type { MessageSearchRow } from './MessageSearchResults';
 import { searchHitDate } from './searchHitDate';
 import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './searchHits';

@@ -2,7 +2,7 @@ import { moveInIndex } from '../../foundation/store/TableIndex';
 import type { Chat } from '../../server/chatAdapters/records';
 import { uniqueList } from './chatIdLists';
 import type { ChatHandlers, ChatsState } from './chatsReducer';
-import { hasAckableMessages } from './importantAcks';
+import { countsOnIcon, isRead } from './unreadRules';
 
 /** What the page alone knows of a chat, and a fresh copy from the server must not overwrite. */
 const localChatFields = [
@@ -22,7 +22,7 @@ const localChatFields = [
 
 type Records = Pick<ChatsState, 'byId' | 'chatIdsByRoom' | 'unreadChatCount' | 'importantChatCount'>;
 
-const unread = (chat: Chat | undefined) => Number(Number(chat?.unreadCount) > 0);
+const unread = (chat: Chat | undefined) => Number(countsOnIcon(chat));
 const important = (chat: Chat | undefined) => Number(Boolean(chat?.hasImportantMessages));
 
 /** Every change of a record comes through here, so that what is derived from the records stays true. */
@@ -44,8 +44,6 @@ function change(state: ChatsState, id: string, toFields: (chat: Chat) => Partial
   const isSame = Object.entries(fields).every(([name, value]) => chat[name as keyof Chat] === value);
   return isSame ? {} : withChat(state, id, { ...chat, ...fields });
 }
-
-const isRead = (chat: Chat) => chat.isFullAckReceived && !hasAckableMessages(chat);
 
 function refreshed(stored: Chat | undefined, fields: Partial<Chat>, isShowOnlyUnread: boolean): Chat {
   const messageIds = fields.messageIds?.length ? fields.messageIds : (stored?.messageIds ?? []);

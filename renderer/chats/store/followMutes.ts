@@ -1,9 +1,9 @@
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
-import { isChatMuted } from '../../notifications/notificationState';
 import type { Chat } from '../../server/chatAdapters/records';
 import { updateChat } from '../lifecycle/chatUpdates';
+import { isChatMuted } from './unreadRules';
 
 const LONGEST_TIMER_MS = 2_147_483_647;
 

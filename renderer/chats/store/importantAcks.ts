@@ -9,11 +9,6 @@ type Id = number | string | null | undefined;
 const MAX_REMEMBERED = 1000;
 const remembered = new Set<string>();
 
-/** Whether messages wait to be confirmed: the chat counts as unread then, even when all of it was seen. */
-export const hasAckableMessages = (
-  chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
-): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
-
 /** True once for each message that a person acknowledges: the request and the event that it causes both report it. */
 export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boolean {
   const room = numberOrNull(roomId);

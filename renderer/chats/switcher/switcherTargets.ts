@@ -1,8 +1,8 @@
-import { searchScopeName } from '../../conversation/panel/header/searchScopeName';
 import type { Table } from '../../foundation/store/Table';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { nameOfChat } from '../store/chatDisplayName';
 import { noteToSelfTitle } from '../store/noteToSelf';
 
 /** A conversation, a person whom one could begin one with, or a note. */
@@ -44,7 +44,7 @@ function chatTarget(chat: Chat, { teamById, peopleById }: ChatSources): SendTarg
     kind: isChannelChat(chat) ? 'channel' : isGroupChat ? 'group' : 'dm',
     chatId: id,
     ...(!isGroupChat && userId && { userId: String(userId) }),
-    name: searchScopeName(chat, team, person),
+    name: nameOfChat(chat, team, person),
     ...(isNoteToSelf && { avatarName: person?.name }),
     photo: isNoteToSelf ? (person?.photo ?? null) : ownPhoto,
     unread: unreadCount > 0,

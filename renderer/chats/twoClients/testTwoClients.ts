@@ -158,7 +158,9 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
     'somebody edits'() {
       const message = pick(rooms).messages.findLast(({ threadOnly }) => !threadOnly);
-      if (message) editMessage(company, message, `Edited ${below(1000)}`);
+      const { person } = pick(people);
+      const start = random() < 0.3 ? `@[${person.name}](mention:${person.id})` : 'Edited';
+      if (message) editMessage(company, message, `${start} ${below(1000)}`);
     },
     'somebody deletes'() {
       const message = pick(rooms).messages.findLast(({ threadOnly, replies }) => !threadOnly && replies.length === 0);

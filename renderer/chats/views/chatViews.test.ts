@@ -31,7 +31,7 @@ const thread = (id: number, fields = {}) => ({
 const threads = (from: number, count: number) => Array.from({ length: count }, (_, at) => thread(from - at));
 const mention = (id: number, room = 5) => ({ id, message_id: id, room_id: room, body_excerpt: 'Hi' });
 const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
-const refusal = { error: { code: 'no', message: 'Not now.' } };
+const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
 /** An answer that the test gives when it wants to. */
 function laterAnswer() {
@@ -211,6 +211,20 @@ it('shows a new mention at once in the list that is open, and keeps its older pa
   await dispatch(announce('mentionsChanged', { roomId: 5 }));
   const { rows, hasMore, oldestId } = views().mentions;
   expect([rows.length, rows[0]?.id, hasMore, oldestId]).toEqual([53, 101, true, 49]);
+});
+
+it.each([
+  ['was read', announce('roomCleared', { roomId: 5 })],
+  ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
+  ['was counted anew', announce('roomRecounted', { roomId: 5 })],
+])('counts no mention of a room that %s while they were being counted', async (_name, event) => {
+  const { answer, give } = laterAnswer();
+  mentionList.mockReturnValueOnce(answer).mockResolvedValue({ unread_count: 0 });
+  const counting = dispatch(announce('mentionsChanged', { roomId: 5 }));
+  await dispatch(event);
+  give({ unread_count: 1 });
+  await counting;
+  expect([mentionList.mock.calls.length, views().unreadMentionCount]).toEqual([2, 0]);
 });
 
 it('opens nothing that has no place', async () => {

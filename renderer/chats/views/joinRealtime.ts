@@ -5,6 +5,7 @@ import { chatViewsActions, selectOpenChatView } from './chatViewsSlice';
 import { deletedRoomsActions } from './deleted/deletedRoomsSlice';
 import { refreshDeletedRoomsIfOpen } from './deleted/deletedRoomThunks';
 
+import { mayCount } from './mayCount';
 import { refreshReminders } from './saved/reminderThunks';
 import { savedActions } from './saved/savedSlice';
 import { refreshSaved } from './saved/savedThunks';
@@ -24,6 +25,11 @@ import {
 
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentions);
+onRealtime('roomCleared', (): AppThunk => {
+  return (dispatch, getState) => {
+    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
+  };
+});
 onRealtime('threadsStale', (): AppThunk<Promise<void>> => {
   return async (dispatch) => {
     if (!(await dispatch(refreshViewBadges()))) throw new Error('the counts of the views could not be read');
@@ -52,11 +58,10 @@ onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(
 // Of most rooms the page hears no more than that: their channels are joined when they are opened.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
-    const { unreadMentionCount, unreadThreadCount } = getState().chatViews;
     const view = selectOpenChatView(getState());
-    if (unreadMentionCount > 0 || view === 'mentions') void dispatch(refreshMentions());
+    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
     if (view === 'threads') void dispatch(refreshShownList('threads'));
-    else if (unreadThreadCount > 0) void dispatch(refreshThreadsBadge());
+    else if (mayCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
     const chatId = findChatByRoomId(getState(), roomId)?.id;
     if (chatId) dispatch(unreadsViewActions.groupStale(chatId));
     if (view === 'unreads') void dispatch(refreshUnreadGroups());
@@ -75,9 +80,8 @@ onRealtime('othersStale', refreshSaved);
 onRealtime('roomLeft', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     dispatch(changeLists(chatViewsActions.roomLeftViews(roomId)));
-    const { unreadThreadCount, unreadMentionCount, open } = getState().chatViews;
-    if (unreadThreadCount > 0) void dispatch(refreshThreadsBadge());
-    if (unreadMentionCount > 0 || open === 'mentions') void dispatch(refreshMentions());
+    if (mayCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
+    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
   };
 });
 onRealtime('roomLeft', refreshDeletedRoomsIfOpen);

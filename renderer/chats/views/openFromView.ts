@@ -1,10 +1,12 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { selectChatId } from '../../navigation/selectChatId';
+import { whileAwaited } from '../../navigation/whileAwaited';
 import type { MentionRow } from '../../server/chatAdapters/records';
 import { openThreadPanel } from '../../threads/openThreadPanel';
 import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
 import { ingestRoomById } from '../rooms/ingestRoom';
+import { chatDisplayName } from '../store/chatDisplayName';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 
 /** The chat of a room; a room that the list lacks is taken in. */
@@ -25,15 +27,18 @@ interface ThreadPlace {
 /** Opens the room, and beside it the thread. */
 export const openThreadFromCard =
   ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
+    const bringUp = whileAwaited(getState);
     const chatId = await dispatch(roomChatId(roomId));
     if (!chatId) {
       showToast('ask_ai_citation_room_unavailable', 'error');
       return;
     }
-    // The thread needn't wait for the room's messages.
-    dispatch(selectChatId(chatId));
-    await dispatch(openThreadPanel({ chatId, roomId, messageServerId: rootServerId, highlightServerId }));
+    await bringUp(chatDisplayName(getState(), getState().chats.byId.get(chatId)), () => {
+      // The thread needn't wait for the room's messages.
+      dispatch(selectChatId(chatId));
+      return dispatch(openThreadPanel({ chatId, roomId, messageServerId: rootServerId, highlightServerId }));
+    });
   };
 
 export const openMentionRow =

@@ -1,3 +1,4 @@
+import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -19,7 +20,10 @@ export const unfollowThreadAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.unfollowStarted(rootServerId));
     try {
-      const answer = await chatService.unfollowThread(getState().auth.sessionId, roomId, rootServerId);
+      const answer = await repeatUntilKnown({
+        tag: '[chatViews/unfollow]',
+        send: () => chatService.unfollowThread(getState().auth.sessionId, roomId, rootServerId),
+      });
       if (!stillSignedIn()) return;
       const following = answer?.following === true;
       dispatch(changeLists(actions.unfollowFinished({ rootServerId, unfollowed: !following })));

@@ -16,6 +16,7 @@ import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { chatViewsActions as actions, selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
+import { countReadings } from './mayCount';
 
 /** How often each count could not be read since it last could. */
 const failures = new Map<string, number>();
@@ -43,7 +44,7 @@ const readBadge =
 
 export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
   dispatch(
-    readBadge('[chatViews/badge]', async () => {
+    readBadge(countReadings.threads, async () => {
       const stillSignedIn = whileSignedIn(getState);
       const answer = answered(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
       if (!stillSignedIn()) return;
@@ -56,7 +57,7 @@ export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, 
 
 export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
   dispatch(
-    readBadge('[chatViews/mentions-badge]', async () => {
+    readBadge(countReadings.mentions, async () => {
       const stillSignedIn = whileSignedIn(getState);
       const answer = answered(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
       if (!stillSignedIn() || typeof answer.unread_count !== 'number') return;

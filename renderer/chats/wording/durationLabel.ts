@@ -1,5 +1,4 @@
+import { formatMinutes } from '../../../common/formatElapsed';
+
 /** Minutes and seconds; an hour is sixty minutes. */
-export function durationLabel(milliseconds: number): string {
-  const seconds = Math.max(Math.floor(milliseconds / 1000), 0) || 0;
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-}
+export const durationLabel = (milliseconds: number): string => formatMinutes(milliseconds / 1000);

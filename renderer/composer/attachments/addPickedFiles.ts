@@ -1,5 +1,5 @@
 import type { ChangeEvent } from 'react';
-import { validateDroppedFiles } from '../../foundation/utils/files';
+import { validateDroppedFiles } from '../uploads/validateDroppedFiles';
 import { addFiles } from './addFiles';
 import type { AttachmentOptions } from './handleComposerPaste';
 

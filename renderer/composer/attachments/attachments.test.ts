@@ -3,6 +3,7 @@ import type { ChangeEvent } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { addPickedFiles } from './addPickedFiles';
+import { submitWithFiles } from './filesArriving';
 import { handleComposerPaste } from './handleComposerPaste';
 
 const drawThumbnail = vi.hoisted(() => vi.fn());
@@ -92,6 +93,26 @@ test('attaches a copied picture, and pastes text that has a picture of itself be
   drawThumbnail.mockRejectedValueOnce(new Error('not a picture'));
   await paste({ files: [picture] });
   expect(items).toHaveLength(2);
+});
+
+test('Enter right after a paste waits for the picture, and sends once', async () => {
+  const submit = vi.fn(() => items.length);
+  const [box, other] = [document.createElement('div'), document.createElement('div')];
+  document.body.append(box, other);
+  drawThumbnail.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 20, 'data:slow')));
+  const pasting = paste({ files: [fileOf('image.png', { type: 'image/png' })] });
+  submitWithFiles(box, submit);
+  submitWithFiles(box, submit);
+  expect(submit).not.toHaveBeenCalled();
+  await pasting;
+  await vi.waitFor(() => expect(submit.mock.results).toMatchObject([{ value: 1 }]));
+
+  const pastingNext = paste({ files: [fileOf('image.png', { type: 'image/png' })] });
+  submitWithFiles(other, submit);
+  other.dataset.draft = 'of another chat';
+  await pastingNext;
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(submit).toHaveBeenCalledOnce();
 });
 
 test('attaches files from the disk, whatever text comes with them', async () => {

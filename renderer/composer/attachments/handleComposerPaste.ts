@@ -1,10 +1,11 @@
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { getOsName } from '../../foundation/systemInfo';
-import { type Notice, validateDroppedFiles } from '../../foundation/utils/files';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { type Notice, validateDroppedFiles } from '../uploads/validateDroppedFiles';
 import { addFiles } from './addFiles';
+import { filesArriving } from './filesArriving';
 import { localPathOf, thumbnailOf } from './makeAttachmentPreview';
 
 /** How a composer takes files; it brings its own checks, which tell the person what they refuse. */
@@ -88,7 +89,8 @@ export async function handleComposerPaste(
       const accepted = fromDisk.filter((file) => validateDroppedFiles([file], options.dialogue));
       await addFiles(accepted, options.addMultimediaMsg);
     } else if (isPicture(files)) {
-      if (options.checkAttachmentLimit(1)) await addCopiedPicture(files[0] as File, options.addMultimediaMsg);
+      if (options.checkAttachmentLimit(1))
+        await filesArriving(addCopiedPicture(files[0] as File, options.addMultimediaMsg));
     } else await pasteClipboardItems(event, pasteText, options);
   } catch (failure) {
     log.error(TAG, failure);

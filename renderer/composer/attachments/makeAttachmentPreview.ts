@@ -1,13 +1,15 @@
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
-import { imageExtensions } from '../../foundation/utils/files';
+import { MEGABYTE } from '../../foundation/utils/fileSizes';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { drawThumbnail } from './drawThumbnail';
 
-const MEGABYTE = 1_048_576;
-const LARGEST_DRAWN_MB = 10.1;
+/** Images that get a preview before they are uploaded. */
+export const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
+/** Smaller ones of them. */
+export const maxPreviewMegabytes = 10.1;
 
 /** Where a file lies on the person's machine; empty when it is no file from there. */
 export const localPathOf = (file: File): string => (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
@@ -28,7 +30,7 @@ export const thumbnailOf = (file: File): Promise<string> =>
 /** What a picked file shows until it is sent. */
 export async function makeAttachmentPreview(file: File): Promise<AttachmentItem> {
   const path = localPathOf(file);
-  const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < LARGEST_DRAWN_MB;
+  const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < maxPreviewMegabytes;
   const thumbURL = isDrawn ? await thumbnailOf(file) : '';
   const item = { id: uniqueId(), fileObj: file };
   if (!thumbURL) return { ...item, type: 'filePathOther', path };

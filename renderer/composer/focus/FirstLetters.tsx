@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { canPostIn } from '../../conversation/panel/chatPosting';
+import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
@@ -42,7 +43,7 @@ export function FirstLetters() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each chat begins anew
   useLayoutEffect(() => {
     written.current = '';
-    if (!isInDialog()) box.current?.focus();
+    if (!isInMenu() && !isInDialog()) box.current?.focus();
   }, [chatId, canWrite]);
 
   const write = (text: string) => {

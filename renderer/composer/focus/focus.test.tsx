@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -109,4 +110,24 @@ it.each([
   document.getElementById('other')?.focus();
   await draw(page(true));
   expect(document.activeElement?.id).toBe(focused);
+});
+
+it('leaves the focus in an open menu with an input that appears, and takes it from the entry that was chosen', async () => {
+  const draw = pageForTest();
+  const page = (hasInput: boolean) => [
+    <ActionsDropdown key="1" label="More">
+      <ActionsDropdownItem label="Reply" />
+    </ActionsDropdown>,
+    hasInput && <RichTextInput key="2" />,
+  ];
+  const entry = () => document.querySelector<HTMLElement>('[role="menuitem"]');
+  await draw(page(false));
+  await act(async () => document.querySelector('button')?.click());
+  entry()?.focus();
+  await draw(page(true));
+  expect(document.activeElement).toBe(entry());
+  await draw(page(false));
+  await act(async () => entry()?.click());
+  await draw(page(true));
+  expect(document.activeElement?.id).toBe('editableDiv');
 });

@@ -1,3 +1,4 @@
+import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { mayTakeFocus } from '../../foundation/meantInput/writing';
 import { attempt } from './attempt';
@@ -13,11 +14,11 @@ interface CaretPlace {
   offset: number;
 }
 
-/** Whether somebody is writing in another field, or is in a dialog over this one: the focus must stay there. */
+/** Whether somebody is writing in another field, or is in a menu or a dialog over this one: the focus must stay there. */
 export function isWritingElsewhere(element: HTMLElement): boolean {
   const { activeElement } = document;
   if (!activeElement || element.contains(activeElement)) return false;
-  if (isInDialog() && !element.closest('[aria-modal="true"]')) return true;
+  if (isInMenu() || (isInDialog() && !element.closest('[aria-modal="true"]'))) return true;
   return activeElement.matches('input, textarea, select, [contenteditable="true"]');
 }
 

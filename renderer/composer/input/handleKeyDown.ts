@@ -1,3 +1,4 @@
+import { submitWithFiles } from '../attachments/filesArriving';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak } from './caret';
@@ -33,14 +34,16 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
 }
 
 function takeEnter(field: EditableField, event: KeyboardEvent): void {
-  const { submitOnEnter = true, handleSubmit, isShowSuggestions, showMentionsSuggestions } = field.settings;
+  const { submitOnEnter = true, isShowSuggestions, showMentionsSuggestions } = field.settings;
   event.preventDefault();
   if (isWithModifier(event)) {
     insertLineBreak(field.element);
     handleCurrentNodeWhenMention(field.element, getSelectionElement());
     return;
   }
-  if (submitOnEnter) handleSubmit?.(field.extractMentionsAndText);
+  // The settings may have changed by then.
+  const submit = () => field.settings.handleSubmit?.(field.extractMentionsAndText);
+  if (submitOnEnter) submitWithFiles(field.element, submit);
   else insertLineBreak(field.element);
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }

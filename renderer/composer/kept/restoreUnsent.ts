@@ -2,6 +2,7 @@ import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { threadsActions } from '../../threads/threadsSlice';
@@ -74,7 +75,8 @@ export const restoreUnsent = (): AppThunk<Promise<string[]>> => async (dispatch)
   if (!account) return [];
   const session = sessionNumber();
   try {
-    const [drafts, sends] = await Promise.all([readKeptDrafts(account), readKeptSends(account)]);
+    const kept = [readKeptDrafts(account), readKeptSends(account), lastingStorage.restored()] as const;
+    const [drafts, sends] = await Promise.all(kept);
     if (sessionNumber() !== session) return [];
     for (const draft of drafts) dispatch(restoreDraft(draft));
     dispatch(startKeepingDrafts());

@@ -2,7 +2,7 @@ import { pauseInSession } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { markSendFailed } from '../send/markSendFailed';
-import { lookForSends, type SendTarget, takeInSends } from '../send/reconcileQueuedSends';
+import { lookForSends, type SendTarget, sendsOf, takeInSends } from '../send/reconcileQueuedSends';
 
 /** How long the server may take to tell what it has of an earlier page's messages. */
 const MOST_MS = 10_000;
@@ -15,8 +15,12 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
   return [...rooms].flatMap(([chatId, roomId]) => (roomId ? { chatId, roomId } : []));
 };
 
-const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch) => {
-  for (const target of dispatch(targets())) await dispatch(takeInSends(target));
+const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  for (const target of dispatch(targets())) {
+    await dispatch(takeInSends(target));
+    // The looks for it may have ended while the server could not be reached.
+    if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
+  }
 };
 
 // The event of a message may have been missed, as the answer to it was.

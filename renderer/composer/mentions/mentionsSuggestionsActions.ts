@@ -2,7 +2,6 @@ import { type AskAiChatAccount, toAskAiAgentPerson } from '../../askAi/chat/toAs
 import { log } from '../../foundation/log/log';
 import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
-import { mentionsSuggestionsActionTypes as types } from '../../foundation/store/mentionsSuggestionsReducer';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
@@ -12,6 +11,7 @@ import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
+import { mentionsSuggestionsActionTypes as types } from './mentionsSuggestionsReducer';
 import {
   type Mentionable,
   type MentionablePerson,

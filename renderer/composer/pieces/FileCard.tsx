@@ -1,8 +1,8 @@
 import { Progress } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { formatWhen } from '../../foundation/dates/formatWhen';
-import { formatFileSize, getFileExtension } from '../../foundation/utils/files';
-import { getFileTypeImage } from '../../foundation/utils/fileTypes';
+import { formatFileSize } from '../../foundation/utils/fileSizes';
+import { getFileExtension, getFileTypeImage } from '../../foundation/utils/fileTypes';
 import styles from './FileCard.module.css';
 
 interface FileCardProps {

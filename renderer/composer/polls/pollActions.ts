@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
@@ -9,6 +9,7 @@ import type { Poll } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
+import { findThreadMessage } from '../../threads/threadsSlice';
 import {
   POLL_MAX_OPTIONS,
   POLL_MIN_OPTIONS,
@@ -104,6 +105,13 @@ export const createPollAsync =
     return true;
   };
 
+/** A poll as the person sees it: an open thread may begin with one that its chat hasn't loaded. */
+const shownPoll = (state: RootState, roomId: number | string, serverId: number | string): Poll | null | undefined => {
+  const { panel } = state.threads;
+  const inThread = panel?.roomId === Number(roomId) ? findThreadMessage(panel, Number(serverId)) : undefined;
+  return (findMessageByServerId(state, roomId, serverId) ?? inThread)?.poll;
+};
+
 /** Changes a poll that stands in a message, once at a time, and shows what the server has made of it. */
 const changePoll =
   (
@@ -115,7 +123,7 @@ const changePoll =
     const { id: pollId } = poll;
     if (poll.closed || getState().composer.pollBusy.includes(pollId)) return false;
     const stillSignedIn = whileSignedIn(getState);
-    const shown = () => findMessageByServerId(getState(), roomId, serverId)?.poll;
+    const shown = () => shownPoll(getState(), roomId, serverId);
     dispatch(pollBusyStarted(pollId));
     const before = shown();
     try {
@@ -174,7 +182,7 @@ export const applyPollUpdate =
   (dispatch, getState) => {
     const poll = toPoll(payload);
     if (!poll) return;
-    const stored = findMessageByServerId(getState(), roomId, serverId)?.poll;
+    const stored = shownPoll(getState(), roomId, serverId);
     const myVotes = stored?.id === poll.id ? stored.myVotes : poll.myVotes;
     dispatch(patchMessageByServerId(roomId, serverId, { poll: { ...poll, myVotes } }));
   };

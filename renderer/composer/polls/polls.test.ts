@@ -9,8 +9,10 @@ import type { Poll } from '../../server/chatAdapters/records';
 import { aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
+import { threadsActions } from '../../threads/threadsSlice';
 import { closePollAsync, createPollAsync, openPollDialog, votePollAsync } from './pollActions';
 import '../joinRealtime';
+import '../../threads/joinRealtime';
 
 const { dispatch, getState } = store;
 const payload = {
@@ -143,4 +145,11 @@ it('takes the counts of others from an event, and keeps the own choice', async (
     announce('pollChanged', { roomId: 5, serverId: 77, poll: { ...payload, my_votes: [], closed: true } }),
   );
   expect(stored()).toMatchObject({ closed: true, myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
+});
+
+it('keeps the own choice in an open thread whose first message the chat has not loaded', async () => {
+  const root = { id: 'root', serverId: 80, poll: poll({ myVotes: [1] }) } as never;
+  dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 80, highlightServerId: null, root }));
+  await dispatch(announce('pollChanged', { roomId: 5, serverId: 80, poll: { ...payload, my_votes: [] } }));
+  expect(getState().threads.panel?.root?.poll).toMatchObject({ myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
 });

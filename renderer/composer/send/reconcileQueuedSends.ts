@@ -18,6 +18,7 @@ const CLOCKS_APART_MS = 900_000;
 
 /** The waits between looks at a room. Together they are what the last warning names. */
 const WAITS_MS = [15_000, 45_000, 120_000, 180_000];
+const ALL_WAITS_MS = WAITS_MS.reduce((sum, wait) => sum + wait, 0);
 
 export interface SendTarget {
   chatId: string;
@@ -67,12 +68,17 @@ export const takeInSends =
     log.info(`${TAG} reconciled ${own.length} queued send(s) from history without a broadcast`);
   };
 
-/** What the server still doesn't have is not on its way any more. */
-export const giveUpSends =
-  (chatId: string): AppThunk =>
+/** What the server doesn't have after all looks is not on its way any more. What was sent meanwhile gets looks of its own. */
+const giveUpSends =
+  (target: SendTarget): AppThunk =>
   (dispatch, getState) => {
-    for (const { clientUuid, status } of sendsOf(getState(), chatId)) {
-      if (status === 'sending' && !isUnderWay(clientUuid)) dispatch(markSendFailed(clientUuid, 'not_on_server'));
+    const { messages } = getState();
+    const begun = Date.now() - ALL_WAITS_MS;
+    for (const { clientUuid, status, reply, optimisticId } of sendsOf(getState(), target.chatId)) {
+      if (status !== 'sending' || isUnderWay(clientUuid)) continue;
+      const copy = reply ?? messages.byId.get(optimisticId);
+      const isNewer = (copy?.createdAt ?? 0) > begun;
+      dispatch(isNewer ? lookForSends(target) : markSendFailed(clientUuid, 'not_on_server'));
     }
   };
 
@@ -107,8 +113,7 @@ export const reconcileQueuedSends =
       log.info(`${TAG} gave up without a successful look at the room history`);
       return;
     }
-    const seconds = WAITS_MS.reduce((sum, wait) => sum + wait, 0) / 1000;
-    const warning = `a queued message is still not on the server after ${seconds}s`;
+    const warning = `a queued message is still not on the server after ${ALL_WAITS_MS / 1000}s`;
     log.warn(`${TAG} ${warning} — the send was accepted (202) but its row has not appeared`, { roomId });
-    dispatch(giveUpSends(chatId));
+    dispatch(giveUpSends(target));
   };

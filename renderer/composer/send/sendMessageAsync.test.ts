@@ -10,6 +10,7 @@ import { log } from '../../foundation/log/log';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { announce } from '../../realtime/featureHooks';
 import type { Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -18,6 +19,7 @@ import type { SendArguments } from './SendArguments';
 import { sendMessageAsync } from './sendMessageAsync';
 import { takeBackFailedMessage } from './takeBackFailedMessage';
 import '../../app/lateBoundBundles';
+import '../kept/settleSends';
 
 const { dispatch, getState } = store;
 const shown = () =>
@@ -109,6 +111,30 @@ it('marks it as failed when it never comes', async () => {
   await vi.advanceTimersByTimeAsync(900_000);
   expect(list).toHaveBeenCalledTimes(4);
   expect(warn).toHaveBeenCalledWith(expect.stringContaining('not on the server after 360s'), { roomId: 5 });
+  expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
+});
+
+it('gives a message that was accepted late all of its looks', async () => {
+  post.mockResolvedValue({ status: 'queued' });
+  await send({ message: 'First' });
+  await vi.advanceTimersByTimeAsync(350_000);
+  await send({ message: 'Late' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(shown().map(({ isSendFailed }) => isSendFailed)).toEqual([false, true, false]);
+  list.mockResolvedValue({ messages: [stored(9, pending()[1]?.clientUuid, 'Late')] });
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
+});
+
+it('goes on looking after an outage, and says in the end that it was not sent', async () => {
+  post.mockResolvedValue({ status: 'queued' });
+  await send();
+  list.mockRejectedValue(new TypeError('Failed to fetch'));
+  await vi.advanceTimersByTimeAsync(400_000);
+  expect(shown().at(-1)).toMatchObject({ messageStatus: 'sending' });
+  list.mockResolvedValue({ messages: [] });
+  void dispatch(announce('roomListStale'));
+  await vi.advanceTimersByTimeAsync(400_000);
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 

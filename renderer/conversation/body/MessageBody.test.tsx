@@ -106,6 +106,13 @@ it('opens links of the tenant in the window, and others outside by way of the gu
   expect(outside?.rel).toBe('noopener noreferrer');
 });
 
+it.each([
+  ['Https://b.example/x', 'Https://b.example/x'],
+  ['see www.b.example', 'https://www.b.example'],
+])('leads to an address however it is written: %s', async (text, href) => {
+  expect((await draw(text)).querySelector('a')?.getAttribute('href')).toBe(href);
+});
+
 it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
   'names people, whatever their names hold: %j',
   async (text) => {

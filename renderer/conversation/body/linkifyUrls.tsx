@@ -2,7 +2,9 @@ import { type Content, replaceText } from './content';
 import { LINK_SCHEMES, longestFirst, type OpenUrl } from './linkify';
 import { MessageLink } from './MessageLink';
 
-const hrefOf = (url: string) => (LINK_SCHEMES.some((scheme) => url.startsWith(scheme)) ? url : `https://${url}`);
+/** Phones begin a message with a capital, also when that is an address. */
+const hrefOf = (url: string) =>
+  LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
 /** The longest first, so that an address which holds another one is linked whole. */
 export function linkifyUrls(

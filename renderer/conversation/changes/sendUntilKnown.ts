@@ -3,6 +3,7 @@ import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { describeFailure, isRefused } from '../../server/chatAdapters/failures';
+import { isPayload } from '../../server/chatAdapters/valueRules';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 
 const MOST_TRIES = 5;
@@ -45,6 +46,30 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
       if (isRefused(failure) || tries === MOST_TRIES) throw failure;
       await waitAfter(failure, tries);
       if (await untilAnswered(isTaken)) return undefined;
+    }
+  }
+}
+
+/** So long a person waits at most to be told that there was no answer: they may be held in a dialog. */
+const PATIENCE_MS = 10_000;
+
+interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
+  /** The server knows nothing any more of what an earlier try has deleted. */
+  isDeletion?: boolean;
+}
+
+/** Sends a change that may be made twice: without an answer it is sent again, and needs no look. */
+export async function repeatUntilKnown<Answer>({ tag, send, isDeletion = false }: Repeated<Answer>) {
+  const begunAt = Date.now();
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await send();
+    } catch (failure) {
+      log.warn(tag, describeFailure(failure));
+      const isGone = isPayload(failure) && failure.status === 404;
+      if (isDeletion && isGone && tries > 1) return undefined;
+      if (KV.isServerDown || isRefused(failure) || Date.now() - begunAt > PATIENCE_MS) throw failure;
+      await waitAfter(failure, tries);
     }
   }
 }

@@ -1,6 +1,7 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { keysInLanguage } from '../../../common/keyNames';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -94,7 +95,7 @@ export function ForwardModal(props: ForwardModalProps) {
           <Button
             disabled={!canSend}
             leftSection={<Icon icon={Send} size={16} />}
-            title={isMacPlatform ? '⌘ ↵' : 'Ctrl+Enter'}
+            title={isMacPlatform ? '⌘ ↵' : keysInLanguage('Ctrl+Enter')}
             onClick={send}
           >
             {translator.__(sending ? 'chat_sending' : 'send_word')}

@@ -2,7 +2,7 @@ import type { ConfiguredReaction } from '../../foundation/config/defaultReaction
 import type { MentionTags } from '../../foundation/messageText/mentionMarkup';
 import { toOnlineState } from '../../foundation/presence';
 import { toMessageId } from '../../foundation/utils/chatIds';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import type { PersonFields } from '../../people/peopleDataSlice';
 import type { Message, Reaction, RepliedMessage } from '../../server/chatAdapters/records';
 import { isPayload, numberOrNull, type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';

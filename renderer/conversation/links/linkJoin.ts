@@ -3,6 +3,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { LINKS_TAG, openTakenIn } from './openChatLinks';
@@ -13,18 +14,21 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
   if (!linkJoin || linkJoin.submitting) return;
   const { channel, messageId, threadRootId } = linkJoin;
   const stillSignedIn = whileSignedIn(getState);
+  /** Another link may have asked its own question meanwhile. */
+  const isShown = () => getState().channels.linkJoin?.channel.id === channel.id;
   dispatch(channelsActions.linkJoinStarted());
   try {
     const answer = await chatService.joinChannel(getState().auth.sessionId, channel.id);
     if (!stillSignedIn()) return;
-    dispatch(channelsActions.linkJoinClosed());
+    if (isShown()) dispatch(channelsActions.linkJoinClosed());
     const target = { roomId: channel.id, messageId, ...(threadRootId && { threadRootId }) };
     await dispatch(openTakenIn(answer?.room ?? channel.raw, target));
   } catch (failure) {
     if (!stillSignedIn()) return;
     log.warn(LINKS_TAG, `join failed: ${describeFailure(failure)}`);
     const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
-    dispatch(channelsActions.linkJoinFailed(words));
+    if (isShown()) dispatch(channelsActions.linkJoinFailed(words));
+    else showToast(words, 'error');
   }
 };
 

@@ -4,12 +4,16 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSlice';
 import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
+import { channelsActions } from '../../channels/channelsSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { openAppLinkAsync } from '../../links/openAppLinkAsync';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { toChannelRow } from '../../server/chatAdapters/channelRows';
+import type { ChannelRow } from '../../server/chatAdapters/records';
 import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
@@ -25,7 +29,7 @@ import { markRoomReadAsync } from '../reading/readMarking';
 import { addMessages } from '../store/messageUpdates';
 import { joinLinkedChannelAsync } from './linkJoin';
 import { messagePermalink } from './messageLinks';
-import { openAppLinkAsync, openChatTargetAsync } from './openChatLinks';
+import { openChatTargetAsync } from './openChatLinks';
 
 const { dispatch, getState } = store;
 const chat = (id = 'G5') => getState().chats.byId.get(id);
@@ -143,6 +147,25 @@ describe('a link', () => {
     look.mockResolvedValue(chatPayload({ id: 9 }) as never);
     await dispatch(joinLinkedChannelAsync());
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
+  });
+
+  it('to a second channel asks about that one, whatever comes of joining the first', async () => {
+    const ask = (id: number) => {
+      const channel = toChannelRow(chatPayload({ id, room_type: 'channel' })) as ChannelRow;
+      dispatch(channelsActions.linkJoinOpened({ channel, messageId: null, threadRootId: null }));
+    };
+    let fail = (_failure: unknown) => {};
+    const slow = new Promise((_resolve, reject) => {
+      fail = reject;
+    });
+    vi.spyOn(chatService, 'joinChannel').mockReturnValue(slow as never);
+    ask(9);
+    const joining = dispatch(joinLinkedChannelAsync());
+    ask(10);
+    fail({ error: { code: 'x', message: 'Full' } });
+    await joining;
+    expect(getState().channels.linkJoin).toMatchObject({ channel: { id: 10 }, error: null });
+    expect(toasts()).toEqual(['Full']);
   });
 
   it.each([

@@ -1,6 +1,3 @@
-import { openNoteInApp } from '../../aiNotepad/links/openNoteInApp';
-import { selectDomain } from '../../auth/authSelectors';
-import { openInCalendar } from '../../calendar/openInCalendar';
 import { channelsActions } from '../../channels/channelsSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
@@ -8,17 +5,8 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import {
-  type ChatLinkTarget,
-  type DriveLinkTarget,
-  parseChatLink,
-  parseDriveLink,
-  parseNotepadMeetingLink,
-  parseRecordingLink,
-} from '../../links/inAppLinks';
-import { parseCalendarLink } from '../../links/inAppLinkTarget';
+import type { ChatLinkTarget } from '../../links/inAppLinks';
 import { whileAwaited } from '../../navigation/whileAwaited';
-import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { roomDisplayName } from '../../server/chatAdapters/roomTests';
@@ -121,29 +109,4 @@ export const openChatTargetAsync =
     } finally {
       if (underWay.get(key) === opening) underWay.delete(key);
     }
-  };
-
-const openInDrive =
-  ({ driveId, itemId, parentId }: DriveLinkTarget): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
-    if (!AppNav.Get().useDriveChat) return false;
-    const { openDriveLinkAsync } = await import('../../Drive/browsing/openDriveLinkAsync');
-    return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
-  };
-
-/** The same for any address of the tenant. Other features of the window that addresses lead to join here. */
-export const openAppLinkAsync =
-  (url: string): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const domain = selectDomain(getState());
-    const recordingId = parseRecordingLink(url, domain);
-    if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
-    const noteId = parseNotepadMeetingLink(url, domain);
-    if (noteId !== null) return dispatch(openNoteInApp(noteId));
-    const driveTarget = parseDriveLink(url, domain);
-    if (driveTarget) return dispatch(openInDrive(driveTarget));
-    const calendarIntent = parseCalendarLink(url, domain);
-    if (calendarIntent) return dispatch(openInCalendar(calendarIntent));
-    const target = parseChatLink(url, domain);
-    return target ? dispatch(openChatTargetAsync(target)) : false;
   };

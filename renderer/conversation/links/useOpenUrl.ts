@@ -2,9 +2,9 @@ import { useCallback } from 'react';
 import { useDispatch } from 'react-redux';
 import { selectDomain, selectSessionId } from '../../auth/authSelectors';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import { openAppLinkAsync } from '../../links/openAppLinkAsync';
 import { openLink } from '../../links/openLink';
 import type { OpenUrl } from '../body/linkify';
-import { openAppLinkAsync } from './openChatLinks';
 
 export const openAddress =
   (address: string): AppThunk =>

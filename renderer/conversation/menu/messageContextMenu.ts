@@ -27,7 +27,14 @@ function listenToHost(): void {
   });
 }
 
-/** Lets the host show its menu at the pointer. Where that would be empty, and in a browser, the page's own stays. */
+/** Where the menu opens that was asked for by a key, which has no place. That of the pointer the host knows itself. */
+function placeOfKey({ clientX, clientY, target }: MouseEvent): { x: number; y: number } | undefined {
+  if (clientX || clientY) return undefined;
+  const { left, bottom } = (target as Element).getBoundingClientRect();
+  return { x: Math.round(left), y: Math.round(Math.min(bottom, innerHeight)) };
+}
+
+/** Lets the host show its menu at the pointer, or at what was asked by a key. Where that would be empty, and in a browser, the page's own stays. */
 export function showMessageContextMenu(event: MouseEvent, entries: readonly MenuEntry[], menu: OpenMenu): void {
   if (!isDesktopBuild) return;
   const selectedText = getSelection()?.toString().trim() ?? '';
@@ -45,5 +52,6 @@ export function showMessageContextMenu(event: MouseEvent, entries: readonly Menu
     selectedText,
     hasTextSelected,
     clickedLinkUrl,
+    at: placeOfKey(event),
   });
 }

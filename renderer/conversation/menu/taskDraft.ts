@@ -1,5 +1,5 @@
-import type { TaskDraft } from '../../foundation/store/tasksSlice';
 import { translateFormat } from '../../foundation/text/translateFormat';
+import type { TaskDraft } from '../../tasks/tasksSlice';
 import type { MessageScene } from '../row/messageScene';
 import { notepadSource } from './notepadSource';
 

@@ -1,7 +1,7 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
-import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
+import { addFiles } from '../../composer/attachments/addFiles';
 import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
-import { checkAttachmentCount, validateDroppedFiles } from '../../foundation/utils/files';
+import { checkAttachmentCount, validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
@@ -37,7 +37,7 @@ export function FileDropZone(props: FileDropZoneProps) {
         validateDroppedFiles(files, check.dialogue) &&
         checkAttachmentCount(existingCount, files.length, MAX_UPLOAD_FILES, check.dialogue) &&
         validateAttachmentFiles(files, { ...check, existingCount, maxCount: MAX_UPLOAD_FILES });
-      if (isTaken) for (const file of files) void makeAttachmentPreview(file).then(addMultimediaMsg);
+      if (isTaken) void addFiles(files, addMultimediaMsg);
     }
   };
 

@@ -26,6 +26,7 @@ export const markUnreadAsync =
       // The person may have opened it again since, which reads it.
       if (!chat || !stillSignedIn() || !heldRooms.has(String(roomId))) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
+      dispatch(rereadRoomListFields(roomId, { mentions: true }));
     };
     const onFailure = () => {
       dispatch(resumeRoomRead(roomId, wasUntold));

@@ -161,6 +161,7 @@ const afterQuiet =
     }
     dispatch(tellOtherPerson(room));
     startSessionTimer(trailingOf(room), wait, () => record.dirty && dispatch(tellServer(room)));
+    keepUntoldReads();
   };
 
 /** The person sees the newest messages of the room. */
@@ -236,7 +237,7 @@ export const resumeRoomRead =
     else dispatch(flushRoomRead(roomId));
   };
 
-/** A window that closes ends its requests: the next start tells what they were to tell. */
+/** A window that closes, or is killed, ends its requests: the next start tells what they were to tell. */
 function keepUntoldReads(): void {
   const untold = [...records].filter(([, { dirty, telling }]) => dirty || telling > 0);
   if (account)

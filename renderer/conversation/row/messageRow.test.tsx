@@ -126,7 +126,9 @@ it('asks the host for the menu of what was clicked, and does what is chosen ther
       new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
     ),
   );
-  const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan' };
+  // Asked by a key, it opens at what has the focus.
+  const at = { x: 0, y: 0 };
+  const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan', at };
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();

@@ -11,7 +11,6 @@ interface ActionsDropdownProps {
   children: ReactNode;
   toggleContent?: ReactNode;
   toggleClassName?: string;
-  toggleId?: string;
   /** Marks that other code finds the toggle by. */
   toggleProps?: ComponentPropsWithoutRef<'button'> & Record<`data-${string}`, string | true | undefined>;
   menuTestId?: string;
@@ -43,7 +42,6 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
         <button
           type="button"
           {...props.toggleProps}
-          id={props.toggleId}
           className={`${styles.iconButton} ${toggleClassName}`}
           onMouseDown={props.onToggleMouseDown}
           {...(tooltip ? { title: label } : { 'aria-label': label })}

@@ -5,8 +5,8 @@ import { askForPicture } from '../database/askForPicture';
 import { isTenantUrl } from '../isTenantUrl';
 import { log } from '../log/log';
 import { usePinnedMediaKey } from '../mediaCachePins';
-import { isDefaultPhoto } from '../utils/files';
 import { avatarColor, avatarInk, getInitials } from '../utils/initials';
+import { isDefaultPhoto } from '../utils/isDefaultPhoto';
 import styles from './controls.module.css';
 import { Icon } from './Icon';
 

@@ -1,10 +1,18 @@
 // @vitest-environment jsdom
+import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
+import { ActionsDropdown, ActionsDropdownItem } from './ActionsDropdown';
 import { useRovingRows } from './useRovingRows';
 
-function List({ keys, isShort = false }: { keys: readonly string[]; isShort?: boolean }) {
+interface ListProps {
+  keys: readonly string[];
+  isShort?: boolean;
+  hasMenus?: boolean;
+}
+
+function List({ keys, isShort = false, hasMenus = false }: ListProps) {
   const { tabIndexFor, listProps } = useRovingRows({ keys });
   return (
     <div id="list" {...listProps}>
@@ -14,6 +22,11 @@ function List({ keys, isShort = false }: { keys: readonly string[]; isShort?: bo
           {/* biome-ignore lint/a11y/useSemanticElements: the composer's fields are no inputs */}
           <div role="textbox" id={`${key} editor`} tabIndex={-1} />
           {!isShort && <button type="button" id={`${key} last`} />}
+          {hasMenus && (
+            <ActionsDropdown label="More" toggleProps={{ 'data-row-menu-toggle': true }}>
+              <ActionsDropdownItem label="Copy" />
+            </ActionsDropdown>
+          )}
         </div>
       ))}
     </div>
@@ -59,6 +72,22 @@ it('hands the focus to the row when the control goes that had it', async () => {
   await focus('b last');
   await draw(<List isShort keys={['a', 'b', 'c']} />);
   expect(document.activeElement?.id).toBe('b');
+});
+
+it('hands the focus on when a row goes whose menu is open', async () => {
+  // Menus stand beside the list, as in the real page.
+  const page = (keys: readonly string[]) => (
+    <MantineProvider>
+      <List hasMenus keys={keys} />
+    </MantineProvider>
+  );
+  await draw(page(['a', 'b', 'c']));
+  await focus('b');
+  await press('Enter');
+  await vi.waitFor(() => expect(document.activeElement?.closest('[role="menu"]')).not.toBeNull());
+  expect(find('list')?.contains(document.activeElement)).toBe(false);
+  await draw(page(['a', 'c']));
+  expect(document.activeElement?.id).toBe('c');
 });
 
 it('leaves the focus alone that somebody has taken elsewhere', async () => {

@@ -1,17 +1,20 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { menuButtonOf } from './menuButtonOf';
 
 interface GoneRowOptions {
   keys: readonly string[];
   rowOf: (list: HTMLElement, key: string) => HTMLElement | null;
   /** A row may also be left out while it is far from what shows. */
   isGone?: (key: string) => boolean;
+  /** A row may also go on under another key. */
+  keyNow?: (key: string) => string;
 }
 
 /**
  * When the row with the focus goes away, the one after it takes the focus, or else the one before. When a control of the
  * row goes that had it, the row does.
  */
-export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions) {
+export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) => key }: GoneRowOptions) {
   const held = useRef<{ list: HTMLElement; key: string } | null>(null);
   const before = useRef(keys);
   useLayoutEffect(() => {
@@ -19,8 +22,9 @@ export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions)
     before.current = keys;
     if (!held.current || document.activeElement !== document.body) return;
     const { list, key } = held.current;
-    if (keys.includes(key)) {
-      rowOf(list, key)?.focus({ preventScroll: true });
+    const now = keyNow(key);
+    if (keys.includes(now)) {
+      rowOf(list, now)?.focus({ preventScroll: true });
       return;
     }
     held.current = null;
@@ -29,7 +33,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions)
     const isStill = (each: string) => keys.includes(each);
     const next = last.slice(at + 1).find(isStill) ?? last.slice(0, Math.max(at, 0)).findLast(isStill);
     if (next !== undefined) rowOf(list, next)?.focus({ preventScroll: true });
-  }, [keys, rowOf, isGone]);
+  }, [keys, rowOf, isGone, keyNow]);
   return {
     isFocused: () => held.current !== null,
     onRowFocus: (list: HTMLElement, key: string) => {
@@ -37,7 +41,8 @@ export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions)
     },
     // A row that is taken away tells of no such thing.
     onBlur: ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      if (!currentTarget.contains(relatedTarget)) held.current = null;
+      // The menu of a row goes with it.
+      if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
     },
   };
 }

@@ -94,6 +94,11 @@ it('takes the second half of a double click only where the first one fell', () =
   expect([click('first', 2), focused()]).toEqual([false, 'text']);
 });
 
+it('leaves a menu open that the first half of a double click has opened', () => {
+  find('first').setAttribute('aria-haspopup', 'menu');
+  expect([click('first'), click('first', 2), click('first')]).toEqual([true, false, true]);
+});
+
 it('leaves the focus with whoever writes, until they do something else', () => {
   find('text').focus();
   press('a');

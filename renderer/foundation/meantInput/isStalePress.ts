@@ -23,9 +23,12 @@ function pressedAt({ target }: MouseEvent): Pressed {
 /** The first click has opened what one writes in: the second would only take the keys away from there. */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 
+/** The second click would close the menu or palette that the first has opened. */
+const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
+
 /**
  * For a double click whose second half falls on something else than the first: another row that moved up, what lay under a
- * dialog, "Stop" where "Start" was. Also for one whose first half has already led away.
+ * dialog, "Stop" where "Start" was. Also for one whose first half has done all that was meant: led away, opened a menu.
  */
 export function isStalePress(event: MouseEvent): boolean {
   // The keyboard and programs count no clicks.
@@ -35,6 +38,7 @@ export function isStalePress(event: MouseEvent): boolean {
   const pressed = pressedAt(event);
   if (event.detail === 1) first = pressed;
   const isElsewhere = pressed.control !== first.control || pressed.name !== first.name;
-  isStale = event.detail > 1 && (isElsewhere || (pressed.control !== null && hasLedIntoText()));
+  const isDone = pressed.control !== null && (isOpener(pressed.control) || hasLedIntoText());
+  isStale = event.detail > 1 && (isElsewhere || isDone);
   return isStale;
 }

@@ -40,6 +40,14 @@ export class ChangeLog<Fields extends object> {
     for (const [name, value] of Object.entries(fields)) changes.set(name, { at, value });
   }
 
+  /** The same for what an answer tells: it is as old as its question, and undoes nothing newer. */
+  noteAnswer(key: string | number, fields: Partial<Fields>, asked: Asked): void {
+    const changes = this.changesOf(key);
+    for (const [name, value] of Object.entries(fields)) {
+      if ((changes.get(name)?.at ?? 0) < asked) changes.set(name, { at: asked, value });
+    }
+  }
+
   /** The same for a change that shows before the server has made it: until it answers, no reading knows better. */
   async noteWhile<Answer>(key: string | number, fields: Partial<Fields>, tell: () => Promise<Answer>): Promise<Answer> {
     this.note(key, fields, Number.POSITIVE_INFINITY);

@@ -59,6 +59,8 @@ export function stopSessionTimer(name: string): void {
 
 const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 
+export const isBeingRead = (name: string): boolean => readings.has(name);
+
 /**
  * Runs one reading of a name at a time. Who asks for it meanwhile gets the running one, which then reads once more: what
  * came during a reading may not be in its answer.

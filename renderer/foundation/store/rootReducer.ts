@@ -7,6 +7,7 @@ import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { calendarReducer } from '../../calendar/calendarSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
 import { teamInfoReducer } from '../../channels/teamInfo/teamInfoSlice';
+import { incomingWebhooksReducer } from '../../channels/webhooks/incomingWebhooksSlice';
 import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
 import { roomGroupsReducer } from '../../chats/roomGroups/roomGroupsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
@@ -15,6 +16,7 @@ import { deletedRoomsReducer } from '../../chats/views/deleted/deletedRoomsSlice
 import { savedReducer } from '../../chats/views/saved/savedSlice';
 import { unreadsViewReducer } from '../../chats/views/unreads/unreadsViewSlice';
 import { composerReducer } from '../../composer/composerSlice';
+import { mentionsSuggestionsReducer } from '../../composer/mentions/mentionsSuggestionsReducer';
 import { scheduledReducer } from '../../composer/scheduled/scheduledSlice';
 import { failedMessagesReducer } from '../../composer/send/failedMessagesSlice';
 import { pendingMessagesReducer } from '../../composer/send/pendingMessagesSlice';
@@ -28,6 +30,7 @@ import { messagesReducer } from '../../conversation/store/messagesReducer';
 import { driveReducer } from '../../Drive/state/driveSlice';
 import { discoveryReducer } from '../../discovery/discoverySlice';
 import { homeReducer } from '../../home/homeSlice';
+import { fileDownloadsReducer } from '../../media/fileDownloadsSlice';
 import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
@@ -40,13 +43,10 @@ import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice'
 import { recorderReducer } from '../../recorder/recorderSlice';
 import { clipsReducer } from '../../screencapture/requests/clipsSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
+import { tasksReducer } from '../../tasks/tasksSlice';
 import { threadsReducer } from '../../threads/threadsSlice';
+import { appUpdateReducer } from '../../updates/appUpdateSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
-import { appUpdateReducer } from './appUpdateSlice';
-import { fileDownloadsReducer } from './fileDownloadsSlice';
-import { incomingWebhooksReducer } from './incomingWebhooksSlice';
-import { mentionsSuggestionsReducer } from './mentionsSuggestionsReducer';
-import { tasksReducer } from './tasksSlice';
 
 export const rootReducer = combineReducers({
   auth: authReducer,

@@ -1,5 +1,5 @@
-import { approvalCardDoneLabel } from '../../foundation/labels/approvalCardLabels';
 import { translator } from '../../foundation/text/translator';
+import { approvalCardDoneLabel } from '../../people/approvals/approvalCardLabels';
 import { homeAccountKey } from '../homeAccountKey';
 import type { DecisionRequest } from '../homeSchemas';
 import { homeService } from '../homeService';

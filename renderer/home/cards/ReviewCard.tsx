@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
-import { reviewChangedLabel } from '../../foundation/labels/scheduleRules';
 import { translator } from '../../foundation/text/translator';
 import type { ReviewAnswer, ReviewItem } from '../homeSchemas';
+import { reviewChangedLabel } from '../rules/dayEvents';
 import { reviewRowKey } from '../rules/rowKeys';
 import { joinParts, reviewDueLabel } from '../rules/todayLabels';
 import { RowLead } from './RowLead';

@@ -84,8 +84,8 @@ const click = (name: string) =>
   });
 const text = () => document.body.textContent;
 
-async function showToday(): Promise<void> {
-  await pageForTest()(<TodayContainer active />);
+async function showToday(draw = pageForTest()): Promise<void> {
+  await draw(<TodayContainer active />);
   await pass(700);
 }
 
@@ -153,6 +153,33 @@ it.each([
   expect([rowsShown(), document.querySelector('[role="alert"]') !== null]).toEqual([left, isTold]);
 });
 
+const type = (reason: string) =>
+  act(async () => {
+    const field = document.querySelector<HTMLTextAreaElement>('#home-reason');
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, reason);
+    field?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
+it('has a begun reason again with its row when the page ended, until it is sent', async () => {
+  waiting = [request(1, { decline_needs_reason: true })];
+  const draw = pageForTest();
+  await showToday(draw);
+  const decline = async () => {
+    act(() => row('Request 1')?.focus());
+    await press('d');
+    await pass(300);
+    return document.querySelector<HTMLTextAreaElement>('#home-reason')?.value;
+  };
+  await decline();
+  await type('Too dear');
+  await draw(null);
+  await showToday(draw);
+  expect(await decline()).toBe('Too dear');
+  await click('Confirm');
+  expect(decisions()).toEqual([[1, 'reject', 'Too dear']]);
+  expect(Object.values(localStorage).join()).not.toContain('Too dear');
+});
+
 it('asks for the reason that a request wants, and goes on to the next one', async () => {
   waiting = [request(1, { decline_needs_reason: true }), request(2)];
   await showToday();
@@ -161,10 +188,7 @@ it('asks for the reason that a request wants, and goes on to the next one', asyn
   await pass(300);
   const field = document.querySelector<HTMLTextAreaElement>('#home-reason');
   expect([decisions(), document.activeElement === field, button('Confirm')?.disabled]).toEqual([[], true, true]);
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'Too dear');
-    field?.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  await type('Too dear');
   await press('Escape');
   await pass(300);
   expect(text()).toContain('Discard your response?');

@@ -9,6 +9,7 @@ import { translator } from '../../foundation/text/translator';
 import type { TodayActions, Verdict } from '../actions/todayActions';
 import type { DecisionRequest, YouAnswer } from '../homeSchemas';
 import type { HomePart, HomeState } from '../homeSlice';
+import { keepReason, readKeptReason } from '../rules/keptReasons';
 import { NextEventLine } from '../schedule/NextEventLine';
 import {
   type ScheduleView,
@@ -63,13 +64,24 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     resetKey: `${state.account} ${active}`,
   });
 
-  const show = (selection: TodaySelection | null, nextStep: DrawerStep = null) => {
-    setReason('');
-    setStep(nextStep);
+  const write = (text: string) => {
+    setReason(text);
+    if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
+  };
+  /** What was begun about the row is there again, unless another step is wanted. */
+  const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
+    const kept = selection && readKeptReason(state.account, selectionKey(selection));
+    const begun = wanted === null || wanted === kept?.step ? kept : null;
+    setReason(begun?.reason ?? '');
+    setStep(begun?.step ?? wanted);
     select(selection);
   };
   const close = () => {
-    if (!busy) requestDiscard(() => show(null));
+    if (busy) return;
+    requestDiscard(() => {
+      write('');
+      show(null);
+    });
   };
   /** Decides at once, or asks first where the request wants a confirmation or a reason. */
   const decideOrAsk = (row: DecisionRequest, verdict: Verdict, isFromDrawer = false) => {
@@ -77,7 +89,7 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     if (isAsked) show({ kind: 'request', row }, verdict);
     else decide(row, verdict, '', isFromDrawer);
   };
-  return { drawer: { step, setStep, reason, setReason, openRow: show, close, decideOrAsk }, discardDialogProps };
+  return { drawer: { step, setStep, reason, setReason: write, openRow: show, close, decideOrAsk }, discardDialogProps };
 }
 
 /** A click that was on its way to a row must not reach the one that takes its place. */

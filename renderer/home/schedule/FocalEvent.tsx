@@ -1,10 +1,10 @@
 import { Button } from '@mantine/core';
 import { Video } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
-import { joinableUrl, needsResponse } from '../../foundation/labels/scheduleRules';
 import { translator } from '../../foundation/text/translator';
 import type { EventActions } from '../actions/todayActions';
 import type { ScheduleEvent } from '../homeSchemas';
+import { joinableUrl, needsResponse } from '../rules/dayEvents';
 import { joinParts } from '../rules/todayLabels';
 import { EventTitle } from './EventTitle';
 import { RsvpButtons } from './RsvpButtons';

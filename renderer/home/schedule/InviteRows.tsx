@@ -1,4 +1,4 @@
-import { formatInZone } from '../../foundation/labels/scheduleRules';
+import { formatInZone } from '../../foundation/dates/formatInZone';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import rowStyles from '../cards/rows.module.css';

@@ -3,10 +3,10 @@ import { Bell, ChevronDown } from 'lucide-react';
 import { remindPresets } from '../../conversation/menu/remindPresets';
 import { Icon } from '../../foundation/controls/Icon';
 import { LateMenu } from '../../foundation/controls/LateMenu';
-import { formatClockTime } from '../../foundation/labels/scheduleRules';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ReminderActions } from '../actions/todayActions';
+import { formatClockTime } from '../rules/dayEvents';
 import type { TodayReminderEntry } from '../todayModel';
 import styles from './schedule.module.css';
 

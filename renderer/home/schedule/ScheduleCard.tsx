@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { formatClockTime, splitDayEvents } from '../../foundation/labels/scheduleRules';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { EventActions, ReminderActions } from '../actions/todayActions';
 import rowStyles from '../cards/rows.module.css';
 import { TodayCard } from '../cards/TodayCard';
 import type { ScheduleEvent } from '../homeSchemas';
+import { formatClockTime, splitDayEvents } from '../rules/dayEvents';
 import type { ScheduleView, TodayReminderEntry } from '../todayModel';
 import { FocalEvent } from './FocalEvent';
 import { InviteRows } from './InviteRows';

@@ -1,8 +1,8 @@
 import { Button } from '@mantine/core';
-import { formatClockTime, joinableUrl } from '../../foundation/labels/scheduleRules';
 import { translator } from '../../foundation/text/translator';
 import type { EventActions } from '../actions/todayActions';
 import type { ScheduleEvent } from '../homeSchemas';
+import { formatClockTime, joinableUrl } from '../rules/dayEvents';
 import { EventTitle } from './EventTitle';
 import styles from './schedule.module.css';
 

@@ -1,6 +1,6 @@
-import { formatClockTime, isOngoing } from '../../foundation/labels/scheduleRules';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { ScheduleEvent } from '../homeSchemas';
+import { formatClockTime, isOngoing } from '../rules/dayEvents';
 
 const MINUTE_MS = 60_000;
 const NEAR_MINUTES = 60;

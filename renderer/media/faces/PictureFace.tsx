@@ -5,7 +5,7 @@ import { FileCard } from '../../composer/pieces/FileCard';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { uniqueTexts } from '../../foundation/utils/files';
+import { uniqueTexts } from '../../foundation/utils/uniqueTexts';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
 import { imageSourceOf, mediaCacheKeyOf } from '../mediaCacheKeyOf';

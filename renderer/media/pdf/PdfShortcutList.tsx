@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import { keysInLanguage } from '../../../common/keyNames';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
 import styles from './PdfBars.module.css';
@@ -31,7 +32,7 @@ export function PdfShortcutList({ onClose }: { onClose: () => void }) {
         {shortcuts.map(([textKey, keys]) => (
           <div key={textKey}>
             <dt>{translator.__(textKey)}</dt>
-            <dd>{keys}</dd>
+            <dd>{keysInLanguage(keys)}</dd>
           </div>
         ))}
       </dl>

@@ -3,16 +3,12 @@ import { CircleCheck, CircleX, Info } from 'lucide-react';
 import { useCallback, useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { Icon } from '../../foundation/controls/Icon';
-import {
-  approvalCardActLabel,
-  approvalCardIcon,
-  approvalCardKindLabel,
-} from '../../foundation/labels/approvalCardLabels';
 import { translator } from '../../foundation/text/translator';
 import type { Card, CardKind } from '../../server/chatAdapters/records';
 import styles from './ApprovalCard.module.css';
 import { ApprovalCardPeople } from './ApprovalCardPeople';
 import { ApprovalDetailsList } from './ApprovalDetailsList';
+import { approvalCardActLabel, approvalCardIcon, approvalCardKindLabel } from './approvalCardLabels';
 import { approvalCardStatusLabel, cardDecisionTime } from './approvalCardStatusLabel';
 
 interface ApprovalCardProps {

@@ -1,8 +1,8 @@
 import { describeWhen } from '../../foundation/dates/whenLabels';
-import { approvedLabel, declinedLabel } from '../../foundation/labels/approvalCardLabels';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Card, CardKind } from '../../server/chatAdapters/records';
+import { approvedLabel, declinedLabel } from './approvalCardLabels';
 
 /** Where a decision was made: the text for the reader's own, and the one for somebody else's. */
 const places = new Map<string | null, [own: string, theirs: string]>([

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
@@ -9,12 +10,16 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { OnShiftPerson } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/people';
+import { transactions } from '../../server/transactions';
+import { toggleStartChatModal } from '../startChat/startChatDialogs';
 import { OnShiftFinderModal } from './OnShiftFinderModal';
 import { OnShiftNavItem } from './OnShiftNavItem';
 import { onShiftDecision } from './onShiftDecision';
 import { lookupOnShiftAsync, openOnShiftFinder } from './onShiftFinder';
 import { onShiftHoursLabel } from './onShiftHoursLabel';
+import { onShiftActions } from './onShiftSlice';
 import { loadRoomOnShiftAsync } from './roomRosters';
+import { startOnShiftChatAsync } from './startOnShiftChatAsync';
 
 const { dispatch, getState } = store;
 const ME = 7;
@@ -146,4 +151,21 @@ it('finds a location by its name, and who is on shift there', async () => {
   expect(results?.querySelectorAll('[data-user-id]')).toHaveLength(50);
   expect(results?.textContent).toContain('Showing 50 of the 60 people on shift.');
   expect(results?.textContent).toContain("That's 60 people — more than a group holds.");
+});
+
+it('opens the chat with people on shift only for who still waits for it', async () => {
+  let answer = (_answer: unknown) => {};
+  const slow = new Promise((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(transactions, 'postRequest').mockReturnValue(slow);
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  dispatch(onShiftActions.panelOpened({ chatId: 'G5', roomId: 5 }));
+  const starting = dispatch(startOnShiftChatAsync([11, 12], 'panel'));
+  dispatch(toggleStartChatModal(true));
+  answer({ room: { id: 90, room_type: 'group', display_name: 'Ann, Bea' }, created: true });
+  await starting;
+  expect(getState().modals.startChatModal.showStartChatModal).toBe(true);
+  expect([getState().navigation.selectedChatId, getState().chats.byId.has('G90')]).toEqual(['', true]);
+  expect(getState().onShift.start.busy).toBe(false);
 });

@@ -12,6 +12,15 @@ export const startOnShiftChatAsync =
     const others = [...new Set(userIds)].filter((id) => id !== ownId);
     if (others.length === 0 || getState().onShift.start.busy) return;
     dispatch(onShiftActions.startBegan(source));
+    const { start, panel } = getState().onShift;
+    const isCurrent = () => getState().onShift.start === start;
+    /** The person may have gone on to another chat, or be starting one by hand. */
+    const isAwaited = () => {
+      const { onShift, modals } = getState();
+      const { showStartChatModal, showCreateGroupChatModal } = modals.startChatModal;
+      const isShown = source === 'panel' ? onShift.panel === panel : onShift.finder.open;
+      return isCurrent() && isShown && !showStartChatModal && !showCreateGroupChatModal;
+    };
     let error: string | null = null;
     const request = {
       add_member_ids: others.map(String),
@@ -20,10 +29,9 @@ export const startOnShiftChatAsync =
       create_new_conv_always: false,
     };
     const finish = () => source === 'finder' && dispatch(closeOnShiftFinder());
-    await dispatch(
-      createConversationAsync(request, finish, (message) => {
-        error = message;
-      }),
-    );
-    dispatch(onShiftActions.startEnded(error));
+    const fail = (message: string) => {
+      error = message;
+    };
+    await dispatch(createConversationAsync(request, finish, fail, isAwaited));
+    if (isCurrent()) dispatch(onShiftActions.startEnded(error));
   };

@@ -5,7 +5,7 @@ import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
-import { readFileAsDataURL } from '../../foundation/utils/files';
+import { readFileAsDataURL } from '../../foundation/utils/dataUrls';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Person } from '../../server/chatAdapters/records';
 import { CropPic } from './CropPic';

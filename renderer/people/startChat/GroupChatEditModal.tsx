@@ -15,7 +15,7 @@ import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { readFileAsDataURL } from '../../foundation/utils/files';
+import { readFileAsDataURL } from '../../foundation/utils/dataUrls';
 import { showToast } from '../../foundation/utils/showToast';
 import { changeTeamProfilePic, selectedSettingsChange, setIconProps } from '../../modals/startChatModal';
 import type { Chat, PermissionCodes } from '../../server/chatAdapters/records';
@@ -139,7 +139,7 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
           </div>
         </div>
         <div className={dialogStyles.buttons}>
-          <Button variant="default" onClick={close}>
+          <Button variant="default" disabled={isProcessingSubmit} onClick={close}>
             {translator.__('cancel_word')}
           </Button>
           <Button type="submit" disabled={isProcessingSubmit || (isChannel && !name.trim())} data-testid="save-group">

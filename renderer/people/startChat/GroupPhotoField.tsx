@@ -1,7 +1,7 @@
 import { type ChangeEvent, type ReactNode, useRef } from 'react';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { translator } from '../../foundation/text/translator';
-import { getFileExtension } from '../../foundation/utils/files';
+import { getFileExtension } from '../../foundation/utils/fileTypes';
 import { showToast } from '../../foundation/utils/showToast';
 import type { GroupIcon } from '../../modals/startChatModal';
 import styles from './GroupChatEditModal.module.css';

@@ -83,3 +83,26 @@ it('takes the first whom a search finds, also when Enter came before the answer'
   });
   expect(input?.value).toBe('');
 });
+
+it('starts with the colleague whose address was typed, also when "Go" came before they were found', async () => {
+  let answer = (_answer: unknown) => {};
+  const slow = new Promise((resolve) => {
+    answer = resolve;
+  });
+  vi.mocked(transactions.getRequest).mockImplementation(async (path) => (path.includes('search=') ? slow : {}));
+  const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({});
+  const input = find<HTMLInputElement>('input');
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, 'ann@a.example');
+    input?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  const enter = () =>
+    act(async () => void input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  await enter();
+  await enter();
+  await enter();
+  expect(post).not.toHaveBeenCalled();
+  await act(async () => answer({ users: [{ id: 5, full_name: 'Ann', email: 'Ann@a.example' }] }));
+  await vi.waitFor(() => expect(post).toHaveBeenCalledOnce());
+  expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
+});

@@ -8,6 +8,7 @@ import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
+import { addressesLookedUp } from '../picker/addressLookups';
 import { addImportedPeopleToStartChat } from './addImportedPeopleToStartChat';
 import { createConversationAsync } from './createConversationAsync';
 import { CHANNEL_NAME_LENGTH, StartChatSearch } from './StartChatSearch';
@@ -38,6 +39,7 @@ export const StartChatModal = withErrorHandler(function StartChat() {
       isThere.current = false;
     };
   }, []);
+  const isWaiting = useRef(false);
   const close = () => dispatch(toggleStartChatModal(false));
   const picked = () => store.getState().modals.startChatModal.selectedConversations;
 
@@ -58,8 +60,14 @@ export const StartChatModal = withErrorHandler(function StartChat() {
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
-  const start = (chosenName: string) => {
+  const start = async (chosenName: string) => {
+    if (isWaiting.current) return;
     setFailure(null);
+    isWaiting.current = true;
+    // Whoever is being looked up by their address is meant too.
+    await addressesLookedUp();
+    isWaiting.current = false;
+    if (!isThere.current) return;
     const request = {
       ...toStartChatRequest(picked()),
       create_new_conv_always: false,
@@ -67,7 +75,7 @@ export const StartChatModal = withErrorHandler(function StartChat() {
       import_settings: carried.settings,
       photo_signed_id: carried.photoSignedId,
     };
-    void dispatch(createConversationAsync(request, close, setFailure, () => isThere.current));
+    await dispatch(createConversationAsync(request, close, setFailure, () => isThere.current));
   };
 
   return (
@@ -94,7 +102,7 @@ export const StartChatModal = withErrorHandler(function StartChat() {
           }}
           onImport={(text) => setImported({ text, copy: false })}
           onCopy={() => setImported({ text: '', copy: true })}
-          onStart={start}
+          onStart={(chosenName) => void start(chosenName)}
         />
       )}
     </ChannelDialog>

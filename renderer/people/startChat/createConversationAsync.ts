@@ -1,4 +1,6 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
+import { makeChannelOnce } from '../../channels/makeChannelOnce';
+import { memberIdsOf } from '../../channels/memberIdsOf';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { navigationActionTypes } from '../../foundation/navigationActionTypes';
@@ -7,13 +9,11 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
 import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
 import { toPermissionCodes } from '../../server/chatAdapters/toPermissionCodes';
 import { isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
-import { chatService } from '../../server/chatService/chatService';
 import { startChat } from '../../server/chatService/rooms';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { handleCommonErr } from '../../server/handleCommonErr';
@@ -52,17 +52,10 @@ interface StartedChat {
 
 const toIds = (values: readonly unknown[]): number[] => values.map(Number).filter(Boolean);
 
-async function membersOf(roomId: number, token: Token): Promise<number[]> {
-  const members = answered(await chatService.listMembers(token, roomId));
-  return toIds(
-    (members as readonly Payload[]).map(({ user_id: id, user }) => id ?? (isPayload(user) ? user.id : null)),
-  );
-}
-
 /** Everybody whom a request means, each once, without the person who asks. */
 async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: number, token: Token) {
   const groupIds = toIds(group_ids);
-  const members = await Promise.all(groupIds.map((roomId) => membersOf(roomId, token)));
+  const members = await Promise.all(groupIds.map((roomId) => memberIdsOf(token, roomId)));
   const people = new Set([...toIds(add_member_ids), ...members.flat()]);
   people.delete(ownId);
   if (groupIds.length > 0 && people.size < 2) {
@@ -72,27 +65,28 @@ async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: 
 }
 
 /** Asks the server for a conversation: one that there is already, or a new one. */
-export async function createConversationAjax(
-  request: StartChatRequest,
-  token: Token,
-  ownId: number,
-): Promise<StartedChat> {
-  const people = await peopleOf(request, ownId, token);
-  const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
-  const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
-  const answer = await startChat(token, people, name, isAlwaysNew, settings, photo);
-  const room = answer?.room;
-  if (!isPayload(room)) throw new Error('no answer');
-  return {
-    new_conversation: Boolean(answer?.created),
-    is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
-    id: String(room.id),
-    other_user_id: room.other_user_id ? String(room.other_user_id) : null,
-    name: roomDisplayName(room),
-    photo_error: nonBlankOrNull(answer?.photo_error),
-    room,
+export const createConversationAjax =
+  (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const people = await peopleOf(request, Number(selectCurrentUserId(getState())), sessionId);
+    const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
+    const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
+    const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
+    // The server knows a group by its people, and so finds it at a second try. A name makes another channel each time.
+    const answer = await (name?.trim() ? dispatch(makeChannelOnce(name, post)) : post(sessionId));
+    const room = answer?.room;
+    if (!isPayload(room)) throw new Error('no answer');
+    return {
+      new_conversation: Boolean(answer?.created),
+      is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
+      id: String(room.id),
+      other_user_id: room.other_user_id ? String(room.other_user_id) : null,
+      name: roomDisplayName(room),
+      photo_error: nonBlankOrNull(answer?.photo_error),
+      room,
+    };
   };
-}
 
 /** What to say when the server gives no words of its own. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
@@ -145,8 +139,7 @@ export const createConversationAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
-      const ownId = Number(selectCurrentUserId(getState()));
-      const started = await createConversationAjax(request, getState().auth.sessionId, ownId);
+      const started = await dispatch(createConversationAjax(request));
       if (!stillSignedIn()) return;
       if (!isAwaited()) {
         dispatch(lateBound.getChatsActions().takeRoom(started.room));

@@ -1,5 +1,6 @@
 import { changeRoom } from '../../channels/takeKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
+import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -57,7 +58,12 @@ export const renameChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
-      const taken = await changeRoom(() => chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name }));
+      const taken = await changeRoom(() =>
+        repeatUntilKnown({
+          tag: '[StartModals/rename]',
+          send: () => chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name }),
+        }),
+      );
       if (stillSignedIn()) dispatch(taken);
       return null;
     } catch (failure) {
@@ -101,7 +107,12 @@ export const editGroupAsync =
     dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {
       const settings = groupSettingsOf(changed);
-      if (Object.keys(settings).length > 0) await chatService.updateRoom(getState().auth.sessionId, roomId, settings);
+      if (Object.keys(settings).length > 0) {
+        await repeatUntilKnown({
+          tag: '[StartModals/settings]',
+          send: () => chatService.updateRoom(getState().auth.sessionId, roomId, settings),
+        });
+      }
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));
       void dispatch(lateBound.getChatsActions().refreshChatHistory());

@@ -125,3 +125,19 @@ it('keeps what was chosen in a group’s settings while they were being read', a
   expect(put.mock.calls[0]?.slice(0, 2)).toEqual(['/api/v1/chat/rooms/5', { im_permission: 'S' }]);
   expect(dialog().showCreateGroupChatModal).toBe(false);
 });
+
+it('makes a named conversation once, though the answer was lost and the server writes names its own way', async () => {
+  vi.useFakeTimers();
+  const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
+  post.mockRejectedValue({ status: 502 });
+  answerReads({ '/rooms?': { rooms: [room] } });
+  const refused = vi.fn();
+  const starting = dispatch(
+    createConversationAsync({ ...request([2, 3]), name: 'Store 412 Team' }, undefined, refused),
+  );
+  await vi.advanceTimersByTimeAsync(1000);
+  await starting;
+  vi.useRealTimers();
+  expect([post.mock.calls.length, refused.mock.calls]).toEqual([1, []]);
+  expect(getState().navigation.selectedChatId).toBe('G91');
+});

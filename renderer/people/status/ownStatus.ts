@@ -1,4 +1,6 @@
+import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -10,6 +12,7 @@ import { toOwnStatus } from '../../server/chatAdapters/statuses';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
+import type { Token } from '../../server/chatService/serviceAnswers';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
@@ -65,6 +68,12 @@ interface Outcome {
   refused: (failure: unknown) => void;
 }
 
+/** Sent again when the answer is lost, but never over a newer change. */
+const sendStatus = (token: Token, change: NewStatus) =>
+  inOrder('own status', () =>
+    repeatUntilKnown({ tag: '[status] change', send: () => chatService.setOwnStatus(token, change) }),
+  );
+
 /** Resolves to whether the server took the change. An answer after a sign-out changes nothing. */
 const writeStatus =
   (change: NewStatus, { taken, refused }: Outcome): AppThunk<Promise<boolean>> =>
@@ -72,7 +81,7 @@ const writeStatus =
     generation += 1;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await chatService.setOwnStatus(getState().auth.sessionId, change);
+      const answer = await sendStatus(getState().auth.sessionId, change);
       if (!stillSignedIn()) return false;
       // A reading that began meanwhile may not know the change yet.
       generation += 1;
@@ -87,10 +96,17 @@ const writeStatus =
 
 const saveStatus =
   (change: NewStatus): AppThunk<Promise<boolean>> =>
-  (dispatch) => {
+  async (dispatch, getState) => {
     dispatch(actions.statusSaveStarted());
-    const refused = (failure: unknown) => dispatch(actions.statusSaveFailed(refusalText(failure)));
-    return dispatch(writeStatus(change, { taken: actions.statusSaved, refused }));
+    const { dialog } = getState().status;
+    // It may have been opened since, and have something typed in it.
+    const isSameDialog = () => getState().status.dialog === dialog;
+    const refused = (failure: unknown) => {
+      if (isSameDialog()) dispatch(actions.statusSaveFailed(refusalText(failure)));
+    };
+    const isTaken = await dispatch(writeStatus(change, { taken: actions.ownStatusLoaded, refused }));
+    if (isTaken && isSameDialog()) dispatch(closeStatusDialog());
+    return isTaken;
   };
 
 export const setOwnStatusAsync = ({ emoji, text, clearAfter }: Record<'emoji' | 'text' | 'clearAfter', string>) =>

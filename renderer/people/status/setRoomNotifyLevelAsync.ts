@@ -1,5 +1,7 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
+import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
@@ -38,7 +40,12 @@ export const setRoomNotifyLevelAsync =
     const sent = defaultLevel && level === defaultLevel ? 'default' : level;
     dispatch(statusActions.levelChangeStarted(Number(roomId)));
     try {
-      const answer = await chatService.setRoomNotifyLevel(getState().auth.sessionId, roomId, sent);
+      const answer = await inOrder(`notify level ${roomId}`, () =>
+        repeatUntilKnown({
+          tag: '[status] notify level',
+          send: () => chatService.setRoomNotifyLevel(getState().auth.sessionId, roomId, sent),
+        }),
+      );
       if (!stillSignedIn()) return false;
       const fields = levelFields(answer, choice);
       setChatOverlay(chatId, fields);

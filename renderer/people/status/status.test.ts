@@ -4,8 +4,14 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { loadOwnStatus, onOwnStatusChanged, pauseNotificationsAsync, setOwnStatusAsync } from './ownStatus';
-import { isDndActive, selectOwnStatus, selectUserStatus } from './statusSelectors';
+import {
+  loadOwnStatus,
+  onOwnStatusChanged,
+  openStatusDialog,
+  pauseNotificationsAsync,
+  setOwnStatusAsync,
+} from './ownStatus';
+import { isDndActive, selectOwnStatus, selectStatusDialog, selectUserStatus } from './statusSelectors';
 import { wantStatuses } from './userStatuses';
 
 const toasts: unknown[][] = vi.hoisted(() => []);
@@ -90,10 +96,33 @@ it('pauses notifications until the pause ends', async () => {
   await vi.advanceTimersByTimeAsync(60_100);
   expect(selectOwnStatus(store.getState())).toMatchObject({ dnd: false, dndUntil: null });
 
-  write.mockRejectedValueOnce({ error: { message: 'Not now' } });
+  write.mockRejectedValueOnce({ status: 422, error: { message: 'Not now' } });
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect(toasts).toEqual([['Not now', 'error']]);
   expect(store.getState().status.pausing).toBe(false);
+});
+
+it('sends a change again when its answer was lost, but not over a newer one', async () => {
+  write.mockRejectedValueOnce({ status: 0 }).mockImplementation(async (_token, { text }) => ({ status: { text } }));
+  const changes = ['Tea', 'Lunch'].map((text) =>
+    store.dispatch(setOwnStatusAsync({ emoji: '', text, clearAfter: 'today' })),
+  );
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await Promise.all(changes)).toEqual([true, true]);
+  expect(write.mock.calls.map(([, { text }]) => text)).toEqual(['Tea', 'Tea', 'Lunch']);
+  expect(selectOwnStatus(store.getState())?.text).toBe('Lunch');
+});
+
+it.each([
+  ['taken', async () => ({ status: { text: 'Tea' } })],
+  ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
+])('leaves a dialog alone that was opened while another change was being made, which is %s', async (_case, answer) => {
+  write.mockImplementationOnce(answer);
+  read.mockResolvedValue({ status: null });
+  const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
+  store.dispatch(openStatusDialog());
+  await command;
+  expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
 });
 
 it('takes what the start asked before it knew whose session it goes on with', async () => {

@@ -88,10 +88,6 @@ const slice = createSlice({
     statusSaveFailed({ dialog }, { payload: error }: PayloadAction<string>) {
       Object.assign(dialog, { saving: false, error });
     },
-    statusSaved(state, { payload }: PayloadAction<OwnStatus>) {
-      takeOwn(state, payload);
-      state.dialog = closedDialog;
-    },
     pauseStarted(state) {
       state.pausing = true;
     },
@@ -108,6 +104,8 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
+        // They were asked for once more since, and that answer may have been faster.
+        if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }

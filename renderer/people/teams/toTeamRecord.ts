@@ -1,4 +1,4 @@
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import type { Chat } from '../../server/chatAdapters/records';
 import { roomDisplayName } from '../../server/chatAdapters/roomTests';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';

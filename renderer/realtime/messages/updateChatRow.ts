@@ -98,9 +98,7 @@ export const updateChatRow =
     }
     dispatch(updateChat({ ...changes, id: chatId }));
     // Who writes from another device has read all before.
-    const hadMentions = chat.hasSelfMention || state.chatViews.unreadMentionCount > 0;
-    if (counted?.isUnread === false && hadMentions)
-      dispatch(announce('mentionsChanged', { roomId: message.teamId ?? 0 }));
+    if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
     // A chat that was closed is listed again from its next message on.

@@ -1,3 +1,4 @@
+import { isChatMuted } from '../../chats/store/unreadRules';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
@@ -5,7 +6,7 @@ import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionL
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { type ChatNotificationDecision, decideChatNotification } from '../../notifications/decideChatNotification';
-import { isChatMuted, isFocusedRoom, isSelfDnd } from '../../notifications/notificationState';
+import { isFocusedRoom, isSelfDnd } from '../../notifications/notificationState';
 import { confirmAddressedToMe, notifyDesktop } from '../../notifications/notifyDesktop';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import type { Chat, Message } from '../../server/chatAdapters/records';

@@ -5,7 +5,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { showNotification } from '../../notifications/showNotification';

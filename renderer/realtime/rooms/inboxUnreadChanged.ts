@@ -18,7 +18,7 @@ import {
 import { announce } from '../featureHooks';
 import { plainMessageText } from '../messages/plainMessageText';
 import { eventRoomId } from './eventIds';
-import { refreshRoom, rereadRoomListFields } from './refreshRoom';
+import { recheckMention, refreshRoom, rereadRoomListFields } from './refreshRoom';
 
 const READ_RECEIPT_TYPES = ['r', 'd', 'read_receipt'];
 
@@ -62,17 +62,20 @@ export const inboxUnreadChanged =
     const state = getState();
     const chat = findChatByRoomId(state, roomId);
     const hadMention = isCleared && Boolean(chat?.hasSelfMention);
-    if (hadMention || (isCleared && state.chatViews?.unreadMentionCount !== 0)) {
-      dispatch(announce('mentionsChanged', { roomId }));
-    }
+    if (isCleared) dispatch(announce('roomCleared', { roomId }));
     if (isRecount) dispatch(announce('roomRecounted', { roomId }));
     if (!chat || isHalfKnown(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
+      // What is about to bring it into the list may know of an older state.
+      else dispatch(rereadRoomListFields(roomId, { unread: true, lastMessage: true }));
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     // What comes in before the person's eyes is read already.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
-    if (hadMention || (isRecount && chat.hasSelfMention)) dispatch(refreshRoom(roomId, true));
+    if (hadMention) dispatch(refreshRoom(roomId, true));
+    if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
+    // Marked as unread elsewhere, from a message on that may mention the person.
+    else if (count > chat.unreadCount) dispatch(rereadRoomListFields(roomId, { mentions: true }));
   };

@@ -1,10 +1,10 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
+import { isRereadSince, readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { unreadFields } from '../../chats/store/unreadState';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { type Asked, askedNow, ChangeLog } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
@@ -16,6 +16,7 @@ import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
+import { mentionsMe } from '../presence/mentionsMe';
 
 type Room = string | number | null | undefined;
 
@@ -26,13 +27,19 @@ type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastM
 const readings = new Map<string, Set<Wanted>>();
 atSessionEnd(() => readings.clear());
 
+/** What was asked for of rooms that the list didn't have. */
+const missed = new ChangeLog<Record<Wanted, true>>();
+
 const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, isFocused: boolean) => Partial<Chat>> = {
   mentions: (room, _chat, isFocused) => (isFocused ? {} : { hasSelfMention: flag(room.has_self_mention) }),
   important: (room) => ({
     importantMessageCount: numberOrNull(room.important_message_count) ?? 0,
     hasImportantMessages: flag(room.has_important_messages),
   }),
-  unread: (room, _chat, isFocused) => (isFocused ? {} : unreadFields(numberOrNull(room.unread_count) ?? 0)),
+  unread: (room, chat, isFocused) =>
+    isFocused
+      ? {}
+      : { ...unreadFields(numberOrNull(room.unread_count) ?? 0), ...listFields.mentions(room, chat, false) },
   lastTime(room, chat) {
     const time = toMillis(room.last_message_at) || toMillis(room.updated_at);
     return time > (chat.lastMsgCreatedAt || 0) ? { lastMsgCreatedAt: time } : {};
@@ -63,7 +70,8 @@ const takeOver =
 export const isRoomClosed = (failure: unknown): boolean =>
   ['room_not_found', 'forbidden'].includes(toServerRefusal(failure).code ?? '');
 
-const MOST_TRIES = 6;
+/** How often a room is asked for that an event told of. */
+export const MOST_TRIES = 6;
 
 /**
  * One reading at a time for each room: whatever events ask for during it is served by one more. One that got no answer is
@@ -74,6 +82,10 @@ const readRoom =
   async (dispatch, getState) => {
     if (!roomId || wanted.length === 0) return;
     const key = String(roomId);
+    if (!findChatByRoomId(getState(), key)) {
+      missed.note(key, Object.fromEntries(wanted.map((each) => [each, true])));
+      return;
+    }
     const running = readings.get(key);
     if (running) {
       for (const each of wanted) running.add(each);
@@ -96,8 +108,9 @@ const readRoom =
         const operation = served.includes('room') ? 'refreshRoom' : 'rereadRoomListFields';
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
-        // Its event was missed.
-        if (isRoomClosed(failure) && listedChat()) {
+        const chat = listedChat();
+        // Its event was missed, unless the person has come back into the room since.
+        if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
         if (failures >= MOST_TRIES || !listedChat()) continue;
@@ -107,6 +120,14 @@ const readRoom =
       }
     }
     if (readings.get(key) === waiting) readings.delete(key);
+  };
+
+/** For a room that an answer has brought into the list: what events asked for since it was asked for isn't in it. */
+export const readWhatWasMissed =
+  (roomId: Room, asked: Asked): AppThunk =>
+  (dispatch) => {
+    const wanted = Object.keys(missed.since(String(roomId), asked) ?? {}) as Wanted[];
+    void dispatch(readRoom(roomId, ...wanted));
   };
 
 /** After a change that the server was asked for: unless it has said no, it may have made it, and the answer was lost. */
@@ -130,4 +151,20 @@ export const refreshMentionsAndRoom =
     if (!roomId) return;
     dispatch(announce('mentionsChanged', { roomId }));
     dispatch(refreshRoom(roomId, true));
+  };
+
+/**
+ * After a message of the room was changed or removed: the mention that the list shows may be gone with its old text, or the
+ * new text has one. What is still being read may tell of how it was.
+ */
+export const recheckMention =
+  (roomId: Room, text?: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const { auth, channels, chats } = getState();
+    const chat = findChatByRoomId({ chats }, roomId);
+    if (!chat) return;
+    const isListRead = chats.isChatsListInProgress || channels.roomList.loading;
+    const isShown = chat.hasSelfMention;
+    if (!isShown && mentionsMe(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
+    else if (isShown || isListRead || readings.has(String(roomId))) void dispatch(readRoom(roomId, 'mentions'));
   };

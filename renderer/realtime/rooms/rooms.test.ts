@@ -25,7 +25,7 @@ const announcedAs = (event: RealtimeEvent) =>
 beforeEach(async () => {
   session = await startTestSession();
   announced = [];
-  const events: RealtimeEvent[] = ['mentionsChanged', 'unlistedRoomHeard', 'roomRead', 'roomLeft', 'roomRestored'];
+  const events: RealtimeEvent[] = ['roomCleared', 'unlistedRoomHeard', 'roomRead', 'roomLeft', 'roomRestored'];
   stopHooks = events.map((event) => onRealtime(event, (payload: unknown) => void announced.push([event, payload])));
 });
 afterEach(() => {
@@ -42,7 +42,7 @@ describe('an unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
     await session.pass(0);
     expect(session.chat()?.hasSelfMention).toBe(false);
-    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5 }]);
+    expect(announcedAs('roomCleared')).toEqual([{ roomId: 5 }]);
     expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
   });
 

@@ -1,8 +1,8 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { isDefaultPhoto } from '../../foundation/utils/files';
+import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { addUsers } from '../../people/addUpdatePeopleData';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import type { Person } from '../../server/chatAdapters/records';
@@ -91,6 +91,19 @@ export const seedReadReceipts =
     }
   };
 
+/** Those that were opened before they told of their changes. */
+const unheard = new Set<string>();
+atSessionEnd(() => unheard.clear());
+
+/** From here on the room tells of its changes: one that was opened may have missed some, also if it was left since. */
+export const refreshOpenedRoom =
+  (room: Id): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = String(room);
+    const wasUnheard = unheard.delete(roomId);
+    if (wasUnheard || selectOpenRoomId(getState()) === roomId) dispatch(refreshRoom(roomId));
+  };
+
 /** Keeps the presence of the latest rooms alone. The rooms' own channels stay, since their messages are wanted. */
 const leaveOldRooms =
   (roomId: string, cap: number): AppThunk =>
@@ -109,7 +122,7 @@ export const openRoom =
   (dispatch, getState) => {
     if (!room) return;
     const roomId = String(room);
-    tarnisPusher.subscribeRoom(roomId);
+    if (!tarnisPusher.subscribeRoom(roomId)?.subscribed) unheard.add(roomId);
     tarnisPusher.subscribePresence(roomId);
     const cap = getState().tarnisRealtime.subscribedRooms.cap || PRESENCE_ROOM_CAP;
     dispatch(leaveOldRooms(roomId, cap));

@@ -2,7 +2,8 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { type AiStream, type AiTyping, ASK_AI_NAME } from './askAiLive';
 import { roomEntry } from './roomTable';
-import { AI_TYPING_WINDOW_MS, type PresenceMember, type Receipts, TYPING_WINDOW_MS } from './tarnisRealtimeSlice';
+import type { PresenceMember, Receipts } from './tarnisRealtimeSlice';
+import { AI_TYPING_WINDOW_MS, TYPING_WINDOW_MS } from './typingSweep';
 
 type Id = string | number;
 type Room = Id | null | undefined;

@@ -50,10 +50,6 @@ interface Typing extends OfUser {
   name?: string;
 }
 
-/** How long a typing signal counts. */
-export const TYPING_WINDOW_MS = 4000;
-export const AI_TYPING_WINDOW_MS = 90_000;
-
 const initialState: TarnisRealtimeState = {
   presenceByRoom: {},
   readReceiptsByRoom: {},

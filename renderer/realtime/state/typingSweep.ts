@@ -1,6 +1,9 @@
 import type { AppThunk } from '../../foundation/store/store';
-import { AI_TYPING_WINDOW_MS, TYPING_WINDOW_MS, tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
+import { tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
 
+/** How long a typing signal counts. */
+export const TYPING_WINDOW_MS = 4000;
+export const AI_TYPING_WINDOW_MS = 90_000;
 const SWEEP_INTERVAL_MS = 2000;
 
 let sweep: ReturnType<typeof setInterval> | undefined;

@@ -26,7 +26,7 @@ export const loadCloudRecordingsAsync =
   ({ append = false }: { append?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const token = sessionTokenOf(getState);
-    const { phase, filter, cursor } = selectRecorderCloud(getState());
+    const { phase, filter, cursor, items: before } = selectRecorderCloud(getState());
     if (!selectRecorderEnabled(getState()) || !token || phase === 'loading' || (append && cursor === null)) return;
     const stillSignedIn = whileSignedIn(getState);
     // The person may have chosen something else meanwhile: then another reading brings it.
@@ -42,7 +42,11 @@ export const loadCloudRecordingsAsync =
         cursor: append ? cursor : null,
       });
       if (!isWanted()) return;
-      dispatch(cloudLoaded({ items: recordings, cursor: nextCursor, append }));
+      // What the person has deleted, or restored, since it was asked for doesn't come back with the answer.
+      const now = new Set(selectRecorderCloud(getState()).items.map(({ id }) => id));
+      const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
+      const items = recordings.filter(({ id }) => !gone.has(id));
+      dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }

@@ -69,10 +69,13 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   }, [requested, dispatch]);
 
   const actions = useMemo<RecorderActions>(() => {
+    let wanted: number | null = null;
     const edit = async (recordingId: number) => {
+      wanted = recordingId;
       try {
         const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-        setEditing({ recording, initial: editFormOf(recording) });
+        // An older answer would take the form of the one that is being edited.
+        if (wanted === recordingId) setEditing({ recording, initial: editFormOf(recording) });
       } catch (failure) {
         log.error('[RecorderDialogs/edit]', failure);
         showToast(recorderErrorMessage(failure) ?? 'recorder_cloud_error', 'error');
@@ -108,7 +111,8 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
     setSaving(false);
     if (!saved) return;
     showToast('recorder_details_saved', 'success');
-    setEditing(null);
+    // The person may be at another recording by now.
+    setEditing((now) => (now === editing ? null : now));
   };
   const use = (kind: string) => {
     if (used) void dispatch(openRecordingSurfaceAsync(used.id, kind));

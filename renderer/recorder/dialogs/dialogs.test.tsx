@@ -174,3 +174,18 @@ it('never takes what could not be read for nothing, and reads it again', async (
   await wait();
   expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([true, false]);
 });
+
+it('goes on with the recording that is being edited, whatever comes late from another', async () => {
+  const answers = new Map<unknown, (recording: Recording) => void>();
+  vi.mocked(service.getRecording).mockImplementation(
+    (_token, id) => new Promise((resolve) => answers.set(id, resolve)),
+  );
+  await pageForTest()(<Library />);
+  await act(async () => {
+    actions.onEditDetails(4);
+    actions.onEditDetails(5);
+  });
+  await act(async () => answers.get(5)?.(recording));
+  await act(async () => answers.get(4)?.({ ...recording, id: 4, title: 'Other' }));
+  expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
+});

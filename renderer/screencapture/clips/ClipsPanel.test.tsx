@@ -172,6 +172,14 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
+  it('is kept although an earlier one was to be thrown away that had just ended by itself', async () => {
+    await open();
+    await say('discard');
+    await startRecording();
+    await say('stop');
+    expect(host.openVideoEditor).toHaveBeenCalledOnce();
+  });
+
   it('goes into the folder of captures when the person signs out in the middle', async () => {
     const { leave, recorders } = await open();
     await startRecording();

@@ -1,11 +1,11 @@
-import { recordingMimeTypes, videoBitrate } from '../../../common/recordingFormat';
+import { FRAMES_PER_SECOND, recordingMimeTypes, videoBitrate } from '../../../common/recordingFormat';
 import { log } from '../../foundation/log/log';
 import { positiveNumberOr, type Size } from '../captureSizes';
 import { type ComposedScreen, composeScreen } from './composeScreen';
 import { forgetFilm } from './keptRecordings';
 import type { MediaRuntime } from './mediaRuntime';
 import { type AudioMix, mixAudio } from './mixAudio';
-import { FRAMES_PER_SECOND, openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
+import { openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
 import { PauseLedger } from './PauseLedger';
 import { RecordingKeeper } from './RecordingKeeper';
 import type { RecordingOptions } from './RecordingOptions';

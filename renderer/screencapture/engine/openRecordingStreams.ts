@@ -1,3 +1,4 @@
+import { FRAMES_PER_SECOND } from '../../../common/recordingFormat';
 import { log } from '../../foundation/log/log';
 import { cameraConstraintsFor, hasArea } from '../captureSizes';
 import { desktopConstraints, exactSize } from './desktopStream';
@@ -7,7 +8,6 @@ import type { RecordingOptions } from './RecordingOptions';
 const MICROPHONE_FAILED =
   'Could not open the selected microphone. Check that no other app is using it and that microphone permission is granted.';
 const ANY_SIZE = { minWidth: 1280, maxWidth: 3840, minHeight: 720, maxHeight: 2160 };
-export const FRAMES_PER_SECOND = 30;
 const TAG = '[screencapture/useVideoRecorder]';
 
 export interface RecordingStreams {

@@ -34,7 +34,6 @@ export const cableTokenSchema = z.looseObject({
   expires_in: optionalNumber,
   websocket: z.looseObject({ url: text, channel: optionalText }),
 });
-export type CableTokenPayload = z.infer<typeof cableTokenSchema>;
 
 export const askAiConversationRefSchema = z.looseObject({
   id: text,
@@ -65,7 +64,6 @@ export const chatActionSchema = z.looseObject({
   posted: optionalFlag,
   may_reply: flag,
 });
-export type ChatActionPayload = z.infer<typeof chatActionSchema>;
 
 export const askAiMessageSchema = z.looseObject({
   role: text,
@@ -75,7 +73,6 @@ export const askAiMessageSchema = z.looseObject({
   ai_affordances: anything,
   citations: anything,
 });
-export type AskAiMessagePayload = z.infer<typeof askAiMessageSchema>;
 
 export const askAiMessagesSchema = z.looseObject({
   success: optionalFlag,
@@ -83,7 +80,6 @@ export const askAiMessagesSchema = z.looseObject({
   messages: z.array(askAiMessageSchema).default([]),
   pagination: optionalRecord,
 });
-export type AskAiMessagesPayload = z.infer<typeof askAiMessagesSchema>;
 
 /** The answer to a question arrives later, on the channel named here. */
 export const askAiSendSchema = z.looseObject({
@@ -92,7 +88,6 @@ export const askAiSendSchema = z.looseObject({
   status: optionalText,
   websocket: z.looseObject({ channel: text, subscription: anyRecord }).optional(),
 });
-export type AskAiSendPayload = z.infer<typeof askAiSendSchema>;
 
 export const askAiStatusSchema = z.looseObject({
   success: optionalFlag,
@@ -107,13 +102,11 @@ export const composerAssistSchema = z.looseObject({
   outcome: z.enum(['changed', 'unchanged', 'needs_detail']).optional(),
   hint: optionalText,
 });
-export type ComposerAssistPayload = z.infer<typeof composerAssistSchema>;
 
 export const askAiSearchSchema = z.looseObject({
   answer: text.nullable(),
   citations: z.array(anyRecord).default([]),
 });
-export type AskAiSearchPayload = z.infer<typeof askAiSearchSchema>;
 
 export const actionRequestResponseSchema = z.looseObject({
   success: optionalFlag,

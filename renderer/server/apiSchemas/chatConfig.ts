@@ -16,7 +16,6 @@ export const chatSettingsSchema = z.looseObject({
   enable_chat_reaction: optionalFlag,
   notification_sound: nullishText,
 });
-export type ChatSettingsPayload = z.infer<typeof chatSettingsSchema>;
 
 export const pusherConfigSchema = z.looseObject({
   key: optionalText,
@@ -64,11 +63,9 @@ export const pusherAuthSchema = z.looseObject({
   /** The key of an encrypted channel. */
   shared_secret: optionalText,
 });
-export type PusherAuthPayload = z.infer<typeof pusherAuthSchema>;
 
 /** Both records are keyed by channel name; `errors` holds the refused channels. */
 export const pusherBatchAuthSchema = z.looseObject({
   auths: z.record(text, pusherAuthSchema).optional(),
   errors: z.record(text, restrictionSchema).optional(),
 });
-export type PusherBatchAuthPayload = z.infer<typeof pusherBatchAuthSchema>;

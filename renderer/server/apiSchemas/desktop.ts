@@ -103,7 +103,6 @@ export const themeTokensSchema = z.looseObject({
   border_radius: optionalText,
   shadow_color: optionalText,
 });
-export type ThemeTokensPayload = z.infer<typeof themeTokensSchema>;
 
 export const themeSchema = z.looseObject({
   tokens: themeTokensSchema.optional(),
@@ -112,7 +111,6 @@ export const themeSchema = z.looseObject({
     .optional(),
   custom_css: nullishText,
 });
-export type ThemePayload = z.infer<typeof themeSchema>;
 
 export const brandingThemeSchema = z.looseObject({
   theme: themeSchema,
@@ -129,7 +127,6 @@ export const tasksConfigSchema = z.looseObject({
     categories: textList,
   }),
 });
-export type TasksConfigPayload = z.infer<typeof tasksConfigSchema>;
 
 export const taskCreateResponseSchema = z.looseObject({
   task: z.looseObject({

@@ -69,7 +69,6 @@ export const drivePaginationSchema = z.object({
   total_pages: number,
   total_count: number,
 });
-export type DrivePagination = z.infer<typeof drivePaginationSchema>;
 
 export const driveItemPageSchema = z.object({
   items: z.array(driveItemSchema),

@@ -15,7 +15,6 @@ export const importPersonSchema = z.looseObject({
   name: nullishText,
   detail: nullishText,
 });
-export type ImportPersonPayload = z.infer<typeof importPersonSchema>;
 
 /** The rooms to import members from; `others` counts their members besides the person. */
 export const memberImportSourcesSchema = z.looseObject({
@@ -29,7 +28,6 @@ export const memberImportSourcesSchema = z.looseObject({
   ),
   truncated: optionalFlag,
 });
-export type MemberImportSourcesPayload = z.infer<typeof memberImportSourcesSchema>;
 
 const candidateSchema = importPersonSchema.extend({
   available: optionalFlag,
@@ -60,7 +58,6 @@ export const memberImportRowSchema = z.looseObject({
   reason_code: nullishText,
   reason: nullishText,
 });
-export type MemberImportRowPayload = z.infer<typeof memberImportRowSchema>;
 
 const carriedSettingSchema = z.looseObject({
   key: nullishText,
@@ -120,4 +117,3 @@ export const memberImportPreviewSchema = z.looseObject({
     })
     .nullish(),
 });
-export type MemberImportPreviewPayload = z.infer<typeof memberImportPreviewSchema>;

@@ -24,7 +24,6 @@ export const chatReactionSchema = z.looseObject({
   user_ids: z.array(numberOrText).optional(),
   created_at: nullishNumberOrText,
 });
-export type ChatReactionPayload = z.infer<typeof chatReactionSchema>;
 
 /** An uploaded media file of a room. */
 export const chatMediaSchema = z.looseObject({
@@ -44,7 +43,6 @@ export const chatMediaSchema = z.looseObject({
   hls_playlist_url: nullishText,
   subtitle_url: nullishText,
 });
-export type ChatMediaPayload = z.infer<typeof chatMediaSchema>;
 
 export const chatAttachmentSchema = chatMediaSchema.extend({
   name: nullishText,
@@ -55,7 +53,6 @@ export const chatAttachmentSchema = chatMediaSchema.extend({
   stream_url: nullishText,
   mlink: nullishText,
 });
-export type ChatAttachmentPayload = z.infer<typeof chatAttachmentSchema>;
 
 /** The short form of a message that another one quotes or answers. */
 export const quotedMessageSchema = z.looseObject({
@@ -69,7 +66,6 @@ export const quotedMessageSchema = z.looseObject({
   deleted: optionalFlag,
   attachment: chatAttachmentSchema.nullish(),
 });
-export type QuotedMessagePayload = z.infer<typeof quotedMessageSchema>;
 
 export const replierSchema = z.looseObject({
   id: numberOrText,
@@ -77,7 +73,6 @@ export const replierSchema = z.looseObject({
   avatar_url: nullishText,
   avatar_updated_at: nullishNumberOrText,
 });
-export type ReplierPayload = z.infer<typeof replierSchema>;
 
 /** What the first message of a thread tells of its replies. */
 export const threadInfoSchema = z.looseObject({
@@ -86,7 +81,6 @@ export const threadInfoSchema = z.looseObject({
   repliers: z.array(replierSchema).optional(),
   following: optionalFlag,
 });
-export type ThreadInfoPayload = z.infer<typeof threadInfoSchema>;
 
 const reactionList = z.array(chatReactionSchema).optional();
 const nullishQuotedMessage = quotedMessageSchema.nullish();
@@ -152,7 +146,6 @@ export const messagePageSchema = z.looseObject({
   has_more: optionalFlag,
   oldest_message_id: nullishNumberOrText,
 });
-export type MessagePagePayload = z.infer<typeof messagePageSchema>;
 
 /** The payload of the push event "message:created". */
 export const messageCreatedSchema = chatMessageSchema.extend({
@@ -160,7 +153,6 @@ export const messageCreatedSchema = chatMessageSchema.extend({
   client_message_id: nullishText,
   author_is_ai: optionalFlag,
 });
-export type MessageCreatedPayload = z.infer<typeof messageCreatedSchema>;
 
 /** The server took the message and delivers it later. */
 export const queuedSendSchema = z.looseObject({
@@ -174,7 +166,6 @@ export const sendMessageResponseSchema = z.union([
   chatMessageSchema,
   z.looseObject({ message: chatMessageSchema }),
 ]);
-export type SendMessagePayload = z.infer<typeof sendMessageResponseSchema>;
 
 /** The stored message that the answer to a send carries, itself or under `message`; null when it was only queued. */
 export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
@@ -210,7 +201,6 @@ export const threadResponseSchema = z.looseObject({
   last_read_reply_id: nullishNumberOrText,
   summary: z.looseObject({ text, updated_at: nullishText }).nullish(),
 });
-export type ThreadPayload = z.infer<typeof threadResponseSchema>;
 
 export const latestReplySchema = z.looseObject({
   id: numberOrText,
@@ -226,7 +216,6 @@ export const latestReplySchema = z.looseObject({
   is_system: optionalFlag,
   author_is_ai: optionalFlag,
 });
-export type LatestReplyPayload = z.infer<typeof latestReplySchema>;
 
 export const threadListSchema = z.looseObject({
   threads: z.array(
@@ -249,7 +238,6 @@ export const threadListSchema = z.looseObject({
   total_count: optionalNumber,
   next_before: nullishNumberOrText,
 });
-export type ThreadListPayload = z.infer<typeof threadListSchema>;
 
 export const threadFollowSchema = z.looseObject({
   root_id: optionalNumberOrText,
@@ -281,7 +269,6 @@ export const mentionListSchema = z.looseObject({
   oldest_mention_id: nullishNumberOrText,
   unread_count: optionalNumber,
 });
-export type MentionListPayload = z.infer<typeof mentionListSchema>;
 
 export const acknowledgeResponseSchema = z.looseObject({
   message_id: numberOrText,
@@ -299,7 +286,6 @@ export const ackPersonSchema = z.looseObject({
   avatar_url: nullishText,
   acknowledged_at: nullishNumberOrText,
 });
-export type AckPersonPayload = z.infer<typeof ackPersonSchema>;
 
 export const ackReportSchema = z.looseObject({
   message_id: numberOrText,
@@ -307,7 +293,6 @@ export const ackReportSchema = z.looseObject({
   acknowledged: z.array(ackPersonSchema),
   pending: z.array(ackPersonSchema),
 });
-export type AckReportPayload = z.infer<typeof ackReportSchema>;
 
 export const translateResponseSchema = z.looseObject({
   ok: optionalFlag,
@@ -319,7 +304,6 @@ export const translateResponseSchema = z.looseObject({
   body: optionalText,
   message: nullishText,
 });
-export type TranslatePayload = z.infer<typeof translateResponseSchema>;
 
 export const importantMessagesSchema = z.looseObject({ messages: messageListSchema });
 
@@ -367,4 +351,3 @@ export const chatSearchSchema = z.looseObject({
   semantic_available: optionalFlag,
   semantic_attempted: optionalFlag,
 });
-export type ChatSearchPayload = z.infer<typeof chatSearchSchema>;

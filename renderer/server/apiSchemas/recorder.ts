@@ -117,7 +117,6 @@ export const recordingResponseSchema = z.looseObject({
   existing: optionalFlag,
   processing: z.looseObject({ started: flag }).optional(),
 });
-export type RecordingResponsePayload = z.infer<typeof recordingResponseSchema>;
 
 export const recordingListSchema = z.looseObject({
   recordings: z.array(recordingSchema),
@@ -125,7 +124,6 @@ export const recordingListSchema = z.looseObject({
   scope: optionalText,
   sort: optionalText,
 });
-export type RecordingListPayload = z.infer<typeof recordingListSchema>;
 
 export const recordingUploadInitSchema = z.looseObject({
   recording_id: number,
@@ -137,7 +135,6 @@ export const recordingUploadInitSchema = z.looseObject({
   }),
   limits: z.looseObject({ max_bytes: number, allowed_types: textList }).optional(),
 });
-export type RecordingUploadInitPayload = z.infer<typeof recordingUploadInitSchema>;
 
 export const recordingStatusSchema = z.looseObject({
   recording_id: number,
@@ -149,7 +146,6 @@ export const recordingStatusSchema = z.looseObject({
   thumbnail_url: nullishText,
   web_url: nullishText,
 });
-export type RecordingStatusPayload = z.infer<typeof recordingStatusSchema>;
 
 const replySchema = z.looseObject({
   id: number,
@@ -172,7 +168,6 @@ export const recordingCommentsSchema = z.looseObject({
   can_comment: optionalFlag,
   comments: z.array(recordingCommentSchema),
 });
-export type RecordingCommentsPayload = z.infer<typeof recordingCommentsSchema>;
 
 export const recordingShareSchema = z.looseObject({
   id: number,
@@ -211,7 +206,6 @@ export const shareLinksSchema = z.looseObject({
   share_links: z.array(shareLinkSchema),
   public_links_enabled: optionalFlag,
 });
-export type ShareLinksPayload = z.infer<typeof shareLinksSchema>;
 
 export const sendToChatResponseSchema = z.looseObject({
   status: z.enum(['queued', 'duplicate']),
@@ -222,7 +216,6 @@ export const sendToChatResponseSchema = z.looseObject({
   link: optionalText,
   url: nullishText,
 });
-export type SendToChatPayload = z.infer<typeof sendToChatResponseSchema>;
 
 export const recordingViewerSchema = z.looseObject({
   user_id: number,
@@ -263,7 +256,6 @@ export const recordingCaptionsSchema = z.looseObject({
   vtt: text,
   languages: captionLanguagesSchema.optional(),
 });
-export type RecordingCaptionsPayload = z.infer<typeof recordingCaptionsSchema>;
 
 /** The payload of the push event "recording:status". */
 export const recordingStatusEventSchema = z.looseObject({
@@ -288,7 +280,6 @@ export const recordingEngagementEventSchema = z.looseObject({
   completion_rate: nullishNumber,
   comments_count: optionalNumber,
 });
-export type RecordingEngagementEvent = z.infer<typeof recordingEngagementEventSchema>;
 
 /** The payload of the push event "recording:first_view". */
 export const recordingFirstViewEventSchema = z.looseObject({
@@ -297,4 +288,3 @@ export const recordingFirstViewEventSchema = z.looseObject({
   watcher: nullishText,
   watched_at: nullishText,
 });
-export type RecordingFirstViewEvent = z.infer<typeof recordingFirstViewEventSchema>;

@@ -25,7 +25,6 @@ export const ownStatusSchema = z.looseObject({
   out_of_office: optionalFlag,
   updated_at: nullishNumberOrText,
 });
-export type OwnStatusPayload = z.infer<typeof ownStatusSchema>;
 
 /** A cleared status is null or missing; so are a draft and an escalation below. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
@@ -51,7 +50,6 @@ export const roomNotificationsSchema = z.looseObject({
   notify_level_setting: notifyLevelSchema.nullish(),
   default_notify_level: notifyLevelSchema.optional(),
 });
-export type RoomNotificationsPayload = z.infer<typeof roomNotificationsSchema>;
 
 /** An approval card posted in chat. */
 export const decisionCardSchema = z.looseObject({
@@ -70,7 +68,6 @@ export const decisionCardSchema = z.looseObject({
   decline_needs_reason: optionalFlag,
   row: nullishRecord,
 });
-export type DecisionCardPayload = z.infer<typeof decisionCardSchema>;
 
 export const cardDecideResponseSchema = z.looseObject({
   success: optionalFlag,
@@ -78,7 +75,6 @@ export const cardDecideResponseSchema = z.looseObject({
   warnings: textList.nullish(),
   card: decisionCardSchema.nullish(),
 });
-export type CardDecidePayload = z.infer<typeof cardDecideResponseSchema>;
 
 export const onShiftPersonSchema = z.looseObject({
   id: numberOrText,
@@ -91,7 +87,6 @@ export const onShiftPersonSchema = z.looseObject({
   shift_ends_at: nullishNumberOrText,
   shift_time_zone: nullishText,
 });
-export type OnShiftPersonPayload = z.infer<typeof onShiftPersonSchema>;
 
 /** Who of a room's members is on shift. */
 export const roomOnShiftPeopleSchema = z.looseObject({
@@ -101,7 +96,6 @@ export const roomOnShiftPeopleSchema = z.looseObject({
   people: z.array(onShiftPersonSchema),
   truncated: optionalFlag,
 });
-export type RoomOnShiftPeoplePayload = z.infer<typeof roomOnShiftPeopleSchema>;
 
 /** Who is on shift at a place or in a role, and the room for them. */
 export const onShiftLookupSchema = z.looseObject({
@@ -114,7 +108,6 @@ export const onShiftLookupSchema = z.looseObject({
   group_too_large: optionalFlag,
   room: nullishRecord,
 });
-export type OnShiftLookupPayload = z.infer<typeof onShiftLookupSchema>;
 
 export const onShiftOptionsSchema = z.looseObject({
   locations: z.array(namedRecordSchema),
@@ -122,7 +115,6 @@ export const onShiftOptionsSchema = z.looseObject({
   roles: textList.optional(),
   role_options: z.array(z.looseObject({ value: text, label: nullishText })).optional(),
 });
-export type OnShiftOptionsPayload = z.infer<typeof onShiftOptionsSchema>;
 
 export const webhookSchema = z.looseObject({
   id: numberOrText,
@@ -135,7 +127,6 @@ export const webhookSchema = z.looseObject({
   revoked_at: nullishText,
   created_by: z.object({ id: optionalNumberOrText, name: nullishText }).nullish(),
 });
-export type WebhookPayload = z.infer<typeof webhookSchema>;
 
 export const webhookListSchema = z.looseObject({
   room_id: optionalNumberOrText,
@@ -143,7 +134,6 @@ export const webhookListSchema = z.looseObject({
   can_add: optionalFlag,
   webhooks: z.array(webhookSchema).optional(),
 });
-export type WebhookListPayload = z.infer<typeof webhookListSchema>;
 
 export const webhookResponseSchema = z.looseObject({ webhook: webhookSchema });
 export const webhookCreateResponseSchema = webhookResponseSchema.extend({ url: text });
@@ -160,7 +150,6 @@ export const pollSchema = z.looseObject({
   allow_multiple: optionalFlag,
   closed: optionalFlag,
 });
-export type PollPayload = z.infer<typeof pollSchema>;
 
 export const pollResponseSchema = z.looseObject({ poll: pollSchema });
 
@@ -180,7 +169,6 @@ export const scheduledMessageSchema = z.looseObject({
   error: nullishText,
   sent_message_id: nullishNumberOrText,
 });
-export type ScheduledMessagePayload = z.infer<typeof scheduledMessageSchema>;
 
 export const scheduledMessageListSchema = z.looseObject({
   scheduled_messages: z.array(scheduledMessageSchema),
@@ -194,7 +182,6 @@ export const draftSchema = z.looseObject({
   mention_user_ids: z.array(numberOrText).optional(),
   updated_at: nullishNumberOrText,
 });
-export type DraftPayload = z.infer<typeof draftSchema>;
 
 export const draftResponseSchema = z.looseObject({ draft: draftSchema.nullish() });
 
@@ -204,7 +191,6 @@ export const mentionAudienceSchema = z.looseObject({
   confirm_above: optionalNumber,
   allowed: optionalFlag,
 });
-export type MentionAudiencePayload = z.infer<typeof mentionAudienceSchema>;
 
 /** An unacknowledged message that goes on to a backup person. */
 export const escalationSchema = z.looseObject({
@@ -216,6 +202,5 @@ export const escalationSchema = z.looseObject({
   pending_count: nullishNumber,
   can_cancel: optionalFlag,
 });
-export type EscalationPayload = z.infer<typeof escalationSchema>;
 
 export const escalationResponseSchema = z.looseObject({ escalation: escalationSchema.nullish() });

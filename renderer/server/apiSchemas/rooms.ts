@@ -90,7 +90,6 @@ export const chatRoomSchema = z.looseObject({
   ack_restriction: restrictionSchema.nullish(),
   read_receipt_restriction: restrictionSchema.nullish(),
 });
-export type ChatRoomPayload = z.infer<typeof chatRoomSchema>;
 
 export const roomPageSchema = z.object({
   rooms: z.array(chatRoomSchema),
@@ -103,13 +102,11 @@ export const roomPageSchema = z.object({
     })
     .optional(),
 });
-export type RoomPagePayload = z.infer<typeof roomPageSchema>;
 
 export const channelSchema = chatRoomSchema.extend({
   joined: optionalFlag,
   join_restriction: restrictionSchema.nullish(),
 });
-export type ChannelPayload = z.infer<typeof channelSchema>;
 
 export const channelListSchema = z.looseObject({
   channels: z.array(channelSchema),
@@ -125,7 +122,6 @@ export const channelListSchema = z.looseObject({
     })
     .optional(),
 });
-export type ChannelListPayload = z.infer<typeof channelListSchema>;
 
 export const channelResponseSchema = z.looseObject({ channel: channelSchema });
 
@@ -171,7 +167,6 @@ export const roomMemberSchema = z.looseObject({
   muted_until: nullishNumberOrText,
   last_read_message_id: nullishNumberOrText,
 });
-export type RoomMemberPayload = z.infer<typeof roomMemberSchema>;
 
 export const roomMembersSchema = z.array(roomMemberSchema);
 
@@ -181,7 +176,6 @@ export const mentionableUserSchema = z.looseObject({
   name: optionalText,
   avatar_url: optionalText,
 });
-export type MentionableUserPayload = z.infer<typeof mentionableUserSchema>;
 
 const mentionableUserListSchema = z.array(mentionableUserSchema);
 

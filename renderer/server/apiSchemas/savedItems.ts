@@ -43,7 +43,6 @@ export const savedListSchema = z.looseObject({
   ),
   next_before: nullishNumberOrText,
 });
-export type SavedListPayload = z.infer<typeof savedListSchema>;
 
 export const reminderSchema = z.looseObject({
   id: numberOrText,
@@ -54,7 +53,6 @@ export const reminderSchema = z.looseObject({
   available: optionalFlag,
   message: anything,
 });
-export type ReminderPayload = z.infer<typeof reminderSchema>;
 
 export const reminderSetResponseSchema = z.looseObject({
   reminder: reminderSchema,
@@ -77,7 +75,6 @@ export const forwardResponseSchema = z.looseObject({
   refused: z.array(z.looseObject({ room_id: numberOrText, reason: nullishText })).optional(),
   message: nullishText,
 });
-export type ForwardPayload = z.infer<typeof forwardResponseSchema>;
 
 export const markUnreadResponseSchema = z.looseObject({
   room_id: optionalNumberOrText,

@@ -18,13 +18,11 @@ export const loginResponseSchema = z.looseObject({
   user: userPayloadSchema.optional(),
   business: anything,
 });
-export type LoginPayload = z.infer<typeof loginResponseSchema>;
 
 export const refreshResponseSchema = z.looseObject({
   access_token: text,
   refresh_token: optionalText,
 });
-export type RefreshPayload = z.infer<typeof refreshResponseSchema>;
 
 export const profileResponseSchema = z.looseObject({
   user: z.looseObject({
@@ -45,7 +43,6 @@ export const profileResponseSchema = z.looseObject({
   permissions: anything,
   feature_flags: anything,
 });
-export type ProfilePayload = z.infer<typeof profileResponseSchema>;
 
 /** A tenant that an e-mail address belongs to; `hosts` are the names under which it is served. */
 export const businessMatchSchema = z.looseObject({

@@ -7,7 +7,7 @@ import { whileAwaited } from '../../../navigation/whileAwaited';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
-import { noteHtmlToPlainText } from '../../noteText/noteHtml';
+import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';

@@ -5,9 +5,9 @@ import { pickRecordingTitle } from '../../recording/recordingFacts';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { selectNotepadConfig } from '../../selectors/captureSelectors';
 import { selectMeetingById } from '../../selectors/meetingSelectors';
-import { pickTemplateShapeForEvent } from '../../selectors/promptRules';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import type { NewMeeting } from '../../service/operations/meetings';
+import { pickTemplateShapeForEvent } from '../prompts/pickTemplateShapeForEvent';
 
 /** What is kept of a hand-over until the server has it. */
 export function pendingMeeting({

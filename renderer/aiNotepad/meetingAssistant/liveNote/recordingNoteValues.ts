@@ -1,13 +1,12 @@
 import { formatElapsed } from '../../../../common/formatElapsed';
 import type { CaptureProblem } from '../../../../common/zozuri/zozuriRecords';
-import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
 import type { NoteStatusKind } from '../../controls/NoteStatusChip';
 import { recordingElapsedMs } from '../../recording/recordingFacts';
 import { callEndedReasonText, recordingTimeLeftLabel, secondCallText } from '../../recording/recordingTexts';
 import type { RecordingState, TranscriptionModel } from '../../state/captureState';
-import { modelProgressText } from '../readiness/readinessTexts';
+import { modelFailureText, modelProgressText } from '../readiness/readinessTexts';
 
 export type RecordingFix = 'download' | 'transcribe' | 'microphone' | 'screen';
 
@@ -64,7 +63,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
     // Why the last download has failed, or a second would look as if nothing happened.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
-    const text = why ? `${what} ${fillTemplate('ai_notepad_model_error', { error: why })}` : what;
+    const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = { fix, label: say(fixKeys[fix]) };
     return { key: problem, tone: 'warning', text, progress: null, action };
   });

@@ -34,6 +34,19 @@ export function pickNextMeeting(meetings: readonly UpcomingMeeting[], now: numbe
   );
 }
 
+const PROMPT_AHEAD_SECONDS = 3600;
+
+/** The meeting that the person is asked about: one that runs, or begins within the hour, and isn't being noted already. */
+export function pickPromptMeeting(
+  meetings: readonly UpcomingMeeting[],
+  takenEventIds: readonly string[] = [],
+  now: number = Date.now(),
+): NextMeeting | null {
+  const free = meetings.filter(({ calendar_event_id: id }) => !id || !takenEventIds.includes(id));
+  const next = pickNextMeeting(free, now);
+  return next && (next.inProgress || next.startsInSeconds <= PROMPT_AHEAD_SECONDS) ? next : null;
+}
+
 /** How many the calendar counts, who need not all be named; null where it doesn't say. */
 export function attendeeCount({ attendee_count: value }: UpcomingMeeting): number | null {
   const count = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : Number.NaN;

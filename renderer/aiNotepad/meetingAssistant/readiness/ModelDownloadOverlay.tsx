@@ -5,11 +5,10 @@ import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { onSingleClick } from '../../../foundation/controls/onSingleClick';
 import { Spinner } from '../../../foundation/controls/Spinner';
-import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { TranscriptionModel } from '../../state/captureState';
 import styles from './ModelDownloadOverlay.module.css';
-import { modelProgressText } from './readinessTexts';
+import { modelFailureText, modelProgressText } from './readinessTexts';
 
 interface ModelDownloadOverlayProps {
   model: TranscriptionModel;
@@ -39,7 +38,7 @@ export function ModelDownloadOverlay({ model, onRetryDownload }: ModelDownloadOv
             <Icon icon={X} size={16} />
           </button>
         </header>
-        <p>{fillTemplate('ai_notepad_model_error', { error })}</p>
+        <p>{modelFailureText(failure)}</p>
         {retryable && (
           <Button size="xs" variant="default" onClick={onSingleClick(onRetryDownload)}>
             {translator.__('ai_notepad_model_retry')}

@@ -16,6 +16,17 @@ export function modelProgressText({ state, percent }: Pick<TranscriptionModel, '
   return state === 'verifying' ? translator.__('ai_notepad_model_verifying') : null;
 }
 
+/** Why the model didn't come. The host tells it in English: what people meet is said in their language. */
+export function modelFailureText(error: string): string {
+  const [, size] = /not enough disk space .*\((\d+) MB/.exec(error) ?? [];
+  const reason = size
+    ? fillTemplate('ai_notepad_model_no_space', { size })
+    : /unreachable|timed out/.test(error)
+      ? translator.__('request_unreachable')
+      : error;
+  return fillTemplate('ai_notepad_model_error', { error: reason });
+}
+
 /** Only the system's settings can change it. */
 export const isPermissionBlocked = (status: MediaStatus): boolean => status === 'denied' || status === 'restricted';
 

@@ -10,7 +10,7 @@ import {
   zozuriCaptureStarted,
 } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
-import { noteHtmlToPlainText } from '../../noteText/noteHtml';
+import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import {
   changeKeptRecording,
   forgetKeptRecording,

@@ -1,8 +1,8 @@
-import { openAppLinkAsync } from '../../../conversation/links/openChatLinks';
 import { currentDomain } from '../../../foundation/addresses';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink } from '../../../links/inAppLinks';
+import { openAppLinkAsync } from '../../../links/openAppLinkAsync';
 import { openSignedIn } from '../../../recorder/openSignedIn';
 import { describeFailure } from '../../../server/chatAdapters/failures';
 import { isAppPath, safeAnswerLink } from '../../records/safeAnswerLink';

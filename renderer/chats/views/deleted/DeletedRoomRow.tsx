@@ -4,12 +4,12 @@ import { memo } from 'react';
 import { ChannelAvatar, channelLookTile } from '../../../channels/ChannelAvatar';
 import { ChannelKindMark } from '../../../channels/ChannelKindMark';
 import { Icon } from '../../../foundation/controls/Icon';
-import { channelLabel } from '../../../foundation/labels/threadLabels';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { DeletedRoomRow as DeletedRoom } from '../../../server/chatAdapters/records';
 import { deletedByLabel, deletedRoomName, restoreStatus } from '../../wording/deletedRoomLabels';
 import { memberCountLabel } from '../../wording/memberCountLabel';
+import { channelLabel } from '../../wording/threadLabels';
 import { ViewRow } from '../shared/ViewRow';
 import styles from './DeletedRoomRow.module.css';
 

@@ -9,7 +9,8 @@ import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
 import { selectChatId } from '../../../navigation/selectChatId';
-import { readThreadDrafts, type ThreadDrafts, writeThreadDraft } from '../../../threads/threadDrafts';
+import { discardReplyDraft } from '../../../threads/replyDrafts';
+import { readThreadDrafts, type ThreadDrafts } from '../../../threads/threadDrafts';
 import { countLabel } from '../../wording/countLabel';
 import { openThreadFromCard } from '../openFromView';
 import { ChatPicture } from '../shared/ChatPicture';
@@ -34,7 +35,7 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
   /** The thread may be gone, and its reply is nowhere but here. */
   const discard = ({ roomId, rootServerId }: DraftEntry) => {
-    writeThreadDraft(userId, `${roomId}:${rootServerId}`, '');
+    dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
     setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {});
   };
   const actionsOf = (draft: DraftEntry) =>

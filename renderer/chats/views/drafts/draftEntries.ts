@@ -2,8 +2,8 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/mess
 import type { RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
 import type { ThreadDrafts } from '../../../threads/threadDrafts';
+import { chatDisplayName } from '../../store/chatDisplayName';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
-import { chatDisplayName } from '../shared/chatDisplayName';
 
 /** A message that was begun and not sent. */
 export interface DraftEntry {

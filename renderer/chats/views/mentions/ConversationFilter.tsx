@@ -4,13 +4,13 @@ import { shallowEqual, useSelector } from 'react-redux';
 import { ActionsDropdown, ActionsDropdownItem } from '../../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
 import { Icon } from '../../../foundation/controls/Icon';
-import { roomLabel } from '../../../foundation/labels/threadLabels';
 import type { RootState } from '../../../foundation/store/store';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { MentionRow } from '../../../server/chatAdapters/records';
+import { chatDisplayName } from '../../store/chatDisplayName';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
-import { chatDisplayName } from '../shared/chatDisplayName';
+import { roomLabel } from '../../wording/threadLabels';
 import styles from './MentionsView.module.css';
 
 interface ConversationFilterProps {

@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
-import { roomLabel } from '../../../foundation/labels/threadLabels';
 import { translator } from '../../../foundation/text/translator';
 import type { MentionRow as Mention } from '../../../server/chatAdapters/records';
-import { useRoomName } from '../shared/chatDisplayName';
+import { useRoomName } from '../../store/chatDisplayName';
+import { roomLabel } from '../../wording/threadLabels';
 import { MentionText } from '../shared/MentionText';
 import { ViewRow } from '../shared/ViewRow';
 import styles from './MentionsView.module.css';

@@ -1,9 +1,9 @@
 import { memo, useId } from 'react';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
-import { roomLabel } from '../../../foundation/labels/threadLabels';
 import { translator } from '../../../foundation/text/translator';
 import type { SavedRow } from '../../../server/chatAdapters/records';
-import { useRoomName } from '../shared/chatDisplayName';
+import { useRoomName } from '../../store/chatDisplayName';
+import { roomLabel } from '../../wording/threadLabels';
 import { MentionText } from '../shared/MentionText';
 import { RowAction } from '../shared/RowAction';
 import { ViewRow } from '../shared/ViewRow';

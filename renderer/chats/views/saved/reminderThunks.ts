@@ -124,6 +124,7 @@ export const cancelReminderRowAsync =
         tag: '[saved/cancel-reminder]',
         busy: busyKey('reminder', id),
         ask: (token) => chatService.cancelReminder(token, id),
+        isDeletion: true,
         onDone: () => {
           dispatch(changeLists(actions.reminderRemoved(id)));
           dispatch(refreshHomePart('reminders'));

@@ -1,3 +1,4 @@
+import { repeatUntilKnown } from '../../../conversation/changes/sendUntilKnown';
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
@@ -10,8 +11,10 @@ interface Operation<Answer> {
   tag: string;
   /** What it runs on: a second one does nothing meanwhile. */
   busy?: string;
+  /** May be asked twice: after a lost answer it is. */
   ask: (token: Token) => Promise<Answer>;
-  onDone: (answer: Answer) => void;
+  isDeletion?: boolean;
+  onDone: (answer: Answer | undefined) => void;
   /** In place of the toast. */
   onFailed?: (failure: unknown) => void;
 }
@@ -22,14 +25,21 @@ export function tellRefusal(failure: unknown): void {
 
 /** Asks the server for a change to what the person has kept. Resolves to whether it agreed. */
 export const runSavedOperation =
-  <Answer>({ tag, busy, ask, onDone, onFailed = tellRefusal }: Operation<Answer>): AppThunk<Promise<boolean>> =>
+  <Answer>({
+    tag,
+    busy,
+    ask,
+    isDeletion,
+    onDone,
+    onFailed = tellRefusal,
+  }: Operation<Answer>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (busy && getState().saved.busy.includes(busy)) return false;
     const stillSignedIn = whileSignedIn(getState);
     if (busy) dispatch(savedActions.busyStarted(busy));
     let isDone = false;
     try {
-      const answer = await ask(getState().auth.sessionId);
+      const answer = await repeatUntilKnown({ tag, isDeletion, send: () => ask(getState().auth.sessionId) });
       isDone = stillSignedIn();
       if (isDone) onDone(answer);
     } catch (failure) {

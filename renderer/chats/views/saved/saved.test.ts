@@ -2,6 +2,7 @@
 import { notifications } from '@mantine/notifications';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../../auth/authSlice';
+import { KV } from '../../../foundation/KV';
 import { store } from '../../../foundation/store/store';
 import { announce } from '../../../realtime/featureHooks';
 import { toReminderRow, toSavedRow } from '../../../server/chatAdapters/listRows';
@@ -75,9 +76,39 @@ describe('saving', () => {
   });
 
   it('says that nothing was saved while the server is down', async () => {
-    service('saveMessage').mockRejectedValue(new Error('the server is down'));
-    expect(await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }))).toBe(false);
+    KV.isServerDown = true;
+    const isSaved = await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
+    KV.isServerDown = false;
+    expect(isSaved).toBe(false);
     expect(toasts()).toEqual(['Something went wrong :(']);
+  });
+
+  it('keeps older pages when the first is read again', async () => {
+    const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => savedEntry(from - at));
+    const ids = () => saved().saved.rows.map(({ id }) => id);
+    const list = service('listSaved').mockResolvedValueOnce({ saved: page(100, 30), next_before: 71 });
+    await dispatch(loadSavedView());
+    list.mockResolvedValueOnce({ saved: page(70, 5), next_before: 66 });
+    await dispatch(loadSavedView({ more: true }));
+    list.mockResolvedValueOnce({ saved: page(101, 30), next_before: 72 });
+    await dispatch(loadSavedView({ quiet: true }));
+    expect([ids().length, ids()[0], ids().at(-1), saved().saved.nextBefore]).toEqual([36, 101, 66, 66]);
+  });
+
+  it.each([
+    ['saved', 'saveMessage', () => toggleSavedAsync({ roomId: 5, serverId: 30, save: true })],
+    ['forgotten', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
+    ['cancelled', 'cancelReminder', () => cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never)],
+  ] as const)('what was %s, though the answer was lost, is not called failed', async (_what, name, change) => {
+    vi.useFakeTimers();
+    const gone = { status: 404, error: { code: 'not_found', message: 'Gone.' } };
+    const send = service(name).mockRejectedValueOnce({ status: 502 });
+    if (name === 'saveMessage') send.mockResolvedValueOnce({ saved: true });
+    else send.mockRejectedValueOnce(gone);
+    const changing = dispatch(change() as never) as unknown as Promise<boolean>;
+    await vi.advanceTimersByTimeAsync(1000);
+    vi.useRealTimers();
+    expect([await changing, toasts().includes('Gone.'), send.mock.calls.length]).toEqual([true, false, 2]);
   });
 
   it.each([
@@ -112,7 +143,10 @@ describe('reminders', () => {
   });
 
   it('go as well when the server no longer knows them, which it says', async () => {
-    service('cancelReminder').mockRejectedValue({ error: { code: 'reminder_not_found', message: 'It is gone.' } });
+    service('cancelReminder').mockRejectedValue({
+      status: 404,
+      error: { code: 'reminder_not_found', message: 'It is gone.' },
+    });
     await dispatch(cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never));
     expect([ids(), toasts()]).toEqual([[3, 2], ['It is gone.']]);
   });
@@ -131,7 +165,9 @@ describe('reminders', () => {
   });
 
   it('are asked for at a time of one’s own, and the question stays until the server agrees', async () => {
-    const set = service('setMessageReminder').mockRejectedValueOnce({ error: 'Too far away.' }).mockResolvedValue({});
+    const set = service('setMessageReminder')
+      .mockRejectedValueOnce({ status: 422, error: 'Too far away.' })
+      .mockResolvedValue({});
     expect(await dispatch(saveCustomReminderAsync('2030-01-02T09:00'))).toBe(false);
     await dispatch(openReminderDialogAsync({ roomId: 5, serverId: 10 }));
     for (const wrong of ['', '2030-02-31T09:00']) await dispatch(saveCustomReminderAsync(wrong));

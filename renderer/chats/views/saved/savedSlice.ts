@@ -3,15 +3,7 @@ import type { RootState } from '../../../foundation/store/store';
 import { messageOneLineText } from '../../../server/chatAdapters/listRows';
 import type { ReminderRow, SavedRow } from '../../../server/chatAdapters/records';
 import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
-import {
-  emptyList,
-  type FailedPage,
-  joinRows,
-  type PagedList,
-  pageFailed,
-  pageLoaded,
-  pageStarted,
-} from '../shared/pagedList';
+import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, takePage } from '../shared/pagedList';
 
 export const SAVED_PAGE_SIZE = 30;
 
@@ -72,9 +64,9 @@ export const savedSlice = createSlice({
       pageStarted(saved, payload.more);
     },
     savedLoaded({ saved }, { payload: { rows, nextBefore, more } }: PayloadAction<LoadedSaved>) {
-      pageLoaded(saved);
-      saved.rows = more ? joinRows(saved.rows, rows, ({ id }) => id) : rows;
-      saved.nextBefore = nextBefore;
+      const idOf = ({ id }: SavedRow) => id;
+      const isEnd = takePage(saved, rows, { more, pageSize: SAVED_PAGE_SIZE, idOf, placeOf: idOf });
+      if (isEnd) saved.nextBefore = nextBefore;
     },
     savedLoadFailed({ saved }, { payload }: PayloadAction<FailedPage>) {
       pageFailed(saved, payload);

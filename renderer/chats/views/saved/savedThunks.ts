@@ -108,6 +108,7 @@ export const removeSavedRowAsync =
         tag: '[saved/remove]',
         busy: busyKey('saved', row.id),
         ask: (token) => removeSaved(token, row),
+        isDeletion: true,
         onDone: () => {
           dispatch(changeLists(actions.savedMessageRemoved(row.messageId)));
           dispatch(patchSavedCopies({ roomId: row.roomId, serverId: row.messageId, saved: false }));

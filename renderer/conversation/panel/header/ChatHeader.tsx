@@ -1,4 +1,4 @@
-import { isChatMuted } from '../../../notifications/notificationState';
+import { isChatMuted } from '../../../chats/store/unreadRules';
 import { WaitingApprovalsNavItem } from '../../../people/approvals/WaitingApprovalsNavItem';
 import { OnShiftNavItem } from '../../../people/onShift/OnShiftNavItem';
 import type { ShownPerson } from '../../../people/rows/UserRow';

@@ -1,6 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
+import { isChatMuted } from '../../../chats/store/unreadRules';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
-import { isChatMuted } from '../../../notifications/notificationState';
 import { setRoomNotifyLevelAsync } from '../../../people/status/setRoomNotifyLevelAsync';
 import { isRoomLevelBusy } from '../../../people/status/statusSelectors';
 import type { Chat } from '../../../server/chatAdapters/records';

@@ -1,6 +1,7 @@
 import { type ChannelChange, openChannelConfirm, openConvertToChannel } from '../../../channels/changeChannel';
 import { setTeamInfoTeamId, setTypeOfInfoPanel } from '../../../channels/teamInfo/teamInfoSlice';
 import { updateChat } from '../../../chats/lifecycle/chatUpdates';
+import { nameOfChat } from '../../../chats/store/chatDisplayName';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
 import { lateBound } from '../../../foundation/lateBound';
 import { decodeBasicEntities } from '../../../foundation/messageText/htmlEntities';
@@ -16,7 +17,6 @@ import { copyRoomLinkAsync, roomLink } from '../../links/messageLinks';
 import { autoTranslateRoomMessagesAsync } from '../../translation/autoTranslateRoomMessagesAsync';
 import { unmuteConversationAsync } from './muteConversation';
 import { openIncomingWebhooks } from './openIncomingWebhooks';
-import { searchScopeName } from './searchScopeName';
 
 /** A chat whose room is known: most of what the header offers needs it. */
 type ShownRoom = Chat & { teamId: number };
@@ -38,7 +38,7 @@ const searchIn =
   (chat: ShownRoom): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
-    const name = searchScopeName(chat, teamOf(state, chat), state.peopleData.peopleById.get(chat.userId));
+    const name = nameOfChat(chat, teamOf(state, chat), state.peopleData.peopleById.get(chat.userId));
     dispatch(navigationSliceActions.toggleChatNavigationPanel(true));
     dispatch(lateBound.getChatsActions().setChatSearchScope(chat.teamId, name));
   };

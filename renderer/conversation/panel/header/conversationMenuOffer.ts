@@ -1,8 +1,8 @@
+import { chatHasUnread } from '../../../chats/store/unreadRules';
 import { isDesktopBuild } from '../../../foundation/identity/appIdentity';
 import type { Team } from '../../../people/teams/teamDataSlice';
 import type { Chat, Restriction } from '../../../server/chatAdapters/records';
 import { isChannelChat } from '../../../server/chatAdapters/roomTests';
-import { chatHasUnread } from './chatHasUnread';
 
 /** What the menu has to know of the signed-in person. */
 export interface MenuPerson {

@@ -12,7 +12,6 @@ import { aChat, aMessage } from '../../../server/chatAdapters/testRecords';
 import { chatService } from '../../../server/chatService/chatService';
 import { hasOwnDeletableMessage } from './hasOwnDeletableMessage';
 import { MUTE_DURATIONS, muteConversationAsync, unmuteConversationAsync } from './muteConversation';
-import { searchScopeName } from './searchScopeName';
 
 const { dispatch, getState } = store;
 const muteOf = (chatId: string) => {
@@ -68,17 +67,4 @@ it('finds an own message that can be deleted', () => {
     false,
     false,
   ]);
-});
-
-it('names what is searched in', () => {
-  const direct = { isGroupChat: false, isChannel: false, convSubType: null, name: '' } as const;
-  const nameOf = (chat: Parameters<typeof aChat>[0], person?: string) =>
-    searchScopeName(aChat(chat), undefined, person ? ({ name: person } as never) : undefined);
-  expect([
-    nameOf({ name: 'R&amp;D' }),
-    nameOf({ name: '' }),
-    nameOf({ name: 'Lunch', isChannel: false, convSubType: 'A' }),
-    nameOf(direct, 'Ann'),
-    nameOf({ ...direct, isNoteToSelf: true }, 'Ann'),
-  ]).toEqual(['#R&D', 'Chat', 'Lunch', 'Ann', 'Ann (you)']);
 });

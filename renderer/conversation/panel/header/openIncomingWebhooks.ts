@@ -1,6 +1,6 @@
 import { loadIncomingWebhooksAsync } from '../../../channels/webhooks/incomingWebhooks';
+import { webhooksDialogOpened } from '../../../channels/webhooks/incomingWebhooksSlice';
 import { webhooksDialogGeneration } from '../../../channels/webhooks/webhooksDialogGeneration';
-import { webhooksDialogOpened } from '../../../foundation/store/incomingWebhooksSlice';
 import type { AppThunk } from '../../../foundation/store/store';
 
 interface WebhooksChannel {

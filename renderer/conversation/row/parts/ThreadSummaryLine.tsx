@@ -1,6 +1,6 @@
+import { replyCountLabel } from '../../../chats/wording/threadLabels';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { DateTime } from '../../../foundation/dates/DateTime';
-import { replyCountLabel } from '../../../foundation/labels/threadLabels';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { ThreadSummary } from '../../../server/chatAdapters/records';
 import styles from './ThreadSummaryLine.module.css';

@@ -1,4 +1,5 @@
 import { Eye, Flag, type LucideIcon, Users } from 'lucide-react';
+import { formatClock } from '../../../../common/formatElapsed';
 import type { RecordingEngagement } from '../../../recorder/recorderSlice';
 import type { Recording } from '../../../recorder/service/recorderRecords';
 
@@ -27,12 +28,6 @@ export function recordingStats(recording: Recording, engagement?: Partial<Record
   };
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
 /** Such as "1:02:03"; empty for nothing. */
-export function recordingLength(durationSeconds: number | null | undefined): string {
-  const all = Math.floor(durationSeconds ?? 0);
-  if (!((durationSeconds ?? 0) > 0)) return '';
-  const [hours, minutes, seconds] = [Math.floor(all / 3600), Math.floor(all / 60) % 60, all % 60];
-  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${twoDigits(seconds)}` : `${minutes}:${twoDigits(seconds)}`;
-}
+export const recordingLength = (durationSeconds: number | null | undefined): string =>
+  (durationSeconds ?? 0) > 0 ? formatClock(durationSeconds) : '';

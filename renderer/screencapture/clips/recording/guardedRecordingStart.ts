@@ -20,8 +20,8 @@ export const noWishes = (): RecordingWishes => ({
 
 /** Runs a start, during which a stop waits. One that fails takes along what was asked for meanwhile. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  wishes.inFlight = true;
-  wishes.stopRequested = false;
+  // What was asked of an earlier recording that had just ended by itself must not cost this one.
+  Object.assign(wishes, noWishes(), { inFlight: true });
   try {
     await start();
   } catch (failure) {

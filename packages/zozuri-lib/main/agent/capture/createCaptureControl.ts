@@ -1,6 +1,11 @@
 import { isPlainObject } from '../../../../../common/zozuri/branding';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
-import type { PageAudioStart, TranscriptEvent, TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
+import type {
+  PageAudioStart,
+  TranscriptEvent,
+  TranscriptGap,
+  TranscriptLine,
+} from '../../../../../common/zozuri/zozuriRecords';
 import { messageOf } from '../../libraryLog';
 import { resolveCaptureWorkletUrl } from '../../resolveCaptureWorkletUrl';
 import { HIGH_CONFIDENCE, isAudioActive } from '../gate/gateRules';
@@ -208,32 +213,34 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.emit('capture:hint', { kind: 'echo' });
   }
 
-  function handleTranscript(chunk: TranscriptEvent): void {
-    const of = (chunk.late && ended) || meeting;
-    if (chunk.gap) {
-      const turn = gapTurn(chunk, Date.now());
-      if (turn) {
-        insertTurn(of.turns, turn);
-        const length = turn.endAt === null ? 'open' : `${Math.round((turn.endAt - turn.startAt) / 1000)}s`;
-        log('log', `[zozuri][transcript] gap ${length} (${turn.reason ?? '-'})`);
-      }
-      surface.sendTranscript(chunk);
-      return;
-    }
-    if (chunk.isError) of.errors += 1;
-    else if (chunk.isFinal) {
-      of.finals += 1;
-      lastFinalAt = Date.now();
-    }
+  function keepGap(chunk: TranscriptGap, of: MeetingRecord): void {
+    const turn = gapTurn(chunk, Date.now());
+    if (!turn) return;
+    insertTurn(of.turns, turn);
+    const length = turn.endAt === null ? 'open' : `${Math.round((turn.endAt - turn.startAt) / 1000)}s`;
+    log('log', `[zozuri][transcript] gap ${length} (${turn.reason ?? '-'})`);
+  }
+
+  function keepWords(chunk: TranscriptLine, of: MeetingRecord): void {
     // What people say stays out of the log, which goes along with problem reports.
     const length = textOf(chunk.text).trim().length;
-    if (chunk.isError) log('log', `[zozuri][transcript] error transcript received, skipping save: ${chunk.text}`);
-    else log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
-    if (!chunk.isError && chunk.isFinal) {
+    log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
+    if (chunk.isFinal) {
+      of.finals += 1;
+      lastFinalAt = Date.now();
       if (chunk.echoDropped) countEcho();
       if (length > 0) keepLine(chunk, of);
     }
-    if (!chunk.isError) context.notes.keepLine(of.note, chunk);
+    context.notes.keepLine(of.note, chunk);
+  }
+
+  function handleTranscript(chunk: TranscriptEvent): void {
+    const of = (chunk.late && ended) || meeting;
+    if (chunk.gap) keepGap(chunk, of);
+    else if (chunk.isError) {
+      of.errors += 1;
+      log('log', `[zozuri][transcript] error transcript received, skipping save: ${chunk.text}`);
+    } else keepWords(chunk, of);
     surface.sendTranscript(chunk);
   }
 

@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import type { MouseEvent } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
+import type { TextAnnotation } from '../model/annotation';
+import { firstSettings } from './useDrawingSettings';
+import { asOp, type ImageDocument } from './useImageDocument';
+import { type ImageGestures, useImageGestures } from './useImageGestures';
+import { useImageKeys } from './useImageKeys';
+
+/** What the input asked for. */
+const done = vi.fn();
+beforeEach(() => done.mockClear());
+
+function Keys() {
+  useImageKeys({
+    isCropping: false,
+    isTyping: false,
+    hasSelection: true,
+    isCopying: false,
+    isSaving: false,
+    applyCrop: () => done('crop'),
+    cancelCrop: () => done('cancel'),
+    deleteSelection: () => done('delete'),
+    copy: () => done('copy'),
+    save: () => done('save'),
+    saveToRecorder: () => done('copy link'),
+    undo: () => done('undo'),
+    redo: () => done('redo'),
+  });
+  return null;
+}
+
+it.each([
+  ['s', false, 'save'],
+  ['S', true, 'copy link'],
+  ['c', false, 'copy'],
+  ['C', true, null],
+  ['Z', true, 'redo'],
+])('takes Ctrl+%s', async (key, shiftKey, expected) => {
+  await pageForTest()(<Keys />);
+  window.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, shiftKey }));
+  expect(done.mock.calls).toEqual(expected ? [[expected]] : []);
+});
+
+let gestures: ImageGestures;
+/** Upright: its middle is at 200, 110. */
+const text: TextAnnotation = {
+  id: 't',
+  kind: 'text',
+  x: 100,
+  y: 100,
+  width: 200,
+  height: 20,
+  rotation: 90,
+  text: 'a',
+  color: '',
+  fontSize: 8,
+};
+
+function Picture() {
+  gestures = useImageGestures({
+    document: { ops: [asOp(text)] } as unknown as ImageDocument,
+    size: { width: 400, height: 400 },
+    tool: 'select',
+    settings: firstSettings,
+    changeSettings() {},
+    selection: [],
+    select() {},
+    markScale: 1,
+    viewScale: 1,
+    toImagePoint: ({ clientX: x, clientY: y }) => ({ x, y }),
+    openNewText() {},
+    openText: done,
+  });
+  return null;
+}
+
+it('opens a turned text by a double click where it is seen', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  await pageForTest()(<Picture />);
+  const clickAt = (clientX: number, clientY: number) =>
+    gestures.handlers.onDoubleClick({ clientX, clientY } as MouseEvent);
+  clickAt(110, 110);
+  expect(done).not.toHaveBeenCalled();
+  clickAt(200, 190);
+  expect(done).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,29 @@
+import { Pause, Play } from 'lucide-react';
+import { translator } from '../../../renderer/foundation/text/translator';
+import { ActionButton } from '../../controls/ActionButton';
+import styles from '../VideoEditor.module.css';
+import { AnnotationList, type AnnotationListProps } from './AnnotationList';
+
+interface AnnotationSideProps extends AnnotationListProps {
+  isPlaying: boolean;
+  onTogglePlay: () => void;
+}
+
+/** Beside a clip that is drawn over: what was drawn, a way to watch it, and a few words of help. */
+export function AnnotationSide({ isPlaying, onTogglePlay, ...list }: AnnotationSideProps) {
+  return (
+    <aside className={styles.side}>
+      <AnnotationList {...list} />
+      <ActionButton
+        icon={isPlaying ? Pause : Play}
+        text={translator.__('clips_editor_preview_video')}
+        onClick={onTogglePlay}
+      />
+      {['clips_editor_help_1', 'clips_editor_help_2', 'clips_editor_help_trim'].map((key) => (
+        <p key={key} className={styles.help}>
+          {translator.__(key)}
+        </p>
+      ))}
+    </aside>
+  );
+}

@@ -1,0 +1,73 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../../renderer/foundation/testing/pageForTest';
+import type { EditorCommandsRef } from '../../useEditorCommands';
+import { VideoEditor } from '../VideoEditor';
+
+const commands: EditorCommandsRef = { current: null };
+const given = { videoUrl: 'blob:a', knownDurationMs: 9000, onModeChange() {}, onDirtyChange() {}, onDraft() {} };
+
+const rows = () => [...document.querySelectorAll('aside li')].map((row) => row.textContent);
+const undo = () => act(async () => commands.current?.undo?.());
+const choose = (tool: string) =>
+  act(async () => document.querySelector<HTMLElement>(`[aria-label="${tool}"]`)?.click());
+
+const pointer = (target: EventTarget, type: string, clientX: number, clientY: number) =>
+  act(async () => target.dispatchEvent(new MouseEvent(type, { clientX, clientY, buttons: 1, bubbles: true })));
+
+async function startDrawing(x: number, y: number): Promise<void> {
+  await pointer(document.querySelector('[class*=surface]') as Element, 'mousedown', x, y);
+  await pointer(window, 'pointermove', x + 100, y + 80);
+}
+async function draw(x: number, y: number): Promise<void> {
+  await startDrawing(x, y);
+  await pointer(window, 'pointerup', x + 100, y + 80);
+}
+
+/** A clip with room to draw on. */
+async function openClip(): Promise<void> {
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 640, 360));
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  vi.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
+  await pageForTest()(<VideoEditor {...given} onSave={async () => {}} commandsRef={commands} />);
+  await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
+}
+
+it('undoes what was set for a drawing without the drawing, also after another one was left in the middle of it', async () => {
+  const setEnd = async (seconds: string) => {
+    const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;
+    await act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, seconds);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  };
+  await openClip();
+  await choose('Rectangle');
+  await draw(10, 10);
+  await setEnd('5');
+  await draw(300, 200);
+  await setEnd('4');
+  await undo();
+  expect(rows()).toEqual(['Rectangle', 'Rectangle']);
+});
+
+it('brings back no text box in which nobody wrote', async () => {
+  await openClip();
+  await choose('Text');
+  await draw(10, 10);
+  const field = document.querySelector('textarea');
+  await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
+  expect(rows()).toEqual([]);
+  await undo();
+  expect(rows()).toEqual([]);
+});
+
+it('takes back all of a drawing that is still under way', async () => {
+  await openClip();
+  await choose('Comment');
+  await startDrawing(10, 10);
+  await undo();
+  await pointer(window, 'pointerup', 200, 200);
+  expect(rows()).toEqual([]);
+});

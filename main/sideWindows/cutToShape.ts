@@ -1,0 +1,39 @@
+import type { BrowserWindow, Rectangle } from 'electron';
+import { canShowThrough } from '../screencapture/windows/canShowThrough';
+
+/** Rows of a rectangle with round corners, in whole points. */
+export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
+  const round = Math.floor(Math.min(radius, width / 2, height / 2));
+  const rows = Array.from({ length: round }, (_, y) => {
+    // Only points that lie wholly inside: what a page draws over its edge would be mixed with black.
+    const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
+    return { x: inset, y, width: width - 2 * inset, height: 1 };
+  });
+  const middle = { x: 0, y: round, width, height: height - 2 * round };
+  const below = rows.map((row) => ({ ...row, y: height - 1 - row.y }));
+  return [...rows, middle, ...below].filter((row) => row.width > 0 && row.height > 0);
+}
+
+/** The four sides of a frame around nothing. */
+function frameSides(width: number, height: number, border: number): Rectangle[] {
+  return [
+    { x: 0, y: 0, width, height: border },
+    { x: 0, y: height - border, width, height: border },
+    { x: 0, y: border, width: border, height: height - 2 * border },
+    { x: width - border, y: border, width: border, height: height - 2 * border },
+  ];
+}
+
+/** Takes away what a transparent window would let through: its corners, and the margin around what it shows. */
+export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
+  if (canShowThrough()) return;
+  const { width, height } = win.getContentBounds();
+  const rows = roundedRows(width - 2 * margin, height - 2 * margin, radius);
+  win.setShape(rows.map((row) => ({ ...row, x: row.x + margin, y: row.y + margin })));
+}
+
+export function cutToFrame(win: BrowserWindow, border: number): void {
+  if (canShowThrough()) return;
+  const { width, height } = win.getContentBounds();
+  win.setShape(frameSides(width, height, border));
+}

@@ -1,0 +1,90 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
+import { meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
+import { hydrate } from '../notesCache/cacheThunks';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { deleteMeetingAsync } from './deleteMeetingAsync';
+import { loadMeetingsAsync } from './loadMeetingsAsync';
+
+const { dispatch, getState } = store;
+const listed = () => getState().aiNotepad.meetings.allIds;
+const PAGE = 3;
+let server: NotepadMeeting[];
+
+/** The newest have the highest numbers. */
+const notes = (...ids: number[]) =>
+  ids.map((id) => aNote(id, { updated_at: `2026-01-${10 + id}T00:00:00Z`, has_ai_lifecycle: false }));
+const answer = (from = 0) => ({
+  meetings: server.slice(from, from + PAGE),
+  nextCursor: from + PAGE,
+  hasMore: server.length > from + PAGE,
+});
+const read = (page = 1, view?: string) => dispatch(loadMeetingsAsync('t', { sort: 'edited', page, view }));
+
+/** The client ends and begins anew. */
+async function restart(): Promise<void> {
+  await settle();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+  await dispatch(hydrate());
+}
+
+beforeEach(async () => {
+  await signInToNotes();
+  server = notes(9, 8, 7, 6, 5, 4);
+  vi.spyOn(service, 'listMeetings').mockImplementation(async (_token, { cursor } = {}) => answer(cursor ?? 0));
+  vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
+  vi.spyOn(service, 'deleteMeeting').mockImplementation(async (_token, id) => {
+    server = server.filter((note) => note.id !== id);
+  });
+  await read();
+  await read(2);
+});
+
+it('a deleted note does not come back at the next start', async () => {
+  await dispatch(deleteMeetingAsync(5));
+  await restart();
+  expect(listed()).toEqual([9, 8, 7, 6, 4]);
+  await read();
+  expect(listed()).toEqual([9, 8, 7, 6, 4]);
+});
+
+it('a note that was deleted unheard goes once its page is read, unless somebody is at it', async () => {
+  dispatch(meetingSelected({ meetingId: 9 }));
+  dispatch(noteDraftChanged({ meetingId: 6, draft: '<p>mine</p>' }));
+  server = notes(7, 3, 2, 1);
+  await read();
+  expect(listed()).toEqual([9, 7, 3, 2, 6]);
+});
+
+it('a note that is deleted while the list is being read stays away', async () => {
+  const late = answer();
+  let tell = () => {};
+  vi.spyOn(service, 'listMeetings').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        tell = () => resolve(late);
+      }),
+  );
+  const reading = read();
+  await dispatch(deleteMeetingAsync(8));
+  tell();
+  await reading;
+  expect(listed()).toEqual([9, 7, 6, 5, 4]);
+});
+
+it('a start shows the notes of the last list, not those of the trash', async () => {
+  server = [aNote(2, { deleted_at: '2026-01-01' })];
+  await read(1, 'trash');
+  server = notes(9, 8);
+  await read();
+  await restart();
+  expect(listed()).not.toContain(2);
+});

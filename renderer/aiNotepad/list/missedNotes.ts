@@ -1,0 +1,66 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import type { NotepadListPage, NotepadMeeting } from '../records/meetingRecords';
+import { isMeetingPinned } from '../selectors/meetingSelectors';
+import type { AiNotepadState } from '../state/aiNotepadState';
+import { keptInScope, sameListScope } from '../state/listScope';
+import type { ListScope } from '../state/listState';
+
+const timesOf: Record<string, (note: NotepadMeeting) => number> = {
+  edited: ({ updated_at }) => Date.parse(updated_at ?? ''),
+  created: ({ created_at }) => Date.parse(created_at ?? ''),
+};
+
+type Place = 'before' | 'within' | 'behind' | 'unknown';
+
+/** Where a page of the server's list would have a note. */
+function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort: string | null | undefined) {
+  if (isFirst && !hasMore) return (): Place => 'within';
+  const timeOf = timesOf[sort ?? ''];
+  const [first, last] = [meetings[0], meetings.at(-1)];
+  if (!timeOf || !first || !last) return (): Place => 'unknown';
+  const [start, end] = [isFirst ? Number.POSITIVE_INFINITY : timeOf(first), timeOf(last)];
+  return (note: NotepadMeeting): Place => {
+    const time = timeOf(note);
+    if (time >= start) return 'before';
+    if (time > end) return 'within';
+    return hasMore ? 'behind' : 'unknown';
+  };
+}
+
+/**
+ * The listed notes that a newly read page should have and lacks: they were deleted, or taken from the person, while this
+ * client couldn't hear of it. What has changed here since the page was asked for, is open or is being written is none.
+ */
+export function missedNotes(
+  { meetings: asked }: AiNotepadState,
+  { meetings, outbox, noteEditorByMeeting, selectedMeetingId }: AiNotepadState,
+  page: NotepadListPage,
+  { scope, isFirst }: { scope: ListScope; isFirst: boolean },
+): Id[] {
+  // Only the whole list must have a note: from others it may have been moved.
+  const isPart = scope.q?.trim() || scope.filter || scope.notebookId != null;
+  if (isPart || !asked.scope || !sameListScope(asked.scope, scope)) return [];
+  const there = [...page.meetings.map(({ id }) => id), ...outbox.entries.map(({ meetingId }) => meetingId)];
+  const spared = new Set([...there, selectedMeetingId].map(String));
+  const isSpared = (id: Id) => spared.has(String(id)) || isLocalNoteId(id) || noteEditorByMeeting[String(id)]?.dirty;
+  const placeOf = placesIn(page, isFirst, scope.sort);
+  const missed: Id[] = [];
+  for (const id of asked.allIds) {
+    const note = asked.byId.get(id);
+    if (!keptInScope(note, scope) || !note) continue;
+    const place = placeOf(note);
+    // The list is sorted, and may be very long.
+    if (place === 'behind' && !isMeetingPinned(note)) break;
+    if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
+  }
+  return missed;
+}
+
+/** The rows of an answer without the notes that were deleted here since it was asked for, or whose deletion waits. */
+export function stillThere(asked: AiNotepadState, now: AiNotepadState, rows: NotepadMeeting[]): NotepadMeeting[] {
+  const deletions = [...asked.outbox.entries, ...now.outbox.entries].filter(({ kind }) => kind === 'delete');
+  const deleted = new Set(deletions.map(({ meetingId }) => String(meetingId)));
+  const isGone = (id: Id) => asked.meetings.byId.has(id) && !now.meetings.byId.has(id);
+  return rows.filter(({ id }) => !deleted.has(String(id)) && !isGone(id));
+}

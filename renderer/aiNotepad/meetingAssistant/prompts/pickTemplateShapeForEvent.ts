@@ -1,0 +1,35 @@
+import type { AiNotepadState } from '../../state/aiNotepadState';
+import type { TemplateShape } from '../../state/settingsState';
+
+export interface TemplateChoice {
+  shape: TemplateShape;
+  source: 'pick' | 'remembered' | 'default' | 'auto';
+  /** The server remembers nothing, so it may choose. */
+  autoAllowed: boolean;
+  templates: Array<{ id: number; name: string }>;
+}
+
+/** How the notes of a calendar event will be written up, and why. */
+export function pickTemplateShapeForEvent(
+  { noteTemplates, upcoming, preferences }: Pick<AiNotepadState, 'noteTemplates' | 'upcoming' | 'preferences'>,
+  calendarEventId: string,
+): TemplateChoice {
+  const templates = noteTemplates.fetchedAt === null ? [] : noteTemplates.items.map(({ id, name }) => ({ id, name }));
+  const known = (value: unknown) => templates.find(({ id }) => id === value)?.id;
+  const remembered = known(upcoming.rememberedShapes[calendarEventId]);
+  const autoAllowed = remembered === undefined;
+  const choice = (shape: TemplateShape, source: TemplateChoice['source']) => ({
+    shape,
+    source,
+    autoAllowed,
+    templates,
+  });
+
+  const pick = upcoming.shapePicks[calendarEventId];
+  if (pick === 'auto' && autoAllowed) return choice('auto', 'pick');
+  const picked = known(pick);
+  if (picked !== undefined) return choice(picked, 'pick');
+  if (remembered !== undefined) return choice(remembered, 'remembered');
+  const fallback = known(Number(preferences ? preferences.default_template_id : noteTemplates.defaultTemplateId));
+  return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
+}

@@ -1,0 +1,14 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { meetingDeleted } from '../aiNotepadSlice';
+import { currentNotesUserId } from './currentNotesUserId';
+import { uncacheNotes } from './notesRows';
+
+/** Takes notes off the screen that the person has no more, and off the device: they would be back at the next start. */
+export const removeNotes =
+  (ids: readonly Id[]): AppThunk =>
+  (dispatch, getState) => {
+    for (const id of ids) dispatch(meetingDeleted(id));
+    const userId = currentNotesUserId(getState());
+    if (userId) void uncacheNotes(userId, ids);
+  };

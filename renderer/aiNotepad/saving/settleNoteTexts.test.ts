@@ -1,0 +1,35 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from 'vitest';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import type { KeptText } from './KeptText';
+import { settleNoteTexts } from './settleNoteTexts';
+
+const change = (base: string, html: string, fields: Partial<KeptText> = {}): KeptText => ({
+  base: `<p>${base}</p>`,
+  html: `<p>${html}</p>`,
+  offline: false,
+  sent: true,
+  ...fields,
+});
+
+it.each([
+  ['was written anew at once', [change('', 'old words'), change('old words', 'three quite new')], 'three quite new'],
+  ['was corrected at once', [change('', 'one too'), change('one too', 'one two three four')], 'one two three four'],
+  ['was deleted at once', [change('', 'old words'), change('old words', '')], 'theirs'],
+])('leaves a text alone that %s', async (_name, texts, server) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+  const save = vi.spyOn(service, 'updateMeetingNotes');
+  expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'there', text: `<p>${server}</p>` });
+  expect(save).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['lost both changes', 'theirs', 'theirs one two'],
+  ['has the first alone', 'theirs one too', 'theirs one two'],
+])('brings a corrected text to a server that %s', async (_name, server, joined) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const texts = [change('', 'one too'), change('one too', 'one two')];
+  expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
+});

@@ -1,0 +1,80 @@
+import { useLayoutEffect, useRef } from 'react';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { translator } from '../../foundation/text/translator';
+import { SidePanel } from '../../threads/SidePanel';
+import panelStyles from '../../threads/ThreadPanel.module.css';
+import { PinnedMessageRow, type PinnedRowContext } from './PinnedMessageRow';
+import styles from './PinnedMessagesPanel.module.css';
+import type { RoomPins } from './pinsSlice';
+
+interface PinnedMessagesPanelProps extends PinnedRowContext {
+  pins: RoomPins;
+  /** Messages whose pin is being changed. */
+  busy: readonly number[];
+  onRetry: () => void;
+  onClose: () => void;
+}
+
+function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetry'>) {
+  const { status, error, items, count } = pins;
+  if (status === 'failed') {
+    return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
+  }
+  if (items.length > 0) return null;
+  // Others are on their way into the list.
+  if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
+  return (
+    <div data-testid="pins-panel-empty">
+      <ListFace state="empty" text={translator.__('chat_pins_empty')} />
+    </div>
+  );
+}
+
+/** Whoever takes a pin away by keyboard goes on with the next one. Gives the list's element. */
+function useFocusAfterUnpin(serverIds: readonly number[]) {
+  const list = useRef<HTMLUListElement>(null);
+  const before = useRef({ serverIds, focused: -1 });
+  useLayoutEffect(() => {
+    const { serverIds: earlier, focused } = before.current;
+    const isGone = focused >= 0 && !serverIds.includes(earlier[focused] as number);
+    const isNowhere = () => !document.activeElement || document.activeElement === document.body;
+    if (isGone && isNowhere()) {
+      const rows = list.current?.querySelectorAll<HTMLElement>('[data-testid="pin-row-open"]') ?? [];
+      const next = rows[Math.min(focused, rows.length - 1)] ?? list.current?.closest('section');
+      next?.focus();
+    }
+    // The button that takes the pin away loses the focus while it works.
+    const place = [...(list.current?.children ?? [])].indexOf(document.activeElement?.closest('li') as Element);
+    const kept = serverIds.indexOf(earlier[focused] as number);
+    before.current = { serverIds, focused: isNowhere() ? kept : place };
+  });
+  return list;
+}
+
+/** The pinned messages of a room, the newest pin first. */
+export function PinnedMessagesPanel({ pins, busy, onRetry, onClose, ...context }: PinnedMessagesPanelProps) {
+  const label = translator.__('chat_pinned_messages');
+  const list = useFocusAfterUnpin(pins.items.map(({ serverId }) => serverId));
+  const heading = (
+    <>
+      {label}
+      {pins.count > 0 && (
+        <span className={styles.count} data-testid="pins-panel-count">
+          {pins.count}
+        </span>
+      )}
+    </>
+  );
+  return (
+    <SidePanel label={label} heading={heading} testId="pins-panel" onClose={onClose}>
+      <div className={panelStyles.body}>
+        <Face pins={pins} onRetry={onRetry} />
+        <ul ref={list} className={styles.list}>
+          {pins.items.map((item) => (
+            <PinnedMessageRow key={item.serverId} {...context} item={item} isBusy={busy.includes(item.serverId)} />
+          ))}
+        </ul>
+      </div>
+    </SidePanel>
+  );
+}

@@ -1,0 +1,43 @@
+import { openNoteInApp } from '../aiNotepad/links/openNoteInApp';
+import { selectDomain } from '../auth/authSelectors';
+import { openInCalendar } from '../calendar/openInCalendar';
+import { openChatTargetAsync } from '../conversation/links/openChatLinks';
+import { AppNav } from '../foundation/session/AppNav';
+import type { AppThunk } from '../foundation/store/store';
+import { openRecordingInApp } from '../recorder/openRecordingInApp';
+import {
+  type DriveLinkTarget,
+  parseChatLink,
+  parseDriveLink,
+  parseNotepadMeetingLink,
+  parseRecordingLink,
+} from './inAppLinks';
+import { parseCalendarLink } from './inAppLinkTarget';
+
+const openInDrive =
+  ({ driveId, itemId, parentId }: DriveLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (!AppNav.Get().useDriveChat) return false;
+    const { openDriveLinkAsync } = await import('../Drive/browsing/openDriveLinkAsync');
+    return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
+  };
+
+/**
+ * Opens what an address of the tenant leads to in the window. False when it has to be opened elsewhere. Features of the
+ * window that addresses lead to join here.
+ */
+export const openAppLinkAsync =
+  (url: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const domain = selectDomain(getState());
+    const recordingId = parseRecordingLink(url, domain);
+    if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
+    const noteId = parseNotepadMeetingLink(url, domain);
+    if (noteId !== null) return dispatch(openNoteInApp(noteId));
+    const driveTarget = parseDriveLink(url, domain);
+    if (driveTarget) return dispatch(openInDrive(driveTarget));
+    const calendarIntent = parseCalendarLink(url, domain);
+    if (calendarIntent) return dispatch(openInCalendar(calendarIntent));
+    const target = parseChatLink(url, domain);
+    return target ? dispatch(openChatTargetAsync(target)) : false;
+  };

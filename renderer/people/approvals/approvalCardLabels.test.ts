@@ -1,0 +1,38 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import {
+  approvalCardActLabel,
+  approvalCardDoneLabel,
+  approvalCardKindLabel,
+  approvedLabel,
+  declinedLabel,
+} from './approvalCardLabels';
+
+describe('an approval card', () => {
+  const card = (kind: string, row = {}) => ({ kind, row });
+
+  it('tells who decided, in the app’s own wording if it has one', () => {
+    const plain = card('approval');
+    expect([approvedLabel(plain), approvedLabel(plain, 'Ann'), declinedLabel(plain, 'Ann', 'Chat')]).toEqual([
+      'Approved',
+      'Approved by Ann',
+      'Declined by Ann, Chat',
+    ]);
+    const own = card('approval', { approvedLabel: 'Paid', rejectedLabel: 'Zurück', rejectedKey: 'sent_back' });
+    expect([approvedLabel(own), approvedLabel(own, 'Ann', 'Chat'), declinedLabel(own, 'Ann')]).toEqual([
+      'Paid',
+      'Paid by Ann, Chat',
+      'Sent back by Ann',
+    ]);
+    expect(approvalCardDoneLabel('constructor', '$& {{name}}', 'Ann')).toBe('$& {{name}} by Ann');
+  });
+
+  it.each([
+    ['approval', 'Approval', 'Acknowledge'],
+    ['notice', 'To see', 'Mark as seen'],
+    ['open_shift', 'Open shift', 'Claim shift'],
+  ])('of the kind %s says "%s" and offers "%s"', (kind, label, act) => {
+    expect([approvalCardKindLabel(card(kind)), approvalCardActLabel(card(kind))]).toEqual([label, act]);
+    expect(approvalCardActLabel(card(kind, { actLabel: 'Go' }))).toBe('Go');
+  });
+});

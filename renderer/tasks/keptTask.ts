@@ -1,0 +1,48 @@
+import { z } from 'zod';
+import { lastingStorage } from '../foundation/session/lastingStorage';
+import { selectAccountKey, whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { numberOrText, text } from '../server/apiSchemas/schemaParts';
+import { type TaskInput, taskComposerClosed, taskComposerOpened } from './tasksSlice';
+
+const KeptTask = z.object({
+  draft: z.object({
+    title: text,
+    description: text,
+    roomId: numberOrText.nullable(),
+    messageId: numberOrText.nullable(),
+  }),
+  /** Goes with it: the task may have been sent, and only the answer be missing. */
+  idempotencyKey: text,
+  input: z.object({ title: text, description: text, dueOn: text, dueTime: text, priority: text, category: text }),
+});
+
+const keyOf = (account: string | null) => `taskDraft:${account}`;
+
+/** What is typed into the dialog outlives the page, for the person who wrote it. */
+export const keepTask =
+  (input: TaskInput): AppThunk =>
+  (_dispatch, getState) => {
+    const { draft, idempotencyKey } = getState().tasks.composer;
+    try {
+      lastingStorage.setItem(keyOf(selectAccountKey(getState())), JSON.stringify({ draft, idempotencyKey, input }));
+    } catch {
+      // It stays in its dialog, which is all there is then.
+    }
+  };
+
+/** The task was made, or thrown away. */
+export const closeTaskComposer = (): AppThunk => (dispatch, getState) => {
+  lastingStorage.removeItem(keyOf(selectAccountKey(getState())));
+  dispatch(taskComposerClosed());
+};
+
+/** Opens the dialog again in the midst of which an earlier page was ended. */
+export const reopenKeptTask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  await lastingStorage.restored();
+  if (!stillSignedIn() || getState().tasks.composer.open) return;
+  const kept = lastingStorage.getItem(keyOf(selectAccountKey(getState())));
+  const task = kept ? KeptTask.safeParse(JSON.parse(kept)).data : undefined;
+  if (task) dispatch(taskComposerOpened(task));
+};

@@ -1,0 +1,86 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { Release } from '../../common/releaseNotes';
+import type { UpdateState } from '../../common/updateState';
+
+interface WhatsNew {
+  open: boolean;
+  /** The release that the dialog scrolls to. */
+  focusVersion: string | null;
+  online: Release[] | null;
+  onlineStatus: 'idle' | 'loading' | 'ready' | 'failed';
+  seenVersion: string | null;
+  /** Shows the notice that the application was updated. */
+  updatedTo: string | null;
+}
+
+interface AppUpdateState {
+  status: UpdateState | null;
+  whatsNew: WhatsNew;
+}
+
+function readSeenVersion(): string | null {
+  try {
+    return localStorage.getItem('whatsNewSeenVersion');
+  } catch {
+    return null;
+  }
+}
+
+const initialState = (): AppUpdateState => ({
+  status: null,
+  whatsNew: {
+    open: false,
+    focusVersion: null,
+    online: null,
+    onlineStatus: 'idle',
+    seenVersion: readSeenVersion(),
+    updatedTo: null,
+  },
+});
+
+const slice = createSlice({
+  name: 'appUpdate',
+  initialState,
+  reducers: {
+    updateStatusReceived: (state, { payload }: PayloadAction<UpdateState>) => {
+      state.status = payload;
+    },
+    whatsNewOpened: ({ whatsNew }, { payload }: PayloadAction<{ focusVersion?: string | null } | undefined>) => {
+      whatsNew.open = true;
+      whatsNew.focusVersion = payload?.focusVersion ?? null;
+    },
+    whatsNewClosed: ({ whatsNew }) => {
+      whatsNew.open = false;
+      whatsNew.focusVersion = null;
+    },
+    whatsNewSeen: ({ whatsNew }, { payload }: PayloadAction<string>) => {
+      whatsNew.seenVersion = payload;
+    },
+    onlineChangelogLoading: ({ whatsNew }) => {
+      whatsNew.onlineStatus = 'loading';
+    },
+    onlineChangelogLoaded: ({ whatsNew }, { payload }: PayloadAction<Release[] | null>) => {
+      whatsNew.onlineStatus = payload ? 'ready' : 'failed';
+      // A failed load keeps what an earlier one brought.
+      if (payload) whatsNew.online = payload;
+    },
+    updatedNoticeShown: ({ whatsNew }, { payload }: PayloadAction<string>) => {
+      whatsNew.updatedTo = payload;
+    },
+    updatedNoticeDismissed: ({ whatsNew }) => {
+      whatsNew.updatedTo = null;
+    },
+  },
+});
+
+export const appUpdateReducer = slice.reducer;
+export const {
+  updateStatusReceived,
+  whatsNewOpened,
+  whatsNewClosed,
+  whatsNewSeen,
+  onlineChangelogLoading,
+  onlineChangelogLoaded,
+  updatedNoticeShown,
+  updatedNoticeDismissed,
+} = slice.actions;
