@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
-import { app } from 'electron';
 import { hostLog } from './hostLog';
 import { hostOnlyFolder } from './hostOnlyFolder';
 import { isStaged } from './screencapture/editor/stageRecording';
@@ -33,10 +32,14 @@ let isWritten = true;
 function write(): void {
   if (isWritten || !remembered) return;
   isWritten = true;
+  const temporary = `${listPath()}.tmp`;
   try {
-    mkdirSync(dirname(listPath()), { recursive: true });
-    writeFileSync(listPath(), JSON.stringify([...remembered]));
+    mkdirSync(dirname(temporary), { recursive: true });
+    // A full disk must not take the list that is there.
+    writeFileSync(temporary, JSON.stringify([...remembered]));
+    renameSync(temporary, listPath());
   } catch (error) {
+    rmSync(temporary, { force: true });
     hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
   }
 }

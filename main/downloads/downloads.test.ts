@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -67,6 +67,22 @@ it('saves a file, shows it, and finds it again', async () => {
   // Not the file itself, which opening would run.
   for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
   expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
+  renameSync(join(folder, 'a.txt'), join(folder, 'b.txt'));
+  await openDownloadFolder({ msgId: '7' });
+  expect(system.openPath).toHaveBeenLastCalledWith(folder);
+  renameSync(join(folder, 'b.txt'), join(folder, 'a.txt'));
+});
+
+it('shows each file of a message where it was saved', async () => {
+  for (const fileId of [1, 2])
+    await startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, directory: null, msgId: 8, fileId });
+  system.showItemInFolder.mockClear();
+  await openDownloadFolder({ msgId: 8, fileId: 1 });
+  await openDownloadFolder({ msgId: 8 });
+  await openDownloadFolder({ msgId: 8, fileId: 3 });
+  expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, '1.txt')], [join(folder, '2.txt')]]);
+  expect(system.openPath).toHaveBeenCalledTimes(1);
+  for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
 it('takes a request that names no folder, as the drive sends it', () => {

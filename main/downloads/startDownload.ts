@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { isAbsolute, join } from 'node:path';
+import { dirname, isAbsolute, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
 import { isDiskFull } from '../../common/isDiskFull';
@@ -32,7 +32,8 @@ export type DownloadRequest = z.infer<typeof downloadRequestSchema>;
 const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
-const savedPaths = new Map<string, string>();
+/** By message, which may hold several files. */
+const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
 /** Where downloads were to go whose addresses had run out, by their names. */
 const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
@@ -56,10 +57,11 @@ function queueDestination(win: BrowserWindow, request: DownloadRequest): Promise
   return turn;
 }
 
-function rememberSavedPath(messageId: string | number, path: string): void {
-  const key = String(messageId);
+function rememberSavedPath({ msgId, fileId }: DownloadRequest, path: string): void {
+  const key = String(msgId);
+  const byFile = { ...savedPaths.get(key)?.byFile, ...(fileId != null && { [fileId]: path }) };
   savedPaths.delete(key);
-  savedPaths.set(key, path);
+  savedPaths.set(key, { last: path, byFile });
   const [oldest] = savedPaths.keys();
   if (savedPaths.size > SAVED_PATHS_KEPT && oldest !== undefined) savedPaths.delete(oldest);
 }
@@ -122,7 +124,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       progress(0);
     });
     if (!(await download.done)) return;
-    if (request.msgId != null) rememberSavedPath(request.msgId, destination);
+    if (request.msgId != null) rememberSavedPath(request, destination);
     hostLog.info('[downloads] Download complete');
     shell.showItemInFolder(destination);
   } catch (error) {
@@ -138,22 +140,24 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
   }
 }
 
+const find = (path: string) => stat(path).catch(() => null);
+
 /** Shows the file saved for a message, or else the folder that downloads go to. */
 export async function openDownloadFolder(value: unknown): Promise<void> {
-  const { directory, msgId } = (typeof value === 'object' && value ? value : { directory: value }) as {
+  const { directory, msgId, fileId } = (typeof value === 'object' && value ? value : { directory: value }) as {
     directory?: unknown;
     msgId?: unknown;
+    fileId?: unknown;
   };
-  const saved = msgId == null ? undefined : savedPaths.get(String(msgId));
-  if (saved) {
+  const known = msgId == null ? undefined : savedPaths.get(String(msgId));
+  const saved = fileId == null ? known?.last : known?.byFile[String(fileId)];
+  // What has been moved away since can't be shown; where it lay is the best place to look.
+  if (saved && (await find(saved))) {
     shell.showItemInFolder(saved);
     return;
   }
-  const folder = downloadFolder(directory);
+  const folder = saved ? dirname(saved) : downloadFolder(directory);
   // Opening a file would run it; a folder that is gone would open nothing.
-  const isFolder = await stat(folder).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
+  const isFolder = (await find(folder))?.isDirectory();
   await shell.openPath(isFolder ? folder : app.getPath('downloads'));
 }

@@ -44,25 +44,38 @@ async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[
   return true;
 }
 
+/** Whether the person has agreed to the quit that is under way. */
+let hasAgreed = false;
+let isGoingOn = false;
+
+/** Begins a quit anew that was held up: what the person has agreed to isn't asked again. */
+export function goOnQuitting(quit: () => void): void {
+  isGoingOn = true;
+  try {
+    quit();
+  } finally {
+    isGoingOn = false;
+  }
+}
+
 /** Asks before a quit loses something. All goes on meanwhile: the quit is stopped, and begun again once the person agrees. */
 export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
   let isAsking = false;
-  let hasAgreed = false;
 
   async function ask(win: BrowserWindow, quit: () => void): Promise<void> {
     isAsking = true;
     try {
       hasAgreed = await agreesToAll(win, questions);
-      if (hasAgreed) quit();
     } finally {
       isAsking = false;
-      hasAgreed = false;
     }
+    if (hasAgreed) goOnQuitting(quit);
   }
 
   app.on(
     'before-quit',
     guarded('[before-quit question]', (event: Electron.Event) => {
+      if (!isGoingOn) hasAgreed = false;
       const win = getMainWindow();
       const isDue = questions.some(({ isNeeded }) => isNeeded());
       if (hasAgreed || !isDue || !win || win.isDestroyed()) return;

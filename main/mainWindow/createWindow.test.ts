@@ -145,7 +145,9 @@ describe('its page', () => {
   });
 
   it('runs the first prompts once, one after the other, and hears of its last crash', async () => {
-    const { mainWindow } = await startProcess();
+    const { mainWindow, hostState, releasePageEvents } = await startProcess();
+    const setReady = vi.fn();
+    hostState.noteLinks = { setReady } as never;
     const page = mainWindow().webContents;
     page.emit('did-finish-load');
     await vi.advanceTimersByTimeAsync(0);
@@ -153,7 +155,13 @@ describe('its page', () => {
 
     vi.setSystemTime(5000);
     page.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
+    // What the person asks for meanwhile waits for the next page, and so do links to notes.
+    expect(setReady.mock.calls).toEqual([[false]]);
+    mainWindow().emit('maximize');
+    expect(sentOn(mainWindow(), 'maximize')).toEqual([]);
     page.emit('did-finish-load');
+    releasePageEvents();
+    expect(sentOn(mainWindow(), 'maximize')).toHaveLength(1);
     page.emit('did-finish-load');
     expect(sentOn(mainWindow(), 'renderProcessCrash')).toEqual([
       ['renderProcessCrash', 0, null],

@@ -11,10 +11,16 @@ const ABORTED = -3;
 /** Messages that come many times a second, and the log's own. */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
 
+/** What is sent from now on waits until the page that comes next listens. */
+function awaitPage(): void {
+  holdPageEvents();
+  hostState.noteLinks?.setReady(false);
+}
+
 export function watchMainPage(win: BrowserWindow): void {
   const page = win.webContents;
-  holdPageEvents();
-  page.on('did-navigate', holdPageEvents);
+  awaitPage();
+  page.on('did-navigate', awaitPage);
   watchLoads(page);
   watchLosses(win, page);
   traceMessages(page);
@@ -74,6 +80,7 @@ function watchLosses(win: BrowserWindow, page: WebContents): void {
     guarded('[mainWindow webcontents render-process-gone]', (_event, { reason }: Electron.RenderProcessGoneDetails) => {
       lastPageCrash.time = Date.now();
       lastPageCrash.reason = reason;
+      awaitPage();
       hostLog.error(`[mainWindow webcontents render-process-gone] reason: ${reason}`);
       startCrashRecovery();
     }),

@@ -1,5 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron';
 import { expect, it, vi } from 'vitest';
+import { setTenantOrigin } from '../links/navigationGuard';
 import { hostState } from '../startup/hostState';
 import { BrowserWindow, clipboard } from '../testing/fakeElectron';
 import { messageMenuRequest, messageMenuTemplate } from './showMessageContextMenu';
@@ -28,6 +29,14 @@ it.each([
   const menu = open(request);
   expect(labels(menu)).toEqual(expected);
   expect(menu[0]?.enabled).toBe(isEnabled);
+});
+
+it('copies the address that a link without its host means', () => {
+  setTenantOrigin('https://acme.example');
+  click(open({ clickedLinkUrl: 'file:///users/5?tab=1' })[1]);
+  expect(clipboard.writeText).toHaveBeenLastCalledWith('https://acme.example/users/5?tab=1');
+  click(open({ clickedLinkUrl: 'https://elsewhere.example/a' })[1]);
+  expect(clipboard.writeText).toHaveBeenLastCalledWith('https://elsewhere.example/a');
 });
 
 it('copies, and tells the page what was chosen for which message', () => {

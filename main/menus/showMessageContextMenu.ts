@@ -1,6 +1,8 @@
 import { clipboard, Menu, type MenuItemConstructorOptions } from 'electron';
 import { z } from 'zod';
 import { hostTranslator } from '../hostTranslator';
+import { mapLocalFileUrl } from '../links/navigationGuard';
+import { appRoot, devOrigins, mainPageUrl } from '../startup/hostPaths';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 
 type Entry = MenuItemConstructorOptions;
@@ -58,6 +60,10 @@ function entriesOf({ messageId, items }: MessageMenuRequest): Entry[] {
   return entries.at(-1) === separator ? entries.slice(0, -1) : entries;
 }
 
+/** A link without its host reads as a file of this computer, and means a page of the company. */
+const addressMeantBy = (link: string) =>
+  mapLocalFileUrl(link, { appRoot, devOrigins: devOrigins() }, mainPageUrl()) ?? link;
+
 export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
   const { selectedText, hasTextSelected, clickedLinkUrl } = request;
   const entries = entriesOf(request);
@@ -73,7 +79,7 @@ export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
   if (clickedLinkUrl) {
     copies.push({
       label: hostTranslator.__('chat_copy_link_address'),
-      click: () => clipboard.writeText(clickedLinkUrl),
+      click: () => clipboard.writeText(addressMeantBy(clickedLinkUrl)),
     });
   }
   return copies.length > 0 && entries.length > 0 ? [...copies, separator, ...entries] : [...copies, ...entries];

@@ -63,7 +63,7 @@ export function installNoteWindows(pageUrl: () => string, bridge: () => PageBrid
 
   handlePageRequest(
     'note-window:open',
-    z.tuple([z.object({ noteId: z.union([z.string(), z.number()]), title: z.unknown() })]),
+    z.tuple([z.object({ noteId: z.union([z.string(), z.number()]), title: z.unknown().optional() })]),
     (_event, { noteId, title }) => {
       const id = String(noteId);
       if (!NOTE_ID.test(id)) {

@@ -47,7 +47,9 @@ beforeEach(() => {
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
 test('shows a note in one window of its own, which may stay on top', async () => {
-  const open = (noteId: unknown, title?: string) => fromPage(main, 'note-window:open', { noteId, title });
+  // A note without a title comes without one.
+  const open = (noteId: unknown, title?: string) =>
+    fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);
   const [win, ...others] = noteWindows();
   expect([others, win?.title, win?.loadURL.mock.calls[0]?.[0]]).toEqual([[], 'Plan', `${mainPageUrl()}?noteWindow=5`]);

@@ -10,7 +10,7 @@ vi.mock('electron', () => ({ app: { getPath: () => '/tmp' }, ipcMain: {} }));
 const showMainWindow = vi.hoisted(() => vi.fn());
 vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow }));
 
-import { hostState } from '../startup/hostState';
+import { holdPageEvents, hostState, releasePageEvents } from '../startup/hostState';
 import { notificationExeTimerStart } from './companionWatch';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
 import { rememberToast } from './recentToasts';
@@ -21,7 +21,8 @@ const report = (message: object) => handleNotificationPipeMessage(JSON.stringify
 
 beforeEach(() => {
   sent.length = 0;
-  hostState.mainWindow = { webContents: { send: (...values: unknown[]) => sent.push(values.slice(1)) } } as never;
+  const webContents = { send: (...values: unknown[]) => sent.push(values.slice(1)) };
+  hostState.mainWindow = { isDestroyed: () => false, webContents } as never;
 });
 
 describe('a report of the companion', () => {
@@ -42,6 +43,14 @@ describe('a report of the companion', () => {
     expect(sent).toEqual([]);
     report({ TYPE: 'MAR', ID: 5, ISGROUP: 'False', CREATEDAT: 'T' });
     expect(sent).toMatchObject([['MARK-AS-READ', { id: 5, createdAt: 'T' }]]);
+  });
+
+  it('waits for a page that is only loading: a reply must not be lost', () => {
+    holdPageEvents();
+    report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi' });
+    expect(sent).toEqual([]);
+    releasePageEvents();
+    expect(sent).toMatchObject([['REPLY', { msg: 'hi' }]]);
   });
 
   it('brings a reply even when what it replied to can’t be read', () => {

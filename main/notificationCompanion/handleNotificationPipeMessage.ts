@@ -2,7 +2,7 @@ import { redactForLog } from '../drive/redactForLog';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { showMainWindow } from '../mainWindow/showMainWindow';
-import { getMainWindow } from '../startup/hostState';
+import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { setCompanionPipe } from './companionPipe';
 import { armRestartTimer } from './companionWatch';
 import { isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
@@ -18,9 +18,8 @@ const replyFields = [
 ];
 
 function tellPage(kind: string, record: object): void {
-  const main = getMainWindow();
-  if (!main) throw new Error('There is no main window.');
-  main.webContents.send('notificationExeData', kind, record);
+  if (!getMainWindow()) throw new Error('There is no main window.');
+  sendToRenderer('notificationExeData', kind, record);
 }
 
 /** What the toast carried of the message that it replied to. */

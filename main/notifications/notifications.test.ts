@@ -17,13 +17,15 @@ vi.mock('electron', async () => {
   const picture = (kind: string) => ({ kind });
   return {
     app: { getPath: () => '/tmp', dock: undefined },
-    ipcMain: {},
+    ipcMain: { on: () => {} },
     Notification,
     nativeImage: { createFromDataURL: () => picture('decoded'), createEmpty: () => picture('empty') },
   };
 });
 
+import { setSignedInPerson } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
+import { installNotificationHandlers } from './installNotificationHandlers';
 import { holdNotification, liveNotifications } from './liveNotifications';
 import { showChatNotification } from './showChatNotification';
 import { showDesktopNotification } from './showDesktopNotification';
@@ -52,6 +54,16 @@ it('holds at most 21 notifications, so that their clicks are heard', () => {
   for (let number = 0; number < 22; number++) holdNotification({ number } as never);
   expect(liveNotifications).toHaveLength(17);
   expect(liveNotifications[0]).toEqual({ number: 5 });
+});
+
+it('leaves nobody a notification of the person before them', () => {
+  installNotificationHandlers();
+  setSignedInPerson('acme|7');
+  showChatNotification({ title: 'Ann', body: 'Only for you', hasReply: true });
+  const [notification] = liveNotifications;
+  setSignedInPerson(null);
+  expect([notification?.close, liveNotifications.length]).toEqual([expect.any(Function), 0]);
+  expect(notification?.close).toHaveBeenCalledTimes(1);
 });
 
 it('opens the room of a clicked notification', () => {

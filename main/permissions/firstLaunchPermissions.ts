@@ -5,6 +5,7 @@ import { app, type BrowserWindow, desktopCapturer, Notification, systemPreferenc
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
+import { sendToRenderer } from '../startup/hostState';
 import type { NotificationPermission } from './createNotificationPermission';
 import { notificationPermission } from './notificationPermission';
 
@@ -55,7 +56,7 @@ function showMissingPermissions(main: BrowserWindow | null): void {
     warn('no live main window to show permissions dialog');
     return;
   }
-  main.webContents.send('show-permissions-dialog', { mic, screen });
+  sendToRenderer('show-permissions-dialog', { mic, screen });
   info('sent show-permissions-dialog to renderer');
 }
 

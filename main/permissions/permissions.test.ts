@@ -22,6 +22,7 @@ vi.mock('electron', () => ({
   },
 }));
 
+import { hostState } from '../startup/hostState';
 import { createNotificationPermission } from './createNotificationPermission';
 import { requestNotificationPermissionOnce, runFirstLaunchPermissions } from './firstLaunchPermissions';
 
@@ -32,6 +33,7 @@ beforeEach(() => {
   if (system.userData) rmSync(system.userData, { recursive: true });
   Object.assign(system, { userData: mkdtempSync(join(tmpdir(), 'permissions-')), asked: [], notified: 0 });
   sent.length = 0;
+  hostState.mainWindow = main as never;
 });
 
 it('asks for what meetings need once an installation, and tells the page what is missing', async () => {

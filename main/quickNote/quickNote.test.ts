@@ -127,6 +127,15 @@ test('loses nothing at a quit, a sign-out or a crash of its page', async () => {
   expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
 });
 
+test('files the note of a closed window, also after a quit that the person has stopped', async () => {
+  await context('7');
+  await write('Thought', false);
+  app.once('before-quit', (event) => event.preventDefault());
+  app.quit();
+  noteWindow().close();
+  expect(sentNotes()).toMatchObject([{ body: 'Thought' }]);
+});
+
 test('files after a kill what was being written, and nothing that was deleted again', async () => {
   await context('7');
   await write('Half a thou', false);

@@ -17,6 +17,7 @@ import { fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages
 import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
 import { loadSidePage } from '../sideWindows/loadSidePage';
 import { repairDock } from '../sideWindows/repairDock';
+import { hostState } from '../startup/hostState';
 import { findQuickNotePlace, SMALLEST } from './placeQuickNoteWindow';
 import { createQuickNoteDelivery } from './quickNoteDelivery';
 import { loadStore, MOST_PENDING, type QuickNoteStore, writeQuickNoteStore } from './quickNoteStore';
@@ -85,7 +86,6 @@ export class QuickNoteWindowManager {
   private context: z.output<typeof contextSchema>[0] = { available: false, userId: null, theme: {} };
   private store: QuickNoteStore = { keepOnScreen: false, bounds: null, pending: [] };
   private isMenuOpen = false;
-  private isQuitting = false;
   private isInstalled = false;
   private readonly timers: Partial<Record<'blur' | 'bounds' | 'draft' | 'prewarm', NodeJS.Timeout>> = {};
   private readonly delivery = createQuickNoteDelivery({
@@ -102,10 +102,7 @@ export class QuickNoteWindowManager {
     this.isInstalled = true;
     this.store = loadStore(this.hooks.stateFile);
     this.listen();
-    app.on('before-quit', () => {
-      this.isQuitting = true;
-      this.persist();
-    });
+    app.on('before-quit', this.persist);
     nativeTheme.on('updated', () => this.sendTheme());
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
   }
@@ -312,7 +309,7 @@ export class QuickNoteWindowManager {
     });
     for (const event of ['move', 'resize'] as const) win.on(event as 'move', () => this.saveBoundsSoon());
     win.on('close', () => {
-      if (this.isQuitting) this.persist();
+      if (hostState.isQuitting) this.persist();
       else if (this.isShown) this.closeAndFile('window-close', { closing: true });
     });
     win.on('closed', () => this.onGone(win));
@@ -334,7 +331,7 @@ export class QuickNoteWindowManager {
   private onGone(win: BrowserWindow): void {
     if (this.win !== win) return;
     Object.assign(this, { win: null, isPageReady: false, isShown: false, showWhenReady: false });
-    if (!this.isQuitting && this.context.available) this.prewarm();
+    if (!hostState.isQuitting && this.context.available) this.prewarm();
   }
 
   private present(): void {

@@ -1,7 +1,7 @@
 import { ClipboardItem, clipboard, nativeImage } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { clipboardHasFiles, clipboardHasText, readClipboardImage } from '../clipboard/clipboardService';
-import { copyCaptureToClipboard, onCopyLinkSaved } from './captureClipboard';
+import { copyCaptureToClipboard as copyFrom, onCopyLinkSaved, ownCaptureOnClipboard } from './captureClipboard';
 
 let items: ClipboardItem[] = [];
 
@@ -11,6 +11,8 @@ vi.mock('electron', async () => {
   return { nativeImage, ClipboardItem, ipcMain: {}, app: {}, BrowserWindow: {}, clipboard: {} };
 });
 
+const EDITOR = 7;
+const copyCaptureToClipboard = (request: Parameters<typeof copyFrom>[0]) => copyFrom(request, EDITOR);
 const picture = (grey: number) => nativeImage.createFromBitmap(Buffer.alloc(4 * 64, grey), { width: 8, height: 8 });
 const put = (content: Record<string, string | Blob>) => {
   items = [new ClipboardItem(content)];
@@ -42,6 +44,17 @@ test('replaces only a capture of its own that is still on the clipboard', async 
   put({ 'text/plain': 'copied since' });
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
   expect(items[0]?.types).toEqual(['text/plain']);
+});
+
+test('an editor that closes leaves a newer capture alone', async () => {
+  const [MAIN, FIRST, SECOND] = [1, 2, 3];
+  await copyFrom({ dataUrl: picture(10).toDataURL() }, MAIN);
+  ownCaptureOnClipboard(FIRST);
+  await copyFrom({ dataUrl: picture(20).toDataURL() }, MAIN);
+  ownCaptureOnClipboard(SECOND);
+  const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
+  expect(await copyFrom(marked, FIRST)).toEqual({ written: false });
+  expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
 test('takes its capture off the clipboard for the link, and nothing else', async () => {

@@ -13,6 +13,13 @@ const FNV_FACTOR = 16777619;
 
 /** Of the capture that the host put on the clipboard last. */
 let lastIdentity: string | null = null;
+/** The pages that show that capture: another editor must not put its own in the place of a newer one. */
+const lastOwners = new Set<number>();
+
+/** An editor opens with the capture that was just copied. */
+export function ownCaptureOnClipboard(pageId: number): void {
+  lastOwners.add(pageId);
+}
 
 /** Tells whether two pictures are the same one, without keeping them. */
 export function captureClipboardIdentity(image: NativeImage): string | null {
@@ -26,22 +33,28 @@ export function captureClipboardIdentity(image: NativeImage): string | null {
   return `${width}x${height}:${pixels.length}:${hash.toString(16)}`;
 }
 
-export async function isOurCaptureOnClipboard(): Promise<boolean> {
+async function isOurCaptureOnClipboard(): Promise<boolean> {
   return lastIdentity !== null && captureClipboardIdentity(await readClipboardImage()) === lastIdentity;
 }
 
-export async function copyCaptureToClipboard({
-  dataUrl,
-  onlyIfCaptureStillOnClipboard,
-}: CopyImageRequest): Promise<{ written: boolean }> {
+/** Whether the clipboard still holds what this page shows. */
+export const isOnClipboard = async (pageId: number): Promise<boolean> =>
+  lastOwners.has(pageId) && isOurCaptureOnClipboard();
+
+export async function copyCaptureToClipboard(
+  { dataUrl, onlyIfCaptureStillOnClipboard }: CopyImageRequest,
+  pageId: number,
+): Promise<{ written: boolean }> {
   const image = nativeImage.createFromDataURL(dataUrl);
   if (image.isEmpty()) throw new Error('Clipboard image data is empty');
-  if (onlyIfCaptureStillOnClipboard && !(await isOurCaptureOnClipboard())) {
+  if (onlyIfCaptureStillOnClipboard && !(await isOnClipboard(pageId))) {
     hostLog.info('[IPC:copyImageToClipboard] clipboard no longer holds our capture — left alone');
     return { written: false };
   }
   await writeClipboardImage(image);
   lastIdentity = captureClipboardIdentity(image);
+  lastOwners.clear();
+  lastOwners.add(pageId);
   return { written: true };
 }
 
@@ -70,6 +83,8 @@ async function readForEditor(): Promise<CapturedImage | null> {
 
 export function installCaptureClipboardHandlers(): void {
   const refusal = 'Invalid clipboard image payload';
-  handleCapture(channels.copyImageToClipboard, isCopyImageRequest, refusal, copyCaptureToClipboard);
+  handleCapture(channels.copyImageToClipboard, isCopyImageRequest, refusal, (request, { sender }) =>
+    copyCaptureToClipboard(request, sender.id),
+  );
   handleCapture(channels.readClipboardImage, noPayload, '', readForEditor);
 }

@@ -7,7 +7,7 @@ import { startCrashRecovery } from '../mainWindow/startCrashRecovery';
 import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
 import { unregisterAllShortcuts } from '../shortcuts/heldShortcuts';
 import { installOnQuit } from '../updates/installOnQuit';
-import { markPlainRelaunch } from '../updates/restartToUpdate';
+import { cancelRestart, markPlainRelaunch, restart } from '../updates/restartToUpdate';
 import { isCaptureHandoffActive, isUploadToastWindow, isZozuriToastWindow } from './hostFeatures';
 import { getMainWindow, hostState } from './hostState';
 import { takeRelaunchRequest } from './relaunchApp';
@@ -65,7 +65,11 @@ export function installApplicationEvents(platform = process.platform): void {
     'before-quit',
     guarded('[app before-quit]', (event: Electron.Event) => {
       relaunches = takeRelaunchRequest();
-      if (event.defaultPrevented) return;
+      if (event.defaultPrevented) {
+        // Marked as quitting, the main window would close under the work that keeps the application open.
+        if (restart.isUnderWay) cancelRestart();
+        return;
+      }
       hostLog.info('[mainWindow]: before-quit');
       hostState.isQuitting = true;
       markPlainRelaunch(relaunches);

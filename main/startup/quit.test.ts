@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
 import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
-import { markPlainRelaunch, restartToUpdate } from '../updates/restartToUpdate';
+import { markPlainRelaunch, restart, restartToUpdate } from '../updates/restartToUpdate';
 import { updateControls } from '../updates/updateControls';
+import { updaterHost } from '../updates/updaterHost';
 import { isCaptureHandoffActive } from './hostFeatures';
-import { hostState } from './hostState';
+import { hostState, setIsQuitting } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
 import { relaunchApp } from './relaunchApp';
 
@@ -47,6 +48,15 @@ describe('quitting', () => {
     keepsUploading = false;
     app.quit();
     expect([app.relaunch.mock.calls, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([[], [[false]]]);
+  });
+
+  it('takes back a restart into an update too: closing the window must not end the uploads', () => {
+    keepsUploading = true;
+    updaterHost.setIsQuitting = setIsQuitting;
+    Object.assign(restart, { isUnderWay: true });
+    hostState.isQuitting = true;
+    app.quit();
+    expect([hostState.isQuitting, restart.isUnderWay]).toEqual([false, false]);
   });
 
   it('starts again after a relaunch was asked for', () => {

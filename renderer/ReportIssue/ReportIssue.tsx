@@ -1,10 +1,20 @@
 import { useEffect, useState } from 'react';
 import { useSelector } from 'react-redux';
+import { selectAccountKey } from '../auth/authSelectors';
 import { AppNav } from '../foundation/session/AppNav';
 import { type RootState, store } from '../foundation/store/store';
 import { HelpSupportForm } from './HelpSupportForm';
 import { prepareReport } from './prepareReport';
-import { newDraft, prepared, type ReportDraft, reopened, withFiles, withKind, withoutAttachment } from './reportDraft';
+import {
+  newDraft,
+  ownDraft,
+  prepared,
+  type ReportDraft,
+  reopened,
+  withFiles,
+  withKind,
+  withoutAttachment,
+} from './reportDraft';
 import type { ReportKind } from './reportTables';
 import { submitReport } from './submitReport';
 
@@ -25,7 +35,8 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   useEffect(() => {
     if (!isOpen) return undefined;
     let isWanted = true;
-    setDraft((current) => reopened(current, requestedKind));
+    const account = selectAccountKey(store.getState());
+    setDraft((current) => reopened(ownDraft(current, account), requestedKind));
     void prepareReport().then(({ screenshot, recentCrash }) => {
       if (!isWanted) return;
       const { auth, discovery } = store.getState();
@@ -42,7 +53,9 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
 
   const submit = async () => {
     change({ submitState: { phase: 'submitting' } });
-    change({ submitState: await submitReport(draft, store.getState().auth) });
+    const submitState = await submitReport(draft, store.getState().auth);
+    // Another person may have the dialog by now.
+    setDraft((current) => (current.submitState.phase === 'submitting' ? { ...current, submitState } : current));
   };
 
   return (

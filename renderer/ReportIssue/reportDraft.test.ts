@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
-import { canSend, newDraft, prepared, reopened, withFiles, withKind, withoutAttachment } from './reportDraft';
+import { canSend, newDraft, ownDraft, prepared, reopened, withFiles, withKind, withoutAttachment } from './reportDraft';
 import { normalizeBaseUrl, reportIssueTitle } from './reportHelpers';
 
 const MEGABYTE = 1_048_576;
@@ -51,6 +51,13 @@ test('suggests a problem type until the person has chosen one', () => {
   const there = withKind(withKind(chosen, 'question'), 'problem');
   expect(prepared(there, opening).answers.problemType).toBe('sync');
   expect([withKind(chosen, 'question').includeLogs, there.includeLogs]).toEqual([false, true]);
+});
+
+test('is for the person who wrote it', () => {
+  const ann = ownDraft(written, 'acme|1');
+  expect(ownDraft(ann, null)).toBe(ann);
+  expect(ownDraft(ann, 'acme|1').summary).toBe('Empty list');
+  expect(ownDraft(ann, 'acme|2')).toMatchObject({ summary: '', description: '', account: 'acme|2' });
 });
 
 test('keeps what was written after a failure, and makes room after a sent report', () => {

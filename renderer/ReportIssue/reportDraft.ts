@@ -20,6 +20,8 @@ export type SubmitState =
 
 /** What the dialog holds. It outlives closing, so that nobody loses what they wrote. */
 export interface ReportDraft {
+  /** Who began it; null for somebody who wasn't signed in. */
+  account: string | null;
   kind: ReportKind;
   answers: ReportAnswers;
   summary: string;
@@ -50,8 +52,9 @@ const emptyForm = {
   submitState: { phase: 'idle' },
 } satisfies Partial<ReportDraft>;
 
-export const newDraft = (kind: ReportKind): ReportDraft => ({
+export const newDraft = (kind: ReportKind, account: string | null = null): ReportDraft => ({
   ...emptyForm,
+  account,
   kind,
   attachmentsAdded: 0,
   screenshot: null,
@@ -102,6 +105,12 @@ export function missingFields({ kind, answers, summary, description, contact }: 
 
 export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
   missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
+
+/** Whoever signs in finds nothing that another person wrote. Somebody who isn't signed in may be the one who wrote it. */
+export function ownDraft(draft: ReportDraft, account: string | null): ReportDraft {
+  if (account === null || account === draft.account) return draft;
+  return draft.account === null ? { ...draft, account } : newDraft(draft.kind, account);
+}
 
 /** The dialog is asked for again: a sent report has made room for the next one, a failed one can go on. */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {

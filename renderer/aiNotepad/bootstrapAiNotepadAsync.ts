@@ -127,7 +127,7 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { notepadReconnectedAsync } = await import('./outbox/notepadReconnectedAsync');
   if (stillSignedIn()) await dispatch(notepadReconnectedAsync());
 };
-onRealtime('othersStale', catchUp);
+onRealtime('appsStale', catchUp);
 
 let running: Promise<void> | null = null;
 atSessionEnd(() => {

@@ -10,7 +10,7 @@ import { RequiredUpdateScreen } from '../updates/RequiredUpdateScreen';
 import { selectIsUpdateBlocking } from '../updates/requiredUpdateView';
 import styles from './App.module.css';
 import { AppRoutes } from './AppRoutes';
-import { UploadBusyGuard } from './commands/UploadBusyGuard';
+import { BusyGuard } from './commands/BusyGuard';
 import { failedTexts } from './couldNotStart';
 import { AfterFirstView, lazyView } from './lazyView';
 import { NotificationPermissionBanner } from './NotificationPermissionBanner';
@@ -54,7 +54,7 @@ function AppView() {
   return (
     <div className={styles.app}>
       <TitleBarContainer />
-      <UploadBusyGuard />
+      <BusyGuard />
       <AfterFirstView>
         <Overlays />
       </AfterFirstView>

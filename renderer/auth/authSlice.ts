@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction, type UnknownAction } from '@reduxjs/toolkit';
+import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { Conf } from '../foundation/config/Conf';
 import { AppNav } from '../foundation/session/AppNav';
 import { wipeSessionOnFirstRun } from '../foundation/session/staySignedIn';
@@ -22,7 +23,8 @@ export interface AuthState {
 
 /** What local storage holds now: read anew whenever the store is built, so that a sign-out leaves nothing behind. */
 function storedSession(): AuthState {
-  wipeSessionOnFirstRun();
+  // A note's own window opens in the middle of a session.
+  if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
   return {
     conf: { ...Conf.Get() },

@@ -10,7 +10,9 @@ import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
 import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
+import { giveUpSignIn } from './actions/signIn';
 import { selectAccountKey } from './authSelectors';
+import { authReducer } from './authSlice';
 import { tellServersOfEnds } from './session/tellServersOfEnds';
 
 interface Sent {
@@ -103,6 +105,38 @@ describe('signing in', () => {
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
   });
 
+  it('is not undone by a link whose answer comes later', async () => {
+    let answer = () => {};
+    answers['/api/one_time_token.json'] = () =>
+      new Promise((resolve) => (answer = () => resolve(json({ ms_response: { token: 'once' } })())));
+    const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
+    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
+    store.dispatch(AuthActions.setDomainUrlAsync('acme.example'));
+    const link = store.dispatch(AuthActions.trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    answer();
+    expect([await link, store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([false, 7, 'new']);
+  });
+
+  it('ends an outage that began before it', async () => {
+    KV.isServerDown = true;
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    expect(KV.isServerDown).toBe(false);
+  });
+
+  it('lets in nobody who has turned away, and ends their session at the server', async () => {
+    let answer = () => {};
+    answers[PROFILE] = () => new Promise((resolve) => (answer = () => resolve(json(ann)())));
+    const late = store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    await vi.waitFor(() => expect(requestsTo(PROFILE)).toHaveLength(1));
+    giveUpSignIn();
+    answer();
+    await late;
+    expect(store.getState().auth).toMatchObject({ isLoggedIn: false, loginError: null });
+    expect(AppNav.Get().SessionId ?? '').toBe('');
+    await vi.waitFor(() => expect(requestsTo(LOGOUT)).toMatchObject([{ token: 'Bearer new' }]));
+  });
+
   it('gives another person neither the configuration nor the open chats of the last one', async () => {
     await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
     localStorage.setItem('openChatIds', '["G1"]');
@@ -137,6 +171,18 @@ describe('signing in', () => {
 describe('the session', () => {
   beforeEach(() => store.dispatch(AuthActions.login('acme.example', 'ann', 'secret')));
 
+  it('goes on in a note window, also for somebody who will not stay signed in after the next start', () => {
+    AppNav.Set('staySignedIn', 'false');
+    for (const [query, isLoggedIn] of [
+      ['?noteWindow=12', true],
+      ['?', false],
+    ] as const) {
+      sessionStorage.clear();
+      history.replaceState(null, '', query);
+      expect(authReducer(undefined, { type: 'start' })).toMatchObject({ isLoggedIn });
+    }
+  });
+
   it('takes a new token, unless the person signed out meanwhile', async () => {
     answers[REFRESH] = json({ access_token: 'newer' });
     await expect(AuthService.refresh()).resolves.toBe('newer');
@@ -152,6 +198,15 @@ describe('the session', () => {
     localStorage.setItem('SessionId', 'theirs');
     await expect(AuthService.refresh()).resolves.toBe('theirs');
     expect([store.getState().auth.sessionId, requestsTo(REFRESH).length]).toEqual(['theirs', 0]);
+  });
+
+  it('is renewed when the other window’s token has expired too, as after a night', async () => {
+    localStorage.setItem('SessionId', 'theirs');
+    answers[REFRESH] = json({ access_token: 'newer' });
+    answers['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();
+    const both = [transactions.getRequest('/api/v1/a', 'new'), transactions.getRequest('/api/v1/a', 'new')];
+    await expect(Promise.all(both)).resolves.toHaveLength(2);
+    expect([requestsTo(REFRESH).length, requestsTo(LOGOUT).length]).toEqual([1, 0]);
   });
 
   it.each([

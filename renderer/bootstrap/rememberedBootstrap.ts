@@ -33,7 +33,7 @@ const rememberedSchema = z.object({
     logoUrl: text,
     appsMarketplacePath: z.string(),
   }),
-  branding: z.unknown(),
+  branding: z.unknown().optional(),
 });
 
 export function readStoredDomain(): string | null {

@@ -1,4 +1,3 @@
-import { postOrFind } from '../composer/send/postOrFind';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
 import { askedNow } from '../foundation/session/ChangeLog';
@@ -7,10 +6,13 @@ import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
 import { answered } from '../server/answered';
-import { describeFailure, failureWords, isRefused, toServerRefusal } from '../server/chatAdapters/failures';
+import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import { isChannelChat } from '../server/chatAdapters/roomTests';
 import { toChat } from '../server/chatAdapters/toChat';
+import { flag } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { postOrFind } from '../server/lostAnswers/postOrFind';
+import { sendOrFind } from '../server/lostAnswers/sendOrFind';
 import type { ChannelChange } from './channelConfirmKinds';
 import { type ChannelConfirm, channelsActions, type GroupConversion } from './channelsSlice';
 import { findChannelChange } from './findChannelChange';
@@ -65,15 +67,11 @@ const changes: Record<ChannelChange, Change> = {
 };
 
 /** Only the answer may be lost: who has left a channel, say, must not be told that it failed. */
-async function makeChange(token: string | null, confirm: ChannelConfirm): Promise<AppThunk> {
-  try {
-    return await changes[confirm.kind](token, confirm);
-  } catch (failure) {
-    const made = isRefused(failure) ? null : await findChannelChange(token, confirm);
-    if (!made) throw failure;
-    return made;
-  }
-}
+const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> =>
+  sendOrFind(
+    () => changes[confirm.kind](token, confirm),
+    () => findChannelChange(token, confirm),
+  );
 
 /** Does what the open question asks about. */
 export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -97,9 +95,14 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
 export const restoreChannelAsync =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const token = getState().auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
+    const find = async () => {
+      const room = answered(await chatService.getRoom(token, roomId));
+      return flag(room.archived) ? null : { room };
+    };
     try {
-      const taken = await changeRoom(() => chatService.restoreChannel(getState().auth.sessionId, roomId));
+      const taken = await changeRoom(() => sendOrFind(() => chatService.restoreChannel(token, roomId), find));
       if (stillSignedIn()) dispatch(taken);
     } catch (failure) {
       if (!stillSignedIn()) return;

@@ -21,6 +21,7 @@ import {
   convertGroupToChannelAsync,
   openChannelConfirm,
   openConvertToChannel,
+  restoreChannelAsync,
 } from './changeChannel';
 import { channelsConfigFromServer } from './channelsConfigFromServer';
 import { browseRange, selectGroupMemberLimit } from './channelsSelectors';
@@ -193,6 +194,16 @@ describe('changing', () => {
     look.mockRejectedValue(gone);
     await dispatch(confirmChannelActionAsync());
     expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
+  });
+
+  it('finds the channel restored when only the answer was lost', async () => {
+    vi.spyOn(chatService, 'restoreChannel').mockRejectedValue({ status: 504 });
+    const look = vi.spyOn(chatService, 'getRoom').mockResolvedValue({ ...channel(5), archived: false } as never);
+    await dispatch(restoreChannelAsync(5));
+    expect([selectNotice(getState()), getState().chats.byId.get('G5')?.name]).toEqual([null, 'ops']);
+    look.mockResolvedValue({ ...channel(5), archived: true } as never);
+    await dispatch(restoreChannelAsync(5));
+    expect(selectNotice(getState())).toMatchObject({ message: 'Something went wrong :(' });
   });
 
   it('keeps the question when the server refuses', async () => {

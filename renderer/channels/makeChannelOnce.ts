@@ -1,10 +1,10 @@
-import { postOrFind } from '../composer/send/postOrFind';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { answered } from '../server/answered';
 import { type Payload, textOrEmpty, toWholeNumber } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
+import { postOrFind } from '../server/lostAnswers/postOrFind';
 
 interface MadeChannel {
   room?: unknown;

@@ -4,7 +4,11 @@ import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
 import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
-import { deleteMessagesIndexDB, updateChatHistoryIndexDb } from '../foundation/database/historyCacheWriters';
+import {
+  deleteMessagesIndexDB,
+  deleteUnloadedMessageIndexDB,
+  updateChatHistoryIndexDb,
+} from '../foundation/database/historyCacheWriters';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import { toChatId } from '../foundation/utils/chatIds';
 import { removeTeamRecord } from '../people/teams/teamDataSlice';
@@ -45,10 +49,10 @@ onRealtime('messageEdited', correctQuotes);
 onRealtime('messageEdited', ({ roomId, body }) => recheckMention(roomId, body));
 onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));
-onRealtime('messageRemoved', ({ removed }) =>
+onRealtime('messageRemoved', ({ roomId, serverId, removed }) =>
   removed?.chatId
     ? deleteMessagesIndexDB(removed.chatId.slice(1), [removed.id], removed.isGroupChat ? 'groupchat' : 'chat')
-    : undefined,
+    : deleteUnloadedMessageIndexDB(roomId, serverId),
 );
 
 atSessionEnd(forgetImportantAcks);

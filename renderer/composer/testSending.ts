@@ -374,6 +374,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
+    // A message that came back into the box is none any more.
+    for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
   };
   const isOtherThan = (text: string, files: string[]) =>

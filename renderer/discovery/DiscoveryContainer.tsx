@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { login } from '../auth/actions/signIn';
+import { giveUpSignIn, login } from '../auth/actions/signIn';
 import { setCredentials } from '../auth/authCreators';
 import { selectAuthInProgress, selectLoginError, selectSessionExpired } from '../auth/authSelectors';
 import { authSliceActions } from '../auth/authSlice';
@@ -18,7 +18,7 @@ import { checkCompanyDomain, forgetCompany, pickCompanyByDomain, storedDomain, s
 import { discoveryErrorText } from './discoveryErrorText';
 import * as select from './discoverySelectors';
 import { discoveryActions as actions, type DiscoveryStep, SHORTEST_SEARCH } from './discoverySlice';
-import { lookupByEmail, pinCompany, resolveCompanyDomain, searchCompanies } from './discoveryThunks';
+import { lookupByEmail, pinCompany, resolveCompanyDomain, resumeSearch, searchCompanies } from './discoveryThunks';
 import { CompanyDomainEntry } from './steps/CompanyDomainEntry';
 import { CompanyPicker } from './steps/CompanyPicker';
 import { FindCompanyByName } from './steps/FindCompanyByName';
@@ -74,7 +74,10 @@ function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const cancel = () => clearTimeout(timer.current);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(() => {
+    dispatch(resumeSearch());
+    return () => clearTimeout(timer.current);
+  }, [dispatch]);
   const search = (text: string) => {
     cancel();
     dispatch(actions.setSearchQuery(text));
@@ -182,6 +185,7 @@ function SignInStep({ tenant, onProvider }: SignInStepProps) {
   const email = useSelector(select.selectDiscoveryEmail);
   const [staysSignedIn, setStays] = useState(isStaySignedIn);
   const leaveCompany = () => {
+    giveUpSignIn();
     dispatch(authSliceActions.setLoginError(null));
     dispatch(authSliceActions.clearSessionExpired());
     dispatch(forgetCompany());

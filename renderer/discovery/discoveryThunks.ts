@@ -73,6 +73,10 @@ export const searchCompanies =
     }
   };
 
+/** Who comes back to the search finds their text there, which may not have been asked for when they left. */
+export const resumeSearch = (): AppThunk => (dispatch, getState) =>
+  void dispatch(searchCompanies(getState().discovery.searchQuery));
+
 /** Goes on with the company of the last sign-in. */
 export const resolveCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
-import { loginSso, startSso } from '../auth/actions/signIn';
+import { giveUpSignIn, loginSso, startSso } from '../auth/actions/signIn';
 import { authSliceActions } from '../auth/authSlice';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -64,6 +64,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
   };
 
   const cancel = () => {
+    giveUpSignIn();
     platform.ipc.send('cancelSso');
     backToPad(null);
   };

@@ -3,5 +3,5 @@ import { refreshHomeAttention } from './loadHomePart';
 
 onRealtime('cardArrived', refreshHomeAttention);
 onRealtime('cardChanged', refreshHomeAttention);
-onRealtime('othersStale', refreshHomeAttention);
+onRealtime('appsStale', refreshHomeAttention);
 onRealtime('roomHeard', refreshHomeAttention);

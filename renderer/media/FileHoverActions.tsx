@@ -20,7 +20,11 @@ export function FileHoverActions({ file, onSaveToDrive }: FileHoverActionsProps)
   if (!download) return null;
   const isRunning = download.percent > 0;
   const showInFolder = () =>
-    platform.ipc.send('openDownloadFolder', { directory: getLocalPref().downloadFolder, msgId: file.id });
+    platform.ipc.send('openDownloadFolder', {
+      directory: getLocalPref().downloadFolder,
+      msgId: file.id,
+      fileId: file.fileId,
+    });
   return (
     <ActionsDropdown tooltip label={translator.__('more_action')}>
       <ActionsDropdownItem

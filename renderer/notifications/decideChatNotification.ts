@@ -4,6 +4,7 @@ import type { RootState } from '../foundation/store/store';
 import { getLocalPref, type LocalPref } from '../preferences/localPref';
 import { mentionsMe, mentionsMeDirectly } from '../realtime/presence/mentionsMe';
 import type { Chat } from '../server/chatAdapters/records';
+import { isThreadPanelVisible } from '../threads/threadsSelectors';
 import { isFocusedRoom, isSelfDnd } from './notificationState';
 
 interface Effects {
@@ -56,7 +57,8 @@ const isSamePerson = (one: unknown, other: unknown) =>
 
 function isBeforeTheEyes(state: RootState, { chatId, threadRootServerId }: Arrival): boolean {
   if (!threadRootServerId) return isFocusedRoom(state, chatId);
-  return KV.isOnFocus && Number(state.threads?.panel?.rootServerId) === Number(threadRootServerId);
+  const isOpen = Number(state.threads.panel?.rootServerId) === Number(threadRootServerId);
+  return KV.isOnFocus && isOpen && isThreadPanelVisible(state);
 }
 
 type Addressed = 'yes' | 'no' | 'mention' | 'thread';

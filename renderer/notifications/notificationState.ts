@@ -2,13 +2,18 @@ import { selectAccountKey } from '../auth/authSelectors';
 import { heldRooms } from '../conversation/store/heldRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
+import { isAppOverChats } from '../navigation/isAppOverChats';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 
-/** The person has this chat before their eyes. */
-export function isFocusedRoom(state: RootState, chatId: string | null | undefined): boolean {
+/** The window shows this chat. One that is selected stays so while something else covers it. */
+export function isRoomShown(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
-  return !state.chatViews?.open && !state.channels?.browse?.open && KV.isOnFocus;
+  return !isAppOverChats(state) && !state.chatViews?.open && !state.channels?.browse?.open;
 }
+
+/** The person has this chat before their eyes. */
+export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>
+  isRoomShown(state, chatId) && KV.isOnFocus;
 
 /** So far from its end the person still reads the newest messages. */
 const NEAR_END = 114;

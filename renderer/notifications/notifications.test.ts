@@ -6,10 +6,12 @@ import { addChats, deleteChat } from '../chats/lifecycle/chatUpdates';
 import { isChatMuted } from '../chats/store/unreadRules';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
+import { mayTakeFocus, takeKeysAway } from '../foundation/meantInput/writing';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { setLocalPref } from '../preferences/localPref';
 import { aChat } from '../server/chatAdapters/testRecords';
+import { threadsActions } from '../threads/threadsSlice';
 import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
 import { notifyDesktop } from './notifyDesktop';
@@ -57,6 +59,22 @@ describe('an arrived message', () => {
     KV.isOnFocus = true;
     store.dispatch(navigationSliceActions.selectChat('G1'));
     expect(decide({})).toMatchObject({ reason: 'focused-room', updateBadge: true });
+  });
+
+  it('is told of while an app covers its chat or its thread', () => {
+    KV.isOnFocus = true;
+    const { selectChat, toggleNotepadPanel, toggleCalendarPanel, toggleChatNavigationPanel } = navigationSliceActions;
+    store.dispatch(selectChat('G1'));
+    store.dispatch(threadsActions.panelOpened({ roomId: 5, chatId: 'G1', rootServerId: 40, status: 'ready' } as never));
+    const reply = { message: { user_id: 9 }, chatId: 'G1', chat: {}, threadRootServerId: 40 };
+    const reasons = () => [decide({}).reason, decideChatNotification(store.getState(), reply).reason];
+    expect(reasons()).toEqual(['focused-room', 'focused-room']);
+    for (const cover of [toggleNotepadPanel, toggleCalendarPanel]) {
+      store.dispatch(cover(true));
+      expect(reasons()).toEqual(['shown', 'shown']);
+    }
+    store.dispatch(toggleChatNavigationPanel(true));
+    expect(reasons()).toEqual(['focused-room', 'focused-room']);
   });
 });
 
@@ -134,7 +152,10 @@ it('opens the room of a clicked message, and its window, and is heard only by th
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
+  // The person was writing elsewhere.
+  takeKeysAway();
   (shown[0] as InstanceType<typeof Shown>).onclick();
+  expect(mayTakeFocus(document.body)).toBe(true);
   expect(store.getState().navigation.selectedChatId).toBe('G5');
   expect(messages).toContainEqual(['focus-main-window', 'notify:open-room']);
 

@@ -1,4 +1,5 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
+import { endWriting } from '../foundation/meantInput/writing';
 import { desanitize } from '../foundation/messageText/htmlEntities';
 
 async function isAllowed(): Promise<boolean> {
@@ -22,6 +23,10 @@ export async function showWebNotification(
     ...(photo ? { icon: photo } : {}),
     silent,
   });
-  notification.onclick = callback;
+  // It lies outside the window: whoever clicks it has stopped writing all the same.
+  notification.onclick = () => {
+    endWriting();
+    callback();
+  };
   setTimeout(() => notification.close(), closeAfterMs);
 }

@@ -27,8 +27,10 @@ export interface RealtimeEvents {
   roomListStale: undefined;
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
-  /** Whatever else changes by events alone, after a lost connection. */
+  /** Whatever else of the chats changes by events alone, after a lost connection. */
   othersStale: undefined;
+  /** The same of the features that people without chat have as well. */
+  appsStale: undefined;
 
   /** Something happened in a room that the list doesn't have. */
   unlistedRoomHeard: { roomId: Id };
@@ -57,7 +59,7 @@ export interface RealtimeEvents {
 
   /** A message by somebody else that the page didn't have, in a chat of the list. `key` is the store's. */
   messageArrived: { chatId: string; key: string };
-  threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean; isWindowFocused: boolean };
+  threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean };
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
   /** Fields of a message that changed; for copies of it, as the thread panel has. */
   messagePatched: { roomId: Id; serverId: number; patch: Partial<Message> };

@@ -1,5 +1,6 @@
 import { platform } from '../foundation/platform/platform';
 import { atSessionEnd } from '../foundation/session/sessionLife';
+import { endPromise } from './promisedSends';
 
 /** One upload while it runs. Whoever stops it sets `cancelled`; the upload looks after each wait. */
 export interface UploadRun {
@@ -28,6 +29,7 @@ export function stopUploadRun(captureId: string): UploadRun | undefined {
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
+  endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',
     id: captureId,

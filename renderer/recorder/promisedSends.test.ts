@@ -5,11 +5,14 @@ import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecording
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
+import { settle } from '../foundation/testing/settle';
 import * as toast from '../foundation/utils/showToast';
+import { recordingFinalStatus } from './captureUploadRuns';
 import { keepPromisedSends } from './keepPromisedSends';
 import { configLoaded, featureEnabledSet, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
+import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
 
 const { dispatch } = store;
 const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
@@ -34,6 +37,46 @@ beforeEach(() => {
   vi.spyOn(service, 'createRecording').mockResolvedValue({ recording, existing: true });
   vi.spyOn(service, 'getRecording').mockResolvedValue(recording);
   vi.spyOn(service, 'sendToChat').mockResolvedValue(undefined as never);
+});
+
+it('brings in the next run what a link leads to that was copied in one that ended during the upload', async () => {
+  start(7);
+  let end = (_answer: unknown) => {};
+  const running = () =>
+    new Promise((resolve) => {
+      end = resolve;
+    });
+  const upload = vi.spyOn(platform.recorderBridge, 'uploadStart').mockImplementation(running);
+  const tell = vi.spyOn(platform.recorderBridge, 'notifyQuickSaveOutcome').mockReturnValue();
+  vi.spyOn(service, 'uploadComplete').mockImplementation(async () => {
+    recordingFinalStatus.set(9, 'ready');
+    return recording;
+  });
+  vi.spyOn(platform.clipboard, 'writeText').mockReturnValue(undefined as never);
+  const slot = { signedBlobId: 'b', url: 'https://s/1', headers: {}, expiresAt: null };
+  vi.spyOn(service, 'uploadInit').mockResolvedValue(slot);
+  vi.mocked(service.createRecording).mockResolvedValue({
+    recording: { ...recording, status: 'created' },
+    existing: false,
+  });
+  void dispatch(uploadSavedPathToRecorder('/c/a.webm', 'video'));
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledOnce());
+  const atQuit = { ...localStorage };
+
+  start(7);
+  Object.assign(localStorage, atQuit);
+  dispatch(keepPromisedSends());
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
+  expect(upload.mock.lastCall?.[0]).toMatchObject({ uploadId: 'c', savedPath: '/c/a.webm' });
+
+  end({});
+  await vi.waitFor(() =>
+    expect(tell).toHaveBeenLastCalledWith(expect.objectContaining({ phase: 'copied', id: 'c', early: true })),
+  );
+  start(7);
+  dispatch(keepPromisedSends());
+  await settle();
+  expect(upload).toHaveBeenCalledTimes(2);
 });
 
 it('sends in the next run what was promised in one that ended during the upload, once and for that person', async () => {

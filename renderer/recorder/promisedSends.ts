@@ -8,6 +8,7 @@ export interface PromisedSend {
   id: string;
   account: string;
   savedPath: string;
+  /** None for a capture whose link was copied before its upload had ended; `id` is then the capture's. */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
 }

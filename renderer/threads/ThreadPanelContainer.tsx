@@ -6,13 +6,26 @@ import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';
 import { ThreadPanel } from './ThreadPanel';
+import { lookAtOpenThread } from './threadEvents';
 import { deleteThreadMessageAsync } from './threadMessageThunks';
 import { useShownThread } from './useShownThread';
+
+/** What came while the thread was out of sight is read once the person is back. */
+function useReturnToThread(): void {
+  const dispatch = useDispatch<AppDispatch>();
+  useEffect(() => {
+    const look = () => dispatch(lookAtOpenThread());
+    look();
+    window.addEventListener('focus', look);
+    return () => window.removeEventListener('focus', look);
+  }, [dispatch]);
+}
 
 /** The open thread; nothing while none is open. */
 export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useShownThread();
+  useReturnToThread();
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {

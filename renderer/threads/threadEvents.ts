@@ -57,9 +57,16 @@ const readOmittedBody =
     }
   };
 
+/** The open thread has replies that came while nobody looked at it. */
+let hasUnseen = false;
+
+const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowFocused();
+
 const markOpenThreadRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const panel = selectThreadPanel(getState());
-  if (!panel?.root || !isThreadPanelVisible(getState()) || !isWindowFocused()) return;
+  if (!panel?.root) return;
+  hasUnseen = !isLookedAt(getState());
+  if (hasUnseen) return;
   const { roomId, rootServerId: rootId } = panel;
   try {
     await chatService.markThreadRead(getState().auth.sessionId, roomId, rootId);
@@ -69,9 +76,20 @@ const markOpenThreadRead = (): AppThunk<Promise<void>> => async (dispatch, getSt
   }
 };
 
+/** Once nothing more has come for a moment. */
+const markReadSoon = (): AppThunk => (dispatch) => {
+  stopSessionTimer(READ_TIMER);
+  startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead()));
+};
+
+/** The person is back at the open thread: from another window, or from an app that covered it. */
+export const lookAtOpenThread = (): AppThunk => (dispatch) => {
+  if (hasUnseen) dispatch(markReadSoon());
+};
+
 /** A reply that was pushed. */
 export const threadReplyArrived =
-  ({ chatId, roomId: room, message, isSelf, isWindowFocused: isFocused }: RealtimeEvents['threadReplied']): AppThunk =>
+  ({ chatId, roomId: room, message, isSelf }: RealtimeEvents['threadReplied']): AppThunk =>
   (dispatch, getState) => {
     const roomId = Number(room);
     const rootServerId = numberOrNull(message.parent_message_id) ?? 0;
@@ -92,9 +110,7 @@ export const threadReplyArrived =
 
     // Who replies follows the thread.
     if (panel && isSelf) dispatch(threadsActions.followChanged({ rootServerId, following: true }));
-    if (!panel || isSelf || !isFocused) return;
-    stopSessionTimer(READ_TIMER);
-    startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead()));
+    if (panel && !isSelf) dispatch(markReadSoon());
   };
 
 export const applyThreadEdit =
@@ -150,8 +166,10 @@ export const threadMessageRemoved =
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   // One that something covers is shown again as it is.
   if (!selectThreadPanel(getState())) return;
-  const isRead = await readLatest('open thread', getState, () =>
-    dispatch(loadThreadPanel({ markRead: isWindowFocused() && isThreadPanelVisible(getState()) })),
-  );
+  const isRead = await readLatest('open thread', getState, () => {
+    const markRead = isLookedAt(getState());
+    if (!markRead) hasUnseen = true;
+    return dispatch(loadThreadPanel({ markRead }));
+  });
   if (!isRead) throw new Error('the open thread could not be read');
 };

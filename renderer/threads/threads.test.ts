@@ -24,7 +24,7 @@ import { openThreadPanel } from './openThreadPanel';
 import { discardReplyDraft, readReplyDraft, returnToReplyBox, saveReplyDraft } from './replyDrafts';
 import { sendReply } from './sendReply';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
-import { reloadOpenThread } from './threadEvents';
+import { lookAtOpenThread, reloadOpenThread } from './threadEvents';
 import { threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
@@ -62,7 +62,7 @@ const thread = (ids: number[], members: Payload = {}) => ({
 const answer = (value: unknown) => vi.spyOn(chatService, 'showThread').mockResolvedValue(value as never);
 const open = () => dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1 }));
 const arrive = (message: Payload, isSelf = false) =>
-  dispatch(announce('threadReplied', { chatId: 'G5', roomId: 5, message, isSelf, isWindowFocused: true }));
+  dispatch(announce('threadReplied', { chatId: 'G5', roomId: 5, message, isSelf }));
 
 beforeEach(() => {
   vi.useRealTimers();
@@ -173,6 +173,27 @@ describe('a reply that arrives', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
+  it('is not taken back to how it was written by the late answer to its sending', async () => {
+    answer(thread([20]));
+    await open();
+    const { messageDeleted, messageReacted } = TarnisRealtimeActions;
+    const post = vi.spyOn(chatService, 'sendMessage');
+    post.mockImplementationOnce(async (_token, _room, { clientUuid }) => {
+      await arrive(reply(21, { user_id: 7, client_uuid: clientUuid }), true);
+      dispatch(messageReacted({ room_id: 5, message_id: 21, reactions: [{ emoji: '👍', user_ids: [8] }] }));
+      return reply(21, { client_uuid: clientUuid, reactions: [] }) as never;
+    });
+    await send('Hi');
+    expect(panel()?.replies[1]?.reactions).toEqual([{ key: '👍', user_ids: [8] }]);
+
+    post.mockImplementationOnce(async (_token, _room, { clientUuid }) => {
+      dispatch(messageDeleted({ room_id: 5, id: 22 }));
+      return reply(22, { client_uuid: clientUuid }) as never;
+    });
+    await send('Never mind');
+    expect(shown()).toEqual([20, 21]);
+  });
+
   it('marks the thread as read once nothing more has come for a moment', async () => {
     answer(thread([20]));
     await open();
@@ -186,6 +207,31 @@ describe('a reply that arrives', () => {
     expect(markRead).not.toHaveBeenCalled();
     vi.advanceTimersByTime(1);
     expect(markRead).toHaveBeenCalledWith('t', 5, 1);
+  });
+
+  it('marks what came out of sight as read once the person is back', async () => {
+    answer(thread([20]));
+    await open();
+    vi.useFakeTimers();
+    const markRead = vi.spyOn(chatService, 'markThreadRead').mockClear().mockResolvedValue(undefined);
+    const later = () => vi.advanceTimersByTimeAsync(1500);
+    const back = async () => {
+      dispatch(lookAtOpenThread());
+      await later();
+      return markRead.mock.calls.splice(0).length;
+    };
+    KV.isOnFocus = false;
+    await arrive(reply(21));
+    await later();
+    expect(await back()).toBe(0);
+    KV.isOnFocus = true;
+    expect([await back(), await back()]).toEqual([1, 0]);
+    dispatch(navigationSliceActions.toggleDrivePanel(true));
+    await arrive(reply(22));
+    await later();
+    expect(await back()).toBe(0);
+    dispatch(navigationSliceActions.toggleDrivePanel(false));
+    expect(await back()).toBe(1);
   });
 
   it('keeps the text that its event left out', async () => {

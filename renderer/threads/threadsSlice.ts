@@ -1,6 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { changeOfMessage } from '../conversation/store/changeOfMessage';
 import { navigationSliceActions } from '../navigation/navigationSlice';
+import { keepChanges } from '../realtime/messages/pendingCopies';
 import type { AttachmentItem, Message, ThreadMessage } from '../server/chatAdapters/records';
 
 export interface ThreadAiSummary {
@@ -207,7 +208,8 @@ const slice = createSlice({
       const { replies } = panel;
       const sameId = replies.findIndex(({ serverId }) => serverId !== null && serverId === reply.serverId);
       const others = replies.filter((_each, place) => place !== sameId);
-      panel.replies = [...others, reply].toSorted(byAge);
+      const known = replies[sameId];
+      panel.replies = [...others, known ? keepChanges(reply, known) : reply].toSorted(byAge);
       if (replyCount && replyCount > 0) panel.replyCount = replyCount;
       else if (sameId < 0) panel.replyCount += 1;
     },

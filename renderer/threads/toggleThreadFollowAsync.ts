@@ -1,4 +1,3 @@
-import { repeatUntilKnown } from '../conversation/changes/sendUntilKnown';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
@@ -7,6 +6,7 @@ import { translator } from '../foundation/text/translator';
 import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
 import { chatService } from '../server/chatService/chatService';
+import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
 import { selectThreadPanel } from './threadsSelectors';
 import { threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';

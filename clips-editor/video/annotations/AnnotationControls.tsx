@@ -5,13 +5,14 @@ import { InlineTextEditor } from '../../controls/InlineTextEditor';
 import { MarqueeBox } from '../../draw/MarqueeBox';
 import { SelectionHandles } from '../../draw/SelectionHandles';
 import { SelectionOutline } from '../../draw/SelectionOutline';
+import { annotationBounds } from '../../model/annotationBoxes';
 import { optionKeysFor } from '../../model/options';
 import type { EditSteps } from '../../model/useEditHistory';
 import { useLiveRun } from '../../model/useLiveRun';
 import type { ClipSegment } from '../segments/clipSegments';
 import styles from '../VideoEditor.module.css';
 import type { Size, VideoAnnotationLayer } from './useVideoAnnotations';
-import { annotationShapes, positiveBox, type VideoAnnotation } from './videoAnnotations';
+import { annotationShapes, type VideoAnnotation } from './videoAnnotations';
 import { videoOptionsModel } from './videoOptionsModel';
 
 interface AnnotationControlsProps {
@@ -39,35 +40,33 @@ export function AnnotationControls(props: AnnotationControlsProps) {
     now.map((record) => (record.id === id ? { ...record, ...changes } : record));
   const optionsOf = (record: VideoAnnotation) => {
     const [one] = shapesOf(record);
-    const { y, height, x, width } = positiveBox(record);
+    if (!size || !one) return null;
+    const { x, y, width, height } = annotationBounds(one);
     return (
-      size &&
-      one && (
-        <FloatingOptions
-          key={`options ${record.id}`}
-          anchor={{ centerX: x + width / 2, top: y, bottom: y + height }}
-          stageWidth={size.width}
-          stageHeight={size.height}
-          keys={[...optionKeysFor([one]), 'timeRange']}
-          model={videoOptionsModel({
-            record,
-            style: layer.style,
-            isHighlightTool: layer.tool === 'highlight',
-            segments,
-            changeStyle: layer.changeStyle,
-            changeRecord(changes) {
-              run.end();
-              steps.change(changeOf(record.id, changes));
-            },
-            changeRecordLive(changes) {
-              run.goOn();
-              steps.changeLive(changeOf(record.id, changes));
-            },
-            endRun: run.end,
-          })}
-          ariaLabel={translator.__('clips_editor_selection_options')}
-        />
-      )
+      <FloatingOptions
+        key={`options ${record.id}`}
+        anchor={{ centerX: x + width / 2, top: y, bottom: y + height }}
+        stageWidth={size.width}
+        stageHeight={size.height}
+        keys={[...optionKeysFor([one]), 'timeRange']}
+        model={videoOptionsModel({
+          record,
+          style: layer.style,
+          isHighlightTool: layer.tool === 'highlight',
+          segments,
+          changeStyle: layer.changeStyle,
+          changeRecord(changes) {
+            run.end();
+            steps.change(changeOf(record.id, changes));
+          },
+          changeRecordLive(changes) {
+            run.goOn();
+            steps.changeLive(changeOf(record.id, changes));
+          },
+          endRun: run.end,
+        })}
+        ariaLabel={translator.__('clips_editor_selection_options')}
+      />
     );
   };
 

@@ -7,7 +7,7 @@ import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { signedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
-import { isOurCaptureOnClipboard } from '../captureClipboard';
+import { isOnClipboard, ownCaptureOnClipboard } from '../captureClipboard';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
 import type { OnPlace } from '../saving/saveCaptures';
@@ -120,7 +120,8 @@ export class EditorWindowManager {
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath: null });
     const open = this.liveSessions().find((session) => !session.isPutAway && savesTheSame(session.payload, payload));
     if (open) return raiseWindow(open.window);
-    this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
+    const { window } = this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
+    if (payload.copyOnSave && !isSaved) ownCaptureOnClipboard(window.webContents.id);
   }
 
   async openVideo(request: VideoEditorRequest, person = signedInPerson()): Promise<void> {
@@ -273,7 +274,8 @@ export class EditorWindowManager {
     const { window } = session;
     this.asked.add(session);
     try {
-      const staysCopied = willRefreshClipboard(session, false) && (await isOurCaptureOnClipboard().catch(() => false));
+      const staysCopied =
+        willRefreshClipboard(session, false) && (await isOnClipboard(window.webContents.id).catch(() => false));
       if (window.isDestroyed()) return;
       const [question = '', ...details] = [title, detail, ...(staysCopied ? ['editor_stays_copied'] : [])].map((key) =>
         hostTranslator.__(key),

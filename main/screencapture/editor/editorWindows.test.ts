@@ -94,7 +94,7 @@ describe('closing an editor', () => {
   test('puts the edited picture on the clipboard first, once', async () => {
     const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
-    const isOnClipboard = vi.spyOn(captureClipboard, 'isOurCaptureOnClipboard').mockResolvedValueOnce(false);
+    const isOnClipboard = vi.spyOn(captureClipboard, 'isOnClipboard').mockResolvedValueOnce(false);
     const saysSo = () =>
       onClipboard.test((dialog.showMessageBox.mock.lastCall?.[1] as { detail?: string })?.detail ?? '');
     win.close();

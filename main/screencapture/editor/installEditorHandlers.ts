@@ -1,6 +1,7 @@
 import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
+import { goOnQuitting } from '../../mainWindow/askBeforeQuit';
 import { lastPerson, onPersonChanged } from '../../signedInPerson';
 import { relaunchApp, takeRelaunchRequest } from '../../startup/relaunchApp';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
@@ -51,7 +52,9 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
-      const held = manager.holdQuit(event, () => (isRelaunch ? relaunchApp() : app.quit()));
+      // Somebody else keeps the application open: nobody may be asked to give up their work for nothing.
+      if (event.defaultPrevented) return;
+      const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
       return held;
     }),

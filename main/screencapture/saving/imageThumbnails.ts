@@ -25,6 +25,8 @@ const toUrl = (png: Buffer): string | null =>
 const waiting = new Map<string, Picture>();
 /** Made in this run: what could not be kept on the disk must not be made again and again. */
 const made = new Set<string>();
+/** They may well be pictures, for which the disk or the time did not suffice: the next run tries again. */
+const failed = new Set<string>();
 let isMaking = false;
 
 /** A small picture of each capture that has one yet, in their order. */
@@ -33,7 +35,8 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
   const end = Date.now() + LISTING_BUDGET_MS;
   const urls: (string | null)[] = [];
   for (const [index, picture] of pictures.entries()) {
-    const png = kept[index] ?? (Date.now() < end ? await makeThumbnail(picture) : null);
+    const mayMake = Date.now() < end && !failed.has(keptAt(picture));
+    const png = kept[index] ?? (mayMake ? await makeThumbnail(picture) : null);
     if (!png && !made.has(keptAt(picture))) waiting.set(picture.path, picture);
     urls.push(png && toUrl(png));
   }
@@ -43,12 +46,16 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
 
 /** A file that is no picture leaves an empty one, and isn't looked at again. */
 async function makeThumbnail(picture: Picture): Promise<Buffer> {
-  const png = await shrinkPicture(picture.path, THUMBNAIL_WIDTH).catch((error) => {
-    hostLog.warn('[screencapture] thumbnail could not be made', error);
-    return Buffer.alloc(0);
-  });
   const path = keptAt(picture);
   made.add(path);
+  let png: Buffer;
+  try {
+    png = await shrinkPicture(picture.path, THUMBNAIL_WIDTH);
+  } catch (error) {
+    failed.add(path);
+    hostLog.warn('[screencapture] thumbnail could not be made', error);
+    return Buffer.alloc(0);
+  }
   try {
     await mkdir(thumbnailFolder(), { recursive: true });
     await replaceFile(path, png);

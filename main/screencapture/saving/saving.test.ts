@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { annotationsPathFor, readAnnotationsRecord } from '../../../common/annotationsFile';
@@ -7,7 +7,7 @@ import { nativeImage } from '../../../desktop/app/nativeImage';
 import { app } from '../../testing/fakeElectron';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { stageRecording } from '../editor/stageRecording';
-import { saveVideoThumbnail } from '../trimming/clipThumbnails';
+import { saveVideoThumbnail, thumbnailPath } from '../trimming/clipThumbnails';
 import { findTrimmer } from '../trimming/findTrimmer';
 import { runTrimmer } from '../trimming/runTrimmer';
 import { setRecorderIndexEntry } from '../uploads/recorderIndex';
@@ -173,6 +173,18 @@ test('lists the captures of both folders, newest first', async () => {
   expect(readdirSync(join(home, 'clip-thumbnails')).filter((name) => name.endsWith('.jpg'))).toEqual([
     'V.webm.500000.jpg',
   ]);
+});
+
+test('a picture that could not be made small now gets its small one another time', async () => {
+  const { savedPath } = await saveImage(picture);
+  const { mtimeMs } = statSync(savedPath);
+  const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {
+    throw new Error('the disk is full');
+  });
+  expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
+  open.mockRestore();
+  // An empty one would say for good that the file is no picture.
+  expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 
 test.runIf(findTrimmer())(

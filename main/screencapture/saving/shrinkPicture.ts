@@ -63,7 +63,7 @@ async function shrinkApart(path: string, { orientation }: PictureFacts, width: n
 
 /** A picture in this width, as a PNG; empty for a file that is no picture. */
 export async function shrinkPicture(path: string, width: number): Promise<Buffer> {
-  const facts = await factsOf(path).catch(() => null);
+  const facts = await factsOf(path);
   if (!facts) return Buffer.alloc(0);
   if (facts.width * facts.height > MOST_PIXELS_HERE && findTrimmer()) return shrinkApart(path, facts, width);
   const image = nativeImage.createFromPath(path);

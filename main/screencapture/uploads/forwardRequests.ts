@@ -1,6 +1,7 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
+import { sendToRenderer } from '../../startup/hostState';
 import { captureMainWindow } from '../captureHost';
 import { raiseWindow } from '../windows/raiseWindow';
 
@@ -37,7 +38,7 @@ export function forwardUploadRequest(request: UploadRequest): void {
     ...(sendTo && { sendTo }),
   };
   try {
-    main.webContents.send(channels.recorderUploadRequested, { savedPath, kind, ...details });
+    sendToRenderer(channels.recorderUploadRequested, { savedPath, kind, ...details });
   } catch (error) {
     hostLog.error('[recorder] upload request forward failed', error);
   }
@@ -52,7 +53,7 @@ export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChat
   }
   raiseWindow(main);
   try {
-    main.webContents.send(channels.recorderSendToChatRequested, { savedPath, kind, ...(sendTo && { sendTo }) });
+    sendToRenderer(channels.recorderSendToChatRequested, { savedPath, kind, ...(sendTo && { sendTo }) });
   } catch (error) {
     hostLog.error('[recorder] send to chat request forward failed', error);
   }

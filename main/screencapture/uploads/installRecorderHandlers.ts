@@ -19,7 +19,7 @@ import { createUploadToast } from './createUploadToast';
 import { describeCapture } from './describeCapture';
 import { putToPresignedUrl } from './putToPresignedUrl';
 import { parseQuickSaveNotice } from './quickSaveNotice';
-import { indexFolderFor, removeRecorderIndexEntries, setRecorderIndexEntry } from './recorderIndex';
+import { indexFolderFor, noteSending, removeRecorderIndexEntries, setRecorderIndexEntry } from './recorderIndex';
 import { showQuickSaveBanner } from './showQuickSaveBanner';
 
 /** A running upload ends with its handle. */
@@ -42,8 +42,11 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
+    // The page that began it has crashed: nobody would finish it.
+    running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });
+    noteSending(request.savedPath);
     const onProgress = (loaded: number, total: number) => {
       toast.progress(uploadId, loaded, total);
       if (!sender.isDestroyed()) sender.send(channels.recorderUploadProgress, { uploadId, loaded, total });

@@ -1,6 +1,7 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
+import { signedInPerson } from '../../signedInPerson';
 import { defaultSaveDir, saveRootFor } from '../saving/captureFolders';
 import { replaceFile } from '../saving/replaceFile';
 
@@ -9,6 +10,8 @@ const entrySchema = z.object({
   url: z.string(),
   /** ISO 8601. */
   uploadedAt: z.string(),
+  /** In whose library it is, as each counts its recordings from one on. Earlier versions didn't note it. */
+  company: z.string().optional(),
 });
 export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 
@@ -17,10 +20,10 @@ export type RecorderIndex = Record<string, RecorderIndexEntry>;
 
 const indexPath = (folder: string): string => join(folder, '.recorder-index.json');
 
-/** Anything that can't be read counts as not there. */
-export async function readRecorderIndex(folder: string): Promise<RecorderIndex> {
+/** No text, or one that isn't an index, counts as an empty one. */
+function parseIndex(text: string): RecorderIndex {
   try {
-    const content: unknown = JSON.parse(await readFile(indexPath(folder), 'utf8'));
+    const content: unknown = JSON.parse(text);
     if (typeof content !== 'object' || content === null || Array.isArray(content)) return {};
     const entries = Object.entries(content).flatMap(([path, value]) => {
       const entry = entrySchema.safeParse(value);
@@ -30,6 +33,28 @@ export async function readRecorderIndex(folder: string): Promise<RecorderIndex> 
   } catch {
     return {};
   }
+}
+
+/** Fails when there is an index that can't be read just now: writing it anew would lose all that it holds. */
+async function readForChange(folder: string): Promise<RecorderIndex> {
+  try {
+    return parseIndex(await readFile(indexPath(folder), 'utf8'));
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code === 'ENOENT') return {};
+    throw failure;
+  }
+}
+
+/** Anything that can't be read counts as not there. */
+export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => readForChange(folder).catch(() => ({}));
+
+const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
+
+/** What the present company has of a capture: another one's recording of that number would be overwritten, or deleted. */
+export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
+  const entry = index[savedPath];
+  const company = companyOfNow();
+  return entry?.company && company && entry.company !== company ? undefined : entry;
 }
 
 async function writeIndex(folder: string, index: RecorderIndex): Promise<void> {
@@ -46,17 +71,30 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   return result;
 }
 
+/**
+ * Since when the cloud has what lay at a path. A capture may be changed while the rest of its upload goes on, or before a
+ * deletion that is taken back: the new one is on this device alone, and must not pass for safe.
+ */
+const sentAt = new Map<string, string>();
+
+/** Its upload begins to read the file. */
+export function noteSending(savedPath: string): void {
+  sentAt.set(savedPath, new Date().toISOString());
+}
+
 export const setRecorderIndexEntry = (
   folder: string,
   savedPath: string,
   {
     recordingId,
     url,
-    uploadedAt = new Date().toISOString(),
+    uploadedAt = sentAt.get(savedPath) ?? new Date().toISOString(),
+    company = companyOfNow(),
   }: Omit<RecorderIndexEntry, 'uploadedAt'> & { uploadedAt?: string },
 ): Promise<RecorderIndex> =>
   inTurn(async () => {
-    const index = { ...(await readRecorderIndex(folder)), [savedPath]: { recordingId, url, uploadedAt } };
+    const entry = { recordingId, url, uploadedAt, ...(company && { company }) };
+    const index = { ...(await readForChange(folder)), [savedPath]: entry };
     await writeIndex(folder, index);
     return index;
   });
@@ -64,11 +102,13 @@ export const setRecorderIndexEntry = (
 /** The captures that were this recording. */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>
   inTurn(async () => {
-    const entries = Object.entries(await readRecorderIndex(folder));
-    const isRemoved = ([, entry]: (typeof entries)[number]) => entry.recordingId === recordingId;
-    const removed = entries.filter(isRemoved).map(([path]) => path);
+    const index = await readForChange(folder);
+    const entries = Object.entries(index);
+    const isRemoved = ([path]: (typeof entries)[number]) => entryOfNow(index, path)?.recordingId === recordingId;
+    const removed = entries.filter(isRemoved);
     if (removed.length > 0) await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isRemoved(entry))));
-    return removed;
+    for (const [path, { uploadedAt }] of removed) sentAt.set(path, uploadedAt);
+    return removed.map(([path]) => path);
   });
 
 /** The folder whose index tells of a capture. */
@@ -77,7 +117,7 @@ export const indexFolderFor = (savedPath: string): string => saveRootFor(savedPa
 /** The cloud recording of a saved capture, or none. */
 export async function cloudRecordingIdFor(savedPath: string): Promise<number | null> {
   try {
-    return (await readRecorderIndex(indexFolderFor(savedPath)))[savedPath]?.recordingId ?? null;
+    return entryOfNow(await readRecorderIndex(indexFolderFor(savedPath)), savedPath)?.recordingId ?? null;
   } catch {
     return null;
   }

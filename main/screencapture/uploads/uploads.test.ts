@@ -1,10 +1,11 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { forgetServedFilesInMemory, rememberServedFile } from '../../servedFiles';
+import { setSignedInPerson } from '../../signedInPerson';
 import { app, BrowserWindow } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
@@ -103,6 +104,21 @@ describe('an upload', () => {
     expect(requests).toBe(1);
   });
 
+  test('takes the place of one that a crashed page has left', async () => {
+    const savedPath = capture('V.webm', new Uint8Array(30_000_000));
+    let begun = () => {};
+    const isBegun = new Promise<void>((resolve) => {
+      begun = resolve;
+    });
+    const stuck = await storage(() => begun());
+    const url = await storage((request, response) => request.resume().on('end', () => response.end()));
+    const left = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url: stuck });
+    await isBegun;
+    const anew = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
+    await expect(left).rejects.toThrow('presigned PUT aborted');
+    expect(await anew).toEqual({ uploadId: 'a', status: 200 });
+  });
+
   test('fails with the connection, so that it can be tried again', async () => {
     const url = await storage((request) => request.socket.destroy());
     const upload = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath: capture('V.webm'), url });
@@ -136,6 +152,40 @@ describe('the index of recordings', () => {
     await set('/elsewhere/b.webm', 9);
     expect(Object.keys(await readRecorderIndex(folder))).toEqual([...paths, '/elsewhere/b.webm']);
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
+  });
+
+  test('writes no new index over one that can’t be read just now', async () => {
+    // A link to itself can't be read, but could be replaced.
+    symlinkSync(indexOf(folder), indexOf(folder));
+    expect(await readRecorderIndex(folder)).toEqual({});
+    await set(join(folder, '1.webm'), 1).catch(() => {});
+    expect(lstatSync(indexOf(folder)).isSymbolicLink()).toBe(true);
+  });
+
+  test('knows since when the cloud has a capture, though its upload ends later or its deletion is taken back', async () => {
+    const savedPath = capture('Image-2025-03-14-09-05-07.png', 'picture');
+    const url = await storage((request, response) => request.resume().on('end', () => response.end()));
+    await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
+    const changedAt = Date.now() + 1;
+    await vi.waitFor(() => expect(Date.now()).toBeGreaterThan(changedAt));
+    const uploadedAt = async () => Date.parse((await readRecorderIndex(folder))[savedPath]?.uploadedAt ?? '');
+    await set(savedPath, 5);
+    expect(await uploadedAt()).toBeLessThan(changedAt);
+    await ask(channels.recorderCloudIndexRemove, { recordingId: 5 });
+    await set(savedPath, 5);
+    expect(await uploadedAt()).toBeLessThan(changedAt);
+  });
+
+  test('takes no company’s recording for another’s of the same number', async () => {
+    const savedPath = join(folder, 'Image-2025-03-14-09-05-07.png');
+    onTestFinished(() => setSignedInPerson(null));
+    setSignedInPerson('one.example|7');
+    await set(savedPath, 5);
+    setSignedInPerson('two.example|7');
+    expect(await cloudRecordingIdFor(savedPath)).toBeNull();
+    expect(await ask(channels.recorderCloudIndexRemove, { recordingId: 5 })).toMatchObject({ dropped: [] });
+    setSignedInPerson('one.example|8');
+    expect(await cloudRecordingIdFor(savedPath)).toBe(5);
   });
 
   test('forgets a recording in every folder, and tells the window once', async () => {

@@ -1,6 +1,8 @@
 const SCHEME = /^(?:mailto:|https?:\/\/)/i;
 const MAIL = /^[^@\s]+@[a-z0-9-]+(?:\.[a-z0-9-]+)+$/i;
 const DOMAIN = /^(?:www\.)?[a-z0-9-]+(?:\.[a-z0-9-]+)*\.[a-z]{2,}(?:\/\S*)?$/i;
+/** What stands before the colon is no scheme. */
+const HOST_AND_PORT = /^(?:localhost|[a-z0-9-]+(?:\.[a-z0-9-]+)+):\d+(?:[/?#]|$)/i;
 
 /** The address that a typed or selected text means; empty for what is none. */
 export function normalizeLinkInput(given: string): string {
@@ -15,5 +17,6 @@ export function normalizeLinkInput(given: string): string {
 export function linkAddress(typed: string): string {
   const text = typed.trim();
   const address = normalizeLinkInput(text) || text;
-  return /^[a-z][a-z0-9+.-]*:/i.test(address) || !address ? address : `https://${address}`;
+  const hasScheme = /^[a-z][a-z0-9+.-]*:/i.test(address) && !HOST_AND_PORT.test(address);
+  return hasScheme || !address ? address : `https://${address}`;
 }

@@ -205,6 +205,8 @@ test.each([
   ['www.a.example/path', 'www.a.example/path', 'https://www.a.example/path'],
   ['two words', '', 'https://two words'],
   ['plan', '', 'https://plan'],
+  ['a.example:8080/x', '', 'https://a.example:8080/x'],
+  ['tel:030123', '', 'tel:030123'],
   ['', '', ''],
 ])('takes %j for the address %j', (text, suggested, address) =>
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),

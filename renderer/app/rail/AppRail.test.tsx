@@ -36,3 +36,17 @@ it('takes a chat that was read out of the unread ones once the person leaves the
   await click('nav-people');
   await vi.waitFor(() => expect(isListed()).toBe(false));
 });
+
+it('leads back to the new messages of the selected chat', async () => {
+  const chat = aChat({ id: 'G2', teamId: 2, isGroupChat: true, unreadCount: 0, isDirty: false });
+  const apps = ['chat', 'home'].map((key) => ({ key, accessible: true }));
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  dispatch(addChats({ G2: chat }));
+  dispatch(navigationSliceActions.selectChat('G2'));
+  await pageForTest()(<AppRail />);
+  await click('nav-home');
+  dispatch(updateChat({ id: 'G2', unreadCount: 3, isUnread: true }));
+  await click('nav-chats');
+  expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
+  expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+});

@@ -12,9 +12,12 @@ import {
 import { selectFeatureEnabled, selectNotepadRailActivity } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
+import { heldRooms } from '../../conversation/store/heldRooms';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isAppOverChats } from '../../navigation/isAppOverChats';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { selectChatId } from '../../navigation/selectChatId';
 import { removeExtraPeople } from '../../people/loadPeople';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
@@ -54,6 +57,17 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
   await dispatch(showAskAiAnswerAsync());
 };
 
+/** Back from an app, the selected chat opens at its first new message, as any other would. */
+const openChats = (): AppThunk => (dispatch, getState) => {
+  const state = getState();
+  const { selectedChatId } = state.navigation;
+  const chat = state.chats.byId.get(selectedChatId);
+  // One that the person has marked unread stays so.
+  const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
+  const isBack = isAppOverChats(state) && !state.chatViews.open && !state.channels.browse.open;
+  dispatch(isBack && hasNews ? selectChatId(selectedChatId) : navigation.toggleChatNavigationPanel(true));
+};
+
 /** The apps that this client has. An app adds its own entry; one without an entry has no button. */
 const slots: readonly RailSlot[] = [
   {
@@ -64,9 +78,7 @@ const slots: readonly RailSlot[] = [
     isAvailable: () => true,
     isOpen: (state) => state.navigation.showChatNavigationPanel,
     badge: (state) => state.common.unreadChatsCount,
-    open: () => (dispatch) => {
-      dispatch(navigation.toggleChatNavigationPanel(true));
-    },
+    open: openChats,
   },
   {
     key: 'home',

@@ -4,6 +4,7 @@ import { isPinsPanelVisible } from '../../conversation/pins/pinsSlice';
 import { positiveId } from '../../foundation/messageText/channelMentions';
 import type { RootState } from '../../foundation/store/store';
 import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
+import { isAppOverChats } from '../../navigation/isAppOverChats';
 import { isOnShiftPanelVisible } from '../../people/onShift/onShiftSelectors';
 import { isThreadPanelVisible } from '../../threads/threadsSelectors';
 import type { AskAiDockContext } from './askAiDockSlice';
@@ -27,14 +28,7 @@ const isSidePanelVisible = (state: RootState) =>
 /** An open dock may be covered: by a panel that fills the window, or by one that was opened beside the chat after it. */
 export function selectAskAiDockShown(state: RootState): boolean {
   const { navigation } = state;
-  const isCovered =
-    navigation.showTeamInfoPanel ||
-    navigation.showNotepadPanel ||
-    navigation.showAskAiPanel ||
-    navigation.showClipsPanel ||
-    navigation.showDrivePanel ||
-    navigation.showHomePanel ||
-    navigation.showCalendarPanel;
+  const isCovered = navigation.showTeamInfoPanel || isAppOverChats(state);
   return selectAskAiDockOpen(state) && !isCovered && (navigation.askAiDockOnTop || !isSidePanelVisible(state));
 }
 

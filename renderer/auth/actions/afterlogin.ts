@@ -2,12 +2,14 @@ import { clearOpenedList } from '../../chats/lifecycle/chatUpdates';
 import type { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
+import { KV } from '../../foundation/KV';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { getLocalPref } from '../../preferences/localPref';
+import { commonActions } from '../../server/connectivity/commonActions';
 import { configSuccess, setCredentials, setCurrentUserId, setSessionId } from '../authCreators';
 import { authSliceActions } from '../authSlice';
 import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
@@ -43,6 +45,8 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
   (dispatch, getState) => {
+    // It has just answered. An outage before the sign-in would hold back all that is asked for now.
+    if (KV.isServerDown) dispatch(commonActions.setServerUP());
     dispatch(authSliceActions.loginSuccess());
     dispatch(checkLoginChange(user.id));
     dispatch(setCurrentUserId(user.id, user.name, user.photo));

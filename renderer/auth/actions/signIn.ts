@@ -19,17 +19,27 @@ import { afterlogin } from './afterlogin';
 const textOf = (failure: unknown) =>
   firstText(failure, (failure as { error?: unknown } | null)?.error) ?? translator.__('GenericSigninError');
 
+let attempts = 0;
+
+/** The person has turned to something else: a sign-in that is still being asked for must not put them into the window. */
+export function giveUpSignIn(): void {
+  attempts += 1;
+}
+
 const signInWith =
-  (tag: string, request: () => Promise<SignIn>): AppThunk<Promise<void>> =>
+  (tag: string, request: (isWanted: () => boolean) => Promise<SignIn>): AppThunk<Promise<void>> =>
   async (dispatch) => {
+    giveUpSignIn();
+    const own = attempts;
+    const isWanted = () => attempts === own;
     dispatch(authSliceActions.loginRequest());
     try {
-      const { user, conf } = await request();
+      const { user, conf } = await request(isWanted);
       dispatch(afterlogin(user, conf));
     } catch (failure) {
       const text = textOf(failure);
       log.error(`[AuthActions] ${tag}`, text);
-      dispatch(authSliceActions.setLoginError(translator.__(text)));
+      if (isWanted()) dispatch(authSliceActions.setLoginError(translator.__(text)));
       throw failure;
     }
   };
@@ -39,7 +49,7 @@ export const login =
   (domain: string, loginId: string, password: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     try {
-      await dispatch(signInWith('login', () => requestLogin(domain, loginId, password)));
+      await dispatch(signInWith('login', (isWanted) => requestLogin(domain, loginId, password, isWanted)));
     } catch {
       // Told in the store.
     } finally {
@@ -49,7 +59,7 @@ export const login =
 
 /** Rejects with the failure, so that the page can go back to its sign-in step. */
 export const loginSso = (domain: string, sso: SsoCode): AppThunk<Promise<void>> =>
-  signInWith('loginSso', () => requestSso(domain, sso));
+  signInWith('loginSso', (isWanted) => requestSso(domain, sso, isWanted));
 
 export const startSso =
   (
@@ -68,7 +78,12 @@ export const trySSOLogin =
     const { domain } = getState().auth;
     if (!domain) return false;
     dispatch(toggleUI());
-    const signIn = await loginFromMR({ ...payload, domain });
-    if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
+    const [begunAt, { isLoggedIn }] = [attempts, getState().auth];
+    const isWanted = () => attempts === begunAt && getState().auth.isLoggedIn === isLoggedIn;
+    const signIn = await loginFromMR({ ...payload, domain }, isWanted);
+    if (signIn) {
+      giveUpSignIn();
+      dispatch(afterlogin(signIn.user, signIn.conf));
+    }
     return Boolean(signIn);
   };

@@ -4,7 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { signInForDrive } from '../../Drive/testing/testDrive';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
-import { signOutAsync } from './signOut';
+import { logout, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -19,4 +19,25 @@ it.each<[string, () => Promise<unknown>, boolean]>([
   await store.dispatch(signOutAsync());
   expect(invoke).toHaveBeenCalledWith('drive:signout', { chosen: true });
   expect(store.getState().auth.isLoggedIn).toBe(staysSignedIn);
+});
+
+it('asks once, however often the tray is told to sign out', async () => {
+  signInForDrive();
+  const invoke = vi.spyOn(platform.ipc, 'invoke').mockResolvedValue(false);
+  await Promise.all([store.dispatch(signOutAsync()), store.dispatch(signOutAsync())]);
+  expect(invoke).toHaveBeenCalledTimes(1);
+  await store.dispatch(signOutAsync());
+  expect(invoke).toHaveBeenCalledTimes(2);
+});
+
+it('does not sign out whoever has signed in while the question stood open', async () => {
+  signInForDrive();
+  let answer = (_agrees: boolean) => {};
+  vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const done = store.dispatch(signOutAsync());
+  store.dispatch(logout());
+  signInForDrive();
+  answer(true);
+  await done;
+  expect(store.getState().auth.isLoggedIn).toBe(true);
 });

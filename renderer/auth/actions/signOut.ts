@@ -5,6 +5,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
@@ -55,11 +56,22 @@ async function endDriveWork(): Promise<boolean> {
   }
 }
 
-/** The person's own sign-out, from their profile or the tray's menu. */
-export const signOutAsync = (): AppThunk<Promise<void>> => async (dispatch) => {
+const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(toggleUI(false));
-  if (await endDriveWork()) dispatch(logout());
+  // The question may outlast the session, and the answer isn't meant for the next one.
+  const isStillSignedIn = whileSignedIn(getState);
+  if ((await endDriveWork()) && isStillSignedIn()) dispatch(logout());
   dispatch(toggleUI());
+};
+
+let signingOut: Promise<void> | null = null;
+
+/** The person's own sign-out, from their profile or the tray's menu, which stays open to a second click while they are asked. */
+export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
+  signingOut ??= dispatch(askAndSignOut()).finally(() => {
+    signingOut = null;
+  });
+  return signingOut;
 };
 
 /** The sign-in page has the words for it. */

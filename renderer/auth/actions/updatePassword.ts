@@ -1,4 +1,5 @@
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { handleCommonErr } from '../../server/handleCommonErr';
@@ -9,11 +10,14 @@ import { navigateAfterLogin } from './navigateAfterLogin';
 export const updatePassword =
   (oldPassword: string, newPassword: string, onFailure: () => void): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
     try {
       const { conf } = await requestUpdate(oldPassword, newPassword, getState().auth.sessionId);
+      if (!stillSignedIn()) return;
       dispatch(configSuccess(conf));
       dispatch(navigateAfterLogin(conf, true));
     } catch (failure) {
+      if (!stillSignedIn()) return;
       const isUnanswered = typeof failure === 'string';
       const text = isUnanswered ? failure : (failure as { error?: unknown } | null)?.error;
       if (typeof text === 'string') {

@@ -4,6 +4,7 @@ import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { noteEndedSession } from '../../foundation/session/endedSessions';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
 import { handleResponse } from './olderEndpoints';
 import { asRecord, firstText } from './refusalText';
@@ -42,8 +43,14 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
   return conf;
 }
 
-/** Signs in with a session that a link handed over. Resolves nothing when that fails; the person sees no difference. */
-export async function loginFromMR(session: HandedOverSession): Promise<SignIn | undefined> {
+/**
+ * Signs in with a session that a link handed over. Resolves nothing when that fails, or when the person has signed in
+ * meanwhile; they see no difference.
+ */
+export async function loginFromMR(
+  session: HandedOverSession,
+  isWanted: () => boolean = () => true,
+): Promise<SignIn | undefined> {
   const { sessionID = '', userName = '', userID = '' } = session;
   if (!carriesToken(session)) {
     log.info('[AuthService] loginFromMR: link carries no session token; ignored');
@@ -65,6 +72,10 @@ export async function loginFromMR(session: HandedOverSession): Promise<SignIn | 
     if (payload?.error) throw payload;
     const user = payload?.user as SignedInUser | undefined;
     if (!user) throw { error: 'no user' };
+    if (!isWanted()) {
+      noteEndedSession({ domain, token: user.session_id, refreshToken: null });
+      throw { error: 'the person has signed in meanwhile' };
+    }
     platform.ipc.send('setLoginCookie', domain, user.session_id);
     const values = {
       SessionId: user.session_id,

@@ -3,12 +3,14 @@ import { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { noteEndedSession } from '../../foundation/session/endedSessions';
 import { translator } from '../../foundation/text/translator';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { loginResponseSchema, profileResponseSchema } from '../../server/apiSchemas/signIn';
 import { clearBrandingOnDomainChange } from './clearBrandingOnDomainChange';
 import { asRecord, firstText, refusalText } from './refusalText';
 import { type SignedInUser, toSignedInUser } from './signedInUser';
+import { tellServersOfEnds } from './tellServersOfEnds';
 import { type TenantAnswer, tenantRequest } from './tenantRequest';
 
 export interface SignIn {
@@ -66,8 +68,15 @@ function startAt(domain: string): void {
   AppNav.Delete('SessionHash');
 }
 
-/** From the tokens on, every way of signing in is the same. */
-async function finish(domain: string, answer: Record<string, unknown>, loginId: string | null): Promise<SignIn> {
+const always = () => true;
+
+/** From the tokens on, every way of signing in is the same. One that nobody waits for any more ends at its server too. */
+async function finish(
+  domain: string,
+  answer: Record<string, unknown>,
+  loginId: string | null,
+  isWanted: () => boolean,
+): Promise<SignIn> {
   const token = firstText(answer.access_token);
   if (!token) throw refusal(undefined);
   const profile = await ask('profile', domain, apiEndpoints.profile, { method: 'GET', token });
@@ -76,9 +85,15 @@ async function finish(domain: string, answer: Record<string, unknown>, loginId: 
   const person = checked.success ? checked.data.user : profile.body.user;
   if (!person) throw refusal(undefined);
   const user = toSignedInUser({ ...answer, access_token: token }, asRecord(person), loginId === null);
+  const refreshToken = firstText(answer.refresh_token) ?? '';
+  if (!isWanted()) {
+    noteEndedSession({ domain, token, refreshToken });
+    void tellServersOfEnds();
+    throw refusal(undefined);
+  }
   // Only now: after a reload, stored tokens alone would count as signed in.
   AppNav.Set('SessionId', token);
-  AppNav.Set('RefreshToken', firstText(answer.refresh_token) ?? '');
+  AppNav.Set('RefreshToken', refreshToken);
   AppNav.Set('UserID', String(user.id));
   AppNav.Set('username', loginId ?? user.email);
   const conf = new Conf(user);
@@ -87,7 +102,12 @@ async function finish(domain: string, answer: Record<string, unknown>, loginId: 
   return { conf, user };
 }
 
-export async function login(domain: string, email: string, password: string): Promise<SignIn> {
+export async function login(
+  domain: string,
+  email: string,
+  password: string,
+  isWanted: () => boolean = always,
+): Promise<SignIn> {
   startAt(domain);
   log.info(`[AuthService] login ${domain}${apiEndpoints.login}`, { email, password: '******' });
   const { ok, status, body } = await ask('login', domain, apiEndpoints.login, { body: { email, password } });
@@ -96,7 +116,7 @@ export async function login(domain: string, email: string, password: string): Pr
   }
   if (!ok) throw refusal(refusalText(body));
   const checked = loginResponseSchema.safeParse(body);
-  return finish(domain, checked.success ? checked.data : body, email);
+  return finish(domain, checked.success ? checked.data : body, email, isWanted);
 }
 
 const ssoRefusals: Record<string, () => SignInRefusal> = {
@@ -106,7 +126,7 @@ const ssoRefusals: Record<string, () => SignInRefusal> = {
   user_not_authorized: () => refusal(translator.__('sso_contact_admin'), { errorKind: 'not_authorized' }),
 };
 
-export async function loginSso(domain: string, sso: SsoCode): Promise<SignIn> {
+export async function loginSso(domain: string, sso: SsoCode, isWanted: () => boolean = always): Promise<SignIn> {
   startAt(domain);
   const { businessId: business_id, providerId: provider_id, code, state } = sso;
   log.info(`[AuthService] loginSso ${domain}${apiEndpoints.ssoExchange}`, { business_id, provider_id });
@@ -118,7 +138,7 @@ export async function loginSso(domain: string, sso: SsoCode): Promise<SignIn> {
     const known = typeof reason === 'string' && Object.hasOwn(ssoRefusals, reason) ? ssoRefusals[reason] : undefined;
     throw known?.() ?? refusal(firstText(body.error, message, body.message));
   }
-  return finish(domain, body, null);
+  return finish(domain, body, null, isWanted);
 }
 
 const callbackPageTexts = {

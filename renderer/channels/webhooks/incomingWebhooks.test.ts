@@ -4,7 +4,12 @@ import { authSliceActions } from '../../auth/authSlice';
 import { openIncomingWebhooks } from '../../conversation/panel/header/openIncomingWebhooks';
 import { store } from '../../foundation/store/store';
 import { transactions } from '../../server/transactions';
-import { addIncomingWebhookAsync, closeIncomingWebhooks, revokeIncomingWebhookAsync } from './incomingWebhooks';
+import {
+  addIncomingWebhookAsync,
+  closeIncomingWebhooks,
+  loadIncomingWebhooksAsync,
+  revokeIncomingWebhookAsync,
+} from './incomingWebhooks';
 
 const { dispatch, getState } = store;
 const spies = () => ({
@@ -16,7 +21,7 @@ let { get, post, remove } = {} as ReturnType<typeof spies>;
 const dialog = () => getState().incomingWebhooks;
 const build = { id: '3', name: 'Build', url_hint: '…9f', created_at: '2026-12-01T08:00:00Z' };
 const open = () => dispatch(openIncomingWebhooks({ chatId: 'G5', roomId: 5, name: '#general' }));
-const refusal = (code: string) => ({ error: { code, message: 'No.' } });
+const refusal = (code: string) => ({ status: 422, error: { code, message: 'No.' } });
 
 beforeEach(async () => {
   ({ get, post, remove } = spies());
@@ -58,10 +63,30 @@ it('drops an answer that comes after the dialog was opened anew', async () => {
 });
 
 it('revokes a webhook, also one that somebody else has revoked', async () => {
-  remove.mockRejectedValueOnce(new Error('Failed to fetch'));
+  remove.mockRejectedValueOnce(refusal('other'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
   expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', revokingId: null, webhooks: [{ id: 3 }] });
   remove.mockRejectedValueOnce(refusal('webhook_not_found'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(true);
   expect(dialog()).toMatchObject({ revokeError: null, webhooks: [] });
+});
+
+it('looks whether a webhook is gone when the answer was lost', async () => {
+  remove.mockRejectedValue(new Error('Failed to fetch'));
+  expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
+  expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', webhooks: [{ id: 3 }] });
+  get.mockResolvedValue({ webhooks: [] });
+  expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(true);
+  expect(dialog()).toMatchObject({ revokeError: null, webhooks: [] });
+});
+
+it('doesn’t bring back a webhook that was revoked while the list was read', async () => {
+  remove.mockResolvedValue({ success: true });
+  get.mockImplementationOnce(async () => {
+    await dispatch(revokeIncomingWebhookAsync(3));
+    return { webhooks: [build] };
+  });
+  get.mockResolvedValue({ webhooks: [] });
+  await dispatch(loadIncomingWebhooksAsync());
+  expect(dialog()).toMatchObject({ status: 'ready', webhooks: [] });
 });

@@ -4,6 +4,7 @@ import { answered } from '../../server/answered';
 import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
+import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
 import {
   webhookAdded,
@@ -34,9 +35,12 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   const channel = openChannel(getState);
   if (!channel) return;
   dispatch(webhooksLoadStarted());
+  const { webhooks: known } = getState().incomingWebhooks;
   try {
     const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
+    // One was added or revoked meanwhile, which this answer may not know.
+    if (getState().incomingWebhooks.webhooks !== known) return dispatch(loadIncomingWebhooksAsync());
     dispatch(
       webhooksLoaded({
         enabled: answer.enabled !== false,
@@ -87,8 +91,15 @@ export const revokeIncomingWebhookAsync =
     const channel = openChannel(getState);
     if (!channel || getState().incomingWebhooks.revokingId !== null) return false;
     dispatch(webhookRevokeStarted(id));
+    const token = tokenOf(getState());
     try {
-      const answer = await deleteWebhook(tokenOf(getState()), channel.roomId, id);
+      const answer = await sendOrFind<unknown>(
+        () => deleteWebhook(token, channel.roomId, id),
+        async () => {
+          const { webhooks } = answered(await listWebhooks(token, channel.roomId));
+          return eachOf(webhooks, toIncomingWebhook).some((webhook) => webhook.id === id) ? null : true;
+        },
+      );
       if (!channel.isCurrent()) return false;
       if (!answer) throw new Error('no answer');
     } catch (failure) {

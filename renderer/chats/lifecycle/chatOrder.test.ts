@@ -31,6 +31,17 @@ it('pins a chat at once, and puts it back when the server refuses', async () => 
   expect(chats().byId.get('G5')).toMatchObject({ isPinned: false, pinnedAt: null });
 });
 
+it('shows what the last of several quick clicks wanted, or what the server has when that is refused', async () => {
+  const pinRoom = vi.spyOn(chatService, 'pinRoom').mockRejectedValueOnce(new Error('no')).mockResolvedValue();
+  vi.spyOn(chatService, 'unpinRoom').mockResolvedValueOnce().mockResolvedValueOnce().mockRejectedValue(new Error('no'));
+  const click = (times: number) => Promise.all(Array.from({ length: times }, () => dispatch(togglePinUnPin('G5'))));
+  await click(3);
+  expect(chats().pinnedChatIds).toEqual(['G5']);
+  pinRoom.mockRejectedValue(new Error('no'));
+  await click(3);
+  expect(chats().pinnedChatIds).toEqual([]);
+});
+
 it('moves a chat to the top of its list, unless the pinned ones are locked', () => {
   dispatch(addPinnedList(['G1', 'G2']));
   dispatch(moveChatToFirstPosition('G5'));

@@ -1,7 +1,7 @@
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -33,7 +33,17 @@ export const setPinned =
     }
   };
 
-/** The list changes at once; when the server refuses, the chat goes back. */
+interface PinChanges {
+  /** As the server has it. */
+  told: Pick<Chat, 'isPinned' | 'pinnedAt'>;
+  underWay: number;
+}
+
+/** Of the chats that are being pinned or unpinned. */
+const pinChanges = new Map<string, PinChanges>();
+atSessionEnd(() => pinChanges.clear());
+
+/** The list changes at once; when the server refuses, the chat goes back to where the server has it. */
 export const togglePinUnPin =
   (chatId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -42,17 +52,27 @@ export const togglePinUnPin =
     if (!chat?.teamId) return;
     const { isPinned, pinnedAt, teamId } = chat;
     const stillSignedIn = whileSignedIn(getState);
-    dispatch(setPinned(chatId, !isPinned, isPinned ? null : new Date().toISOString()));
+    const changes = pinChanges.get(chatId) ?? { told: { isPinned, pinnedAt }, underWay: 0 };
+    pinChanges.set(chatId, changes);
+    changes.underWay += 1;
+    const wanted = { isPinned: !isPinned, pinnedAt: isPinned ? null : new Date().toISOString() };
+    dispatch(setPinned(chatId, wanted.isPinned, wanted.pinnedAt));
     if (chats.isLockPinnedChats) savePinnedOrder(auth.currentUserId, getState().chats.pinnedChatIds);
     try {
       const tellServer = isPinned ? chatService.unpinRoom : chatService.pinRoom;
       const tell = () => inOrder(`pin ${teamId}`, () => tellServer(auth.sessionId, teamId));
-      await setChatOverlayWhile(chatId, { isPinned: !isPinned }, tell);
+      await setChatOverlayWhile(chatId, { isPinned: wanted.isPinned }, tell);
+      changes.told = wanted;
     } catch (failure) {
       log.error('[chats Actions]: togglePinUnPin ', failure);
       if (!stillSignedIn()) return;
-      dispatch(setPinned(chatId, isPinned, pinnedAt));
+      // What a newer click wants is shown until it is answered.
+      const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
+      if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
       dispatch(lookUpUnlessRefused(failure, teamId));
+    } finally {
+      changes.underWay -= 1;
+      if (changes.underWay === 0 && pinChanges.get(chatId) === changes) pinChanges.delete(chatId);
     }
   };
 

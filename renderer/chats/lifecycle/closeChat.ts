@@ -4,18 +4,25 @@ import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectChatId } from '../../navigation/selectChatId';
+import { isFocusedRoom } from '../../notifications/notificationState';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
-/** Shows the chat beside the one that closes, unless something else lies over the conversation. */
+/** No chat is selected any more. Whoever works in an app stays there: a chat may be gone by somebody else's hand. */
+const selectNone = (): AppThunk => (dispatch, getState) => {
+  const { showAskAiPanel } = getState().navigation;
+  dispatch(navigation.selectChat(''));
+  // Any selection takes Ask AI out of the window's middle.
+  if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
+};
+
+/** Shows the chat beside the one that closes. That reads it, so somebody has to be looking. */
 const selectNeighbour =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
-    const { chats, chatViews, channels } = getState();
-    const ids = chats.openChatIds;
+    const ids = getState().chats.openChatIds;
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
-    const isCovered = chatViews?.open || channels.browse.open;
-    if (isCovered || ids.length < 2 || !next) dispatch(navigation.selectChat(''));
+    if (ids.length < 2 || !next || !isFocusedRoom(getState(), chatId)) dispatch(selectNone());
     else dispatch(selectChatId(next));
   };
 
@@ -24,9 +31,11 @@ export const closeChat =
   (chatId: string, changeSelection = true): AppThunk =>
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
-    dispatch(toggleTeamInfoPanel(false));
+    const { selectedChatId } = getState().navigation;
+    // It is about the selected chat, and somebody may write in it.
+    if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
     if (getState().fileUpload[chatId]?.isUploading) dispatch(cancelUploads(chatId));
-    if (changeSelection && getState().navigation.selectedChatId === chatId) dispatch(selectNeighbour(chatId));
+    if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));
     dispatch(removeChatIdFromOpened(chatId));
     dispatch(updateChat({ id: chatId, isDirty: true }));
   };

@@ -6,6 +6,7 @@ import { addMessages } from '../../conversation/store/messageUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { announce } from '../../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -58,6 +59,33 @@ describe('closing', () => {
     expect(chats().openChatIds).not.toContain(closed);
     expect(chat(closed)?.isDirty).toBe(true);
     expect(chatCloseTimes.get(closed)).toBe(Date.now());
+  });
+
+  it.each(['showNotepadPanel', 'showAskAiPanel'] as const)('leaves %s alone, which lies over it', (panel) => {
+    const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
+    dispatch(selectChatId('G5'));
+    dispatch({ showNotepadPanel: toggleNotepadPanel, showAskAiPanel: openAskAiPanel }[panel](true));
+    const before = getState().navigation;
+    dispatch(closeChat('G5'));
+    expect(getState().navigation).toEqual({ ...before, selectedChatId: '' });
+  });
+
+  it('opens no other one, which would be read, while nobody looks', () => {
+    dispatch(selectChatId('G5'));
+    KV.isOnFocus = false;
+    dispatch(closeChat('G5'));
+    KV.isOnFocus = true;
+    expect(selected()).toBe('');
+  });
+
+  it('closes what the side panel tells of this chat alone', () => {
+    dispatch(selectChatId('G5'));
+    dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
+    const isShownAfter = (closed: string) => {
+      dispatch(closeChat(closed));
+      return getState().navigation.showTeamInfoPanel;
+    };
+    expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
   });
 
   it('all leaves those with something unread', () => {

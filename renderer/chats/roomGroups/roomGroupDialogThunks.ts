@@ -1,10 +1,10 @@
-import { postOrFind } from '../../composer/send/postOrFind';
-import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { asLocalChange } from './localChanges';
 import { roomGroupsActions as actions, type RoomGroupDialogState, selectRoomGroups } from './roomGroupsSlice';
 import {

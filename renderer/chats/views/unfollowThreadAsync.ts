@@ -1,4 +1,3 @@
-import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,6 +5,7 @@ import { translator } from '../../foundation/text/translator';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { ThreadCard } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { threadsActions } from '../../threads/threadsSlice';
 import { updateThreadLine } from '../../threads/updateThreadLine';
 import { findChatByRoomId } from '../store/findChatByRoomId';

@@ -101,6 +101,32 @@ describe('saving', () => {
     expect([chat()?.draftPreview, clear.mock.calls.length]).toEqual([null, 1]);
   });
 
+  it.each([
+    ['', 'new'],
+    ['sent', ''],
+  ])('is not undone by an answer from before it: "%s", then "%s"', async (before, now) => {
+    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+    there = before;
+    dispatch(setMessageBody(before, 'G5'));
+    await open();
+    const finish = async (_token: unknown, _room: unknown, draft?: { body: string }) => {
+      await wait(200);
+      there = draft?.body ?? '';
+      return {};
+    };
+    (now ? save : clear).mockImplementationOnce(finish as never);
+    read.mockImplementationOnce(async () => {
+      const draft = there ? { body: there } : null;
+      await wait(500);
+      return { draft };
+    });
+    type(now);
+    await pause(1050);
+    const opening = open();
+    await pause(2000);
+    expect(await opening).toBeNull();
+  });
+
   it('clears what was never known to be empty', async () => {
     type('a');
     type('');

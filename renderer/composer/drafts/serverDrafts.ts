@@ -67,9 +67,13 @@ export const forgetSavedDraft =
 /** What the server has as the room's draft; nothing when it gives no answer or keeps no drafts. */
 const askBody =
   (roomId: number): AppThunk<Promise<string | undefined>> =>
-  async (_dispatch, getState) => {
+  async (dispatch, getState) => {
+    const room = roomDraft(roomId);
+    const { savedAt } = room;
     try {
       const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
+      // A save that was on its way has come to its end: the answer may tell of what was there before it.
+      if (roomDraft(roomId) === room && room.savedAt !== savedAt) return await dispatch(askBody(roomId));
       return answer ? trimmedText(answer.draft?.body) : undefined;
     } catch (failure) {
       if (isWithoutDrafts(failure)) return undefined;

@@ -9,6 +9,7 @@ import type { Poll } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import {
   POLL_MAX_OPTIONS,
@@ -22,7 +23,6 @@ import {
 } from '../composerSlice';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { findMessageByServerId, ingestCreatedMessage, patchMessageByServerId } from '../send/messageByServerId';
-import { postOrFind } from '../send/postOrFind';
 import { postUntilAnswered } from '../send/postUntilAnswered';
 
 interface PollAddress {

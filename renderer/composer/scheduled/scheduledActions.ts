@@ -20,11 +20,11 @@ import {
   sendScheduledMessageNow,
   updateScheduledMessage,
 } from '../../server/chatService/composerExtras';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import { threadsActions } from '../../threads/threadsSlice';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
-import { postOrFind } from '../send/postOrFind';
 import { keepCorrection } from './keepCorrection';
 import { isLoadingScheduled, loadScheduledAsync, noteScheduledChange, reloadScheduled } from './loadScheduledAsync';
 import {

@@ -1,4 +1,5 @@
 import { lateBound } from '../../foundation/lateBound';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { toThreadMessage } from '../../server/chatAdapters/threads';
 import type { Payload } from '../../server/chatAdapters/valueRules';
@@ -13,11 +14,12 @@ export const takeInMessage =
     message: Payload,
     clientUuid: string,
   ): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     if (threadRootId) {
       // Only its event says how many replies the thread has, and brings it into the channel.
       const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
-      if (reply)
+      const { deleted } = getState().messages;
+      if (reply && !deleted.has(messageAddress({ teamId, serverId: reply.serverId })))
         dispatch(threadsActions.replyReceived({ rootServerId: threadRootId, reply: { ...reply, clientUuid } }));
     } else {
       const { messageCreated } = lateBound.getTarnisRealtimeActions();

@@ -6,10 +6,10 @@ import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { sendVoiceNote } from '../../server/chatService/composerExtras';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import { voicePhaseChanged, voiceTicked } from '../composerSlice';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { ingestCreatedMessage } from '../send/messageByServerId';
-import { postOrFind } from '../send/postOrFind';
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;

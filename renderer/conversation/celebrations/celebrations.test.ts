@@ -27,6 +27,7 @@ it.each([
   ['今天祝你生日快乐啊', 'balloons'],
   ['İyi bayramlar', 'stars'],
   ['恭喜发财', 'lanterns'],
+  ['Season&#39;s greetings', 'snow'],
   ['We did it, happy new year', 'trophy'],
   ['', null],
 ])('celebrates %j with %s', (text, effect) => expect(detectCelebration(text)).toBe(effect));

@@ -1,3 +1,4 @@
+import { desanitize } from '../../foundation/messageText/htmlEntities';
 import { celebrationMatcher, normalizeCelebrationText, plainCelebrationEmoji } from './celebrationMatcher';
 
 /** The effect of the first emoji, when the text holds nothing but emoji of the table. */
@@ -14,9 +15,10 @@ function effectOfEmoji(text: string): string | null {
   return effect;
 }
 
-/** How a message is celebrated; null for most. */
-export function detectCelebration(text: string | null | undefined): string | null {
-  if (!text) return null;
+/** How a message is celebrated, by its stored text; null for most. */
+export function detectCelebration(stored: string | null | undefined): string | null {
+  if (!stored) return null;
+  const text = desanitize(stored);
   const effect = effectOfEmoji(text);
   if (effect) return effect;
   const { phrases, ordinals, expression } = celebrationMatcher();

@@ -5,11 +5,11 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingChanges';
 import { lookUpMessage, rereadMessage } from './rereadMessage';
-import { sendUntilKnown } from './sendUntilKnown';
 import { showMessageFields, showTold } from './showMessageFields';
 
 /** Names the changes of one message: the server hears of them one after the other. */

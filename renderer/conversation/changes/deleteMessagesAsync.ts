@@ -11,11 +11,11 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { addMessages, deleteMessage, messageGone } from '../store/messageUpdates';
 import { noteOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';
 import { changesOf } from './changeMessage';
 import { lookUpMessage, rereadMessage } from './rereadMessage';
-import { sendUntilKnown } from './sendUntilKnown';
 
 type Id = string | number;
 

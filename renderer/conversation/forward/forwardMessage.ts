@@ -1,6 +1,5 @@
 import { forwardResultLabel } from '../../chats/wording/sendResultLabel';
 import { findPosted, type KnownMessages, newestKnown } from '../../composer/send/findPosted';
-import { postOrFind } from '../../composer/send/postOrFind';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -12,6 +11,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { FORWARD_TARGET_LIMIT, type ForwardTarget, type MessageSource } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { notifications } from '@mantine/notifications';
+import type { ReactElement } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/joinRealtime';
@@ -93,7 +94,12 @@ it('says when a message is gone, and remembers it; but not when the server could
     await dispatch(jumpToMessageInChat('G5', keyOf(40)));
     expect(reading()).toHaveBeenCalledTimes(requests);
   }
-  expect(toasts().filter(([{ color }]) => color === 'red')).toHaveLength(3);
+  const told = toasts().map(([{ message }]) => (message as ReactElement<{ children: unknown[] }>).props.children[2]);
+  expect(told).toEqual([
+    'Couldn’t load this conversation’s messages.',
+    'This message is no longer available.',
+    'This message is no longer available.',
+  ]);
   expect(shown()).toEqual(upTo(300, 251));
   dispatch(updateChat({ id: 'G5', repliedMessageIdsNotFound: [keyOf(280)] }));
   const scrollBy = drawRow(280);

@@ -77,7 +77,7 @@ export const jumpToMessageInChat =
       }
       // The message may be there all the same when the server could not be asked.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
-      tellMessageNotFound();
+      tellMessageNotFound(isRead);
     } catch (failure) {
       log.error('[chats Actions]: jumpToMessageInChat ', (failure as Error)?.stack);
     }
@@ -96,11 +96,11 @@ export const jumpToServerMessageInChat =
         if (loaded) bringMessageIntoView(loaded);
         return;
       }
-      await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
+      const isRead = await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
       if (!isOpen(getState(), chatId)) return;
       const found = find();
       if (found) bringNewIntoView(found);
-      else tellMessageNotFound();
+      else tellMessageNotFound(isRead);
     } catch (failure) {
       log.error('[chats Actions]: jumpToServerMessageInChat ', (failure as Error)?.stack);
     }

@@ -129,6 +129,12 @@ describe('a link', () => {
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
   });
 
+  it('says that the messages could not be read, rather than that this one is gone', async () => {
+    vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
+    expect(await open(5, 40)).toBe(true);
+    expect(JSON.stringify(toasts())).toContain('Couldn’t load this conversation’s messages.');
+  });
+
   it('offers a channel that the person may join, and goes on to the message', async () => {
     const look = vi
       .spyOn(chatService, 'getRoom')

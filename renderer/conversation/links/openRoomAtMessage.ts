@@ -47,8 +47,10 @@ const land =
     const bringUp = whileAwaited(getState);
     const isRead = await opening;
     if (!messageId || find()) return 'opened';
-    // Why its surroundings could not be read has been told already; the message may be there all the same.
-    if (!isRead) return 'message_not_found';
+    if (!isRead) {
+      tellMessageNotFound(false);
+      return 'message_not_found';
+    }
     const openThere = () => dispatch(openInThread(chat, messageId));
     if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened';
     log.warn(logTag, `message not found after around-window fetch; roomId=${roomId} messageId=${messageId}`);

@@ -10,6 +10,7 @@ import { Conf } from '../../foundation/config/Conf';
 import { store } from '../../foundation/store/store';
 import * as downloads from '../../media/downloadAttachment';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import * as clips from '../../screencapture/requests/startClipReplyAsync';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { messageScene } from '../row/messageScene';
@@ -129,6 +130,20 @@ describe('a choice from it', () => {
       message: 'tent.png',
       attachment: { id: 3, previewUrl: '/small' },
     });
+  });
+
+  it('answers with a clip that knows where it goes', () => {
+    const ask = vi.spyOn(clips, 'startClipReplyAsync');
+    dispatch(addChats({ P9: aChat({ id: 'P9', teamId: 9, isGroupChat: false, name: 'Ben Ode' }) }));
+    for (const chatId of ['G5', 'P9']) {
+      dispatch(navigationSliceActions.selectChat(chatId));
+      choose('reply_with_clip');
+    }
+    const place = { parentMessageId: 77, inThread: true };
+    expect(ask.mock.calls).toEqual([
+      [{ roomId: 5, roomName: `#${getState().chats.byId.get('G5')?.name}`, ...place }],
+      [{ roomId: 9, roomName: 'Ben Ode', ...place }],
+    ]);
   });
 
   it('puts a text back into the composer, below what is written there', () => {

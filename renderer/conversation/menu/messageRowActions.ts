@@ -182,7 +182,7 @@ const effects: Record<string, Effect> = {
     startClipReplyAsync({
       roomId: Number(roomId),
       parentMessageId: serverId,
-      ...(chat.isGroupChat && chat.name && { roomName: `#${chat.name}` }),
+      ...(chat.name && { roomName: chat.isGroupChat ? `#${chat.name}` : chat.name }),
       inThread: true,
     }),
   ),

@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
@@ -36,6 +36,11 @@ export const ReactionsModalContainer = withErrorHandler(function ReactionsModalO
     const iconUrl = reactionIcons?.[key] ?? configured?.icon_url ?? null;
     return user_ids.length > 0 ? [{ key, label: configured?.label || key, iconUrl, userIds: user_ids }] : [];
   });
+  // The last one was taken back, or the message is gone.
+  const isPointless = isOpenReactionsModal && given.length === 0;
+  useEffect(() => {
+    if (isPointless) dispatch(reactionsModalActions.closed());
+  }, [dispatch, isPointless]);
   return (
     <ReactionsModal
       isOpen={isOpenReactionsModal}

@@ -3,6 +3,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { isRoomShown } from '../../notifications/notificationState';
 
 type Room = string | number | null | undefined;
 
@@ -21,7 +22,7 @@ export const sendFullAckMessage =
 /** The person is back at the window, with a chat before their eyes. */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
-  if (!chat) return;
+  if (!chat || !isRoomShown(getState(), chat.id)) return;
   log.info('calling sendFullAckMessage from sendFullAckOfSelectedChat');
   dispatch(sendFullAckMessage(chat.teamId));
   if (chat.hasImportantMessages && chat.unreadCount > 0 && chat.isUnread) dispatch(showRead(chat.id));

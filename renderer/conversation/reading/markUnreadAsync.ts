@@ -26,7 +26,8 @@ export const markUnreadAsync =
       // The person may have opened it again since, which reads it.
       if (!chat || !stillSignedIn() || !heldRooms.has(String(roomId))) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
-      dispatch(rereadRoomListFields(roomId, { mentions: true }));
+      // The answer knows nothing of a message that came since, nor whether one of them mentions the person.
+      dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     const onFailure = () => {
       dispatch(resumeRoomRead(roomId, wasUntold));

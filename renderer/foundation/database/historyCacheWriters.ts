@@ -65,6 +65,13 @@ export const deleteMessagesIndexDB = (to: Id, deletedMessageIds: readonly string
     chatType ? { id: toChatId(to, chatType === 'groupchat'), deletedMessageIds } : null,
   );
 
+/** For a message that is kept but not loaded: only the server's number of it is known. */
+export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number) =>
+  post('deleteMessagesIndexDB', types.HISTORY_SET_DELETECACHEDATA, (state) => {
+    const id = chatIdOfRoom(state, roomId);
+    return id ? { id, deletedMessageIds: [], deletedServerId } : null;
+  });
+
 /** For a message that is kept but not loaded. */
 export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
   post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {

@@ -37,10 +37,10 @@ function isTime(found: string, before: string): boolean {
   return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd());
 }
 
-/** An address ends before quotation marks, and holds brackets in pairs: what it stands in is no part of it. */
 const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
 const IN_BRACKETS = String.raw`\([^${NO_ADDRESS}()]*\)|\[[^${NO_ADDRESS}[\]]*\]`;
-const ADDRESS = String.raw`(?:[^${NO_ADDRESS}()[\]]|${IN_BRACKETS})*(?:[^${NO_ADDRESS}()[\]{}.,;:!?'’…*~]|${IN_BRACKETS})`;
+/** An address ends before quotation marks, and holds brackets in pairs: what it stands in is no part of it. */
+export const ADDRESS = String.raw`(?:[^${NO_ADDRESS}()[\]]|${IN_BRACKETS})*(?:[^${NO_ADDRESS}()[\]{}.,;:!?'’…*~]|${IN_BRACKETS})`;
 export const LINK_PATTERN = new RegExp(
   String.raw`(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)${ADDRESS}`,
   'gi',

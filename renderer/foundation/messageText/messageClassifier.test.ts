@@ -9,6 +9,8 @@ const gif = 'https://static2.klipy.com/a/b.gif?x=1';
 
 it.each([
   [`Join ${call}, now`, { vcRegexMatched: [call], urlRegexMatched: null }],
+  // What a link stands in is no part of it: the call would not be found.
+  [`"${call}" (${screen})!`, { vcRegexMatched: [call], ssRegexMatched: [screen], urlRegexMatched: null }],
   [screen, { ssRegexMatched: [screen], urlRegexMatched: null }],
   [`https://${domain}/dsx https://evil.example/?${domain}/ds`, { ssRegexMatched: null }],
   [gif, { tenorRegexMatched: [gif], urlRegexMatched: null }],

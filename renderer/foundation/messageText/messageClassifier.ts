@@ -1,4 +1,4 @@
-import { detectedSpans, EMAIL_PATTERN, LINK_PATTERN } from './detectItems';
+import { ADDRESS, detectedSpans, EMAIL_PATTERN, LINK_PATTERN } from './detectItems';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
 
@@ -32,8 +32,8 @@ export function messagePatternsOf(domain: string): MessagePatterns {
   if (known) return known;
   const host = String.raw`https?:\/\/(?:[\w-]+\.)*${domain ? plainText(domain) : '(?!)'}`;
   const patterns: MessagePatterns = {
-    vc: new RegExp(String.raw`${host}\/(?:[^\s<]*\/)?msc\/[^\s<]*[^\s<.,)]`, 'i'),
-    ss: new RegExp(String.raw`${host}\/ds(?![\w-])(?:[^\s<]*[^\s<.,)])?`, 'i'),
+    vc: new RegExp(String.raw`${host}\/(?:[^\s<]*\/)?msc\/${ADDRESS}`, 'i'),
+    ss: new RegExp(String.raw`${host}\/ds(?![\w-])(?:${ADDRESS})?`, 'i'),
     gif: GIF_PATTERN,
     link: new RegExp(LINK_PATTERN, 'i'),
   };

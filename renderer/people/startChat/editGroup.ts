@@ -1,16 +1,17 @@
 import { changeRoom } from '../../channels/takeKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { setIconProps, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
 import { filledTextOrNull, flag, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import { getTeamDataAsync } from '../teams/loadTeams';
 import { tellFailure } from '../tellFailure';
 import { groupSettingsOf } from './groupChatSettingsTable';
@@ -55,14 +56,18 @@ export const editGroupPicAsync =
 export const renameChannelAsync =
   (roomId: Id, name: string): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
+    const token = getState().auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
       const taken = await changeRoom(() =>
-        repeatUntilKnown({
-          tag: '[StartModals/rename]',
-          send: () => chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name }),
-        }),
+        sendOrFind(
+          () => chatService.updateRoomDetails(token, roomId, { name }),
+          async () => {
+            const room = answered(await chatService.getRoom(token, roomId));
+            return room.name === name ? { room } : null;
+          },
+        ),
       );
       if (stillSignedIn()) dispatch(taken);
       return null;
@@ -103,15 +108,21 @@ export const editGroupAsync =
   async (dispatch, getState) => {
     const roomId = getState().modals.startChatModal.teamIdEditGroupChatModal;
     if (!roomId) return;
+    const token = getState().auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {
       const settings = groupSettingsOf(changed);
       if (Object.keys(settings).length > 0) {
-        await repeatUntilKnown({
-          tag: '[StartModals/settings]',
-          send: () => chatService.updateRoom(getState().auth.sessionId, roomId, settings),
-        });
+        await sendOrFind<unknown>(
+          () => chatService.updateRoom(token, roomId, settings),
+          async () => {
+            const now = answered(await chatService.getRoomPermissions(token, roomId)).settings;
+            return isPayload(now) && Object.entries(settings).every(([code, value]) => now[code] === value)
+              ? now
+              : null;
+          },
+        );
       }
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));

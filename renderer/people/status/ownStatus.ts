@@ -1,6 +1,4 @@
-import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
 import { log } from '../../foundation/log/log';
-import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -13,6 +11,7 @@ import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
@@ -68,11 +67,13 @@ interface Outcome {
   refused: (failure: unknown) => void;
 }
 
-/** Sent again when the answer is lost, but never over a newer change. */
-const sendStatus = (token: Token, change: NewStatus) =>
-  inOrder('own status', () =>
-    repeatUntilKnown({ tag: '[status] change', send: () => chatService.setOwnStatus(token, change) }),
-  );
+/** Gives the status as the server has it when a change is in it that it didn't have before. */
+async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
+  const answer = answered(await chatService.getOwnStatus(token));
+  const own = toOwnStatus(answer.status);
+  const isIt = dndFor ? own.dnd === (dndFor !== 'off') : own.emoji === (emoji || null) && own.text === (text || null);
+  return isIt && JSON.stringify(own) !== JSON.stringify(before) ? answer : null;
+}
 
 /** Resolves to whether the server took the change. An answer after a sign-out changes nothing. */
 const writeStatus =
@@ -80,8 +81,12 @@ const writeStatus =
   async (dispatch, getState) => {
     generation += 1;
     const stillSignedIn = whileSignedIn(getState);
+    const { auth, status } = getState();
     try {
-      const answer = await sendStatus(getState().auth.sessionId, change);
+      const answer = await sendOrFind(
+        () => chatService.setOwnStatus(auth.sessionId, change),
+        () => findStatus(auth.sessionId, change, status.own),
+      );
       if (!stillSignedIn()) return false;
       // A reading that began meanwhile may not know the change yet.
       generation += 1;

@@ -1,14 +1,14 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
-import { repeatUntilKnown } from '../../conversation/changes/sendUntilKnown';
-import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
+import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
+import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import { statusActions } from './statusSlice';
 
 interface RoomNotifyLevel {
@@ -36,15 +36,18 @@ export const setRoomNotifyLevelAsync =
   (choice: RoomNotifyLevel): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { chatId, roomId, level, defaultLevel } = choice;
+    const token = getState().auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
     const sent = defaultLevel && level === defaultLevel ? 'default' : level;
     dispatch(statusActions.levelChangeStarted(Number(roomId)));
     try {
-      const answer = await inOrder(`notify level ${roomId}`, () =>
-        repeatUntilKnown({
-          tag: '[status] notify level',
-          send: () => chatService.setRoomNotifyLevel(getState().auth.sessionId, roomId, sent),
-        }),
+      const answer = await sendOrFind(
+        () => chatService.setRoomNotifyLevel(token, roomId, sent),
+        async () => {
+          const room = answered(await chatService.getRoom(token, roomId));
+          // Then the chosen level stands for the answer.
+          return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
+        },
       );
       if (!stillSignedIn()) return false;
       const fields = levelFields(answer, choice);

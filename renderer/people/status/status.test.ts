@@ -102,15 +102,19 @@ it('pauses notifications until the pause ends', async () => {
   expect(store.getState().status.pausing).toBe(false);
 });
 
-it('sends a change again when its answer was lost, but not over a newer one', async () => {
-  write.mockRejectedValueOnce({ status: 0 }).mockImplementation(async (_token, { text }) => ({ status: { text } }));
-  const changes = ['Tea', 'Lunch'].map((text) =>
-    store.dispatch(setOwnStatusAsync({ emoji: '', text, clearAfter: 'today' })),
-  );
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(await Promise.all(changes)).toEqual([true, true]);
-  expect(write.mock.calls.map(([, { text }]) => text)).toEqual(['Tea', 'Tea', 'Lunch']);
-  expect(selectOwnStatus(store.getState())?.text).toBe('Lunch');
+it('looks whether a change was made when its answer was lost', async () => {
+  write.mockRejectedValue({ status: 0 });
+  const tea = { emoji: '🍵', text: 'Tea', clearAfter: 'today' };
+  read.mockResolvedValueOnce({ status: { emoji: '🍵', text: 'Tea' } });
+  expect(await store.dispatch(setOwnStatusAsync(tea))).toBe(true);
+  expect(selectOwnStatus(store.getState())?.text).toBe('Tea');
+  const paused = { status: { emoji: '🍵', text: 'Tea', dnd: true, dnd_until: inMs(60_000) } };
+  read.mockResolvedValue(paused);
+  expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
+  expect(toasts).toEqual([]);
+  // Nothing is new: the second pause hasn't arrived.
+  expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
+  expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
 
 it.each([

@@ -3,18 +3,32 @@ import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { isPayload, numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
 import { safely } from '../safely';
 
 type MediaChange = Partial<Attachment> & { failReason?: unknown };
 
+type WithFiles = Pick<Message, 'attachment' | 'attachments'>;
+type FileTest = (file: Partial<Attachment>) => boolean;
+
+const hasFile = ({ attachment, attachments }: WithFiles, isMedia: FileTest) =>
+  [attachment, ...attachments].some(isMedia);
+
 /** Uploads are processed right after the sending: the message is among the room's latest. */
-function findMessageOfMedia(state: RootState, payload: Payload, isMedia: (file: Partial<Attachment>) => boolean) {
-  const keys = findChatByRoomId(state, numberOrNull(payload.roomId ?? payload.room_id))?.messageIds ?? [];
+function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: FileTest) {
+  const keys = findChatByRoomId(state, roomId)?.messageIds ?? [];
   for (const key of keys.toReversed()) {
     const message = state.messages.byId.get(key);
-    if (message && [message.attachment, ...message.attachments].some(isMedia)) return message;
+    if (message && hasFile(message, isMedia)) return message;
   }
   return undefined;
+}
+
+/** The open thread has copies of its own, and replies that no chat shows. */
+function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {
+  const { panel } = threads;
+  if (!panel || panel.roomId !== roomId) return undefined;
+  return [...panel.replies, panel.root].find((message) => message && hasFile(message, isMedia));
 }
 
 /** The server has made a file ready to be shown, or could not. */
@@ -24,13 +38,19 @@ const changeMedia = (name: string, toChange: (payload: Payload) => MediaChange) 
       const { media_id: mediaId } = payload;
       if (mediaId === undefined || mediaId === null) return;
       const isMedia = ({ id }: Partial<Attachment>) => id !== undefined && String(id) === String(mediaId);
-      const message = findMessageOfMedia(getState(), payload, isMedia);
-      if (!message) return;
+      const roomId = numberOrNull(payload.roomId ?? payload.room_id);
       const change = toChange(payload);
       const changed = <File extends Message['attachment']>(file: File) =>
         isMedia(file) ? { ...file, ...change } : file;
-      const { id, attachment, attachments } = message;
-      dispatch(updateMessage({ id, attachment: changed(attachment), attachments: attachments.map(changed) }));
+      const patchOf = ({ attachment, attachments }: WithFiles) => ({
+        attachment: changed(attachment),
+        attachments: attachments.map(changed),
+      });
+      const message = findMessageOfMedia(getState(), roomId, isMedia);
+      if (message) dispatch(updateMessage({ id: message.id, ...patchOf(message) }));
+      const copy = findInOpenThread(getState(), roomId, isMedia);
+      if (!copy?.serverId || !roomId) return;
+      dispatch(announce('messagePatched', { roomId, serverId: copy.serverId, patch: patchOf(copy) }));
     };
   });
 

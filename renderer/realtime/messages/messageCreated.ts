@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { isHalfKnown } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
@@ -21,7 +21,7 @@ import { keepStray } from './keepStray';
 import { messageOfNewRoom } from './messageOfNewRoom';
 import { noticeMention } from './noticeMention';
 import { readOmittedBody } from './omittedBodies';
-import { storeMessage } from './storeMessage';
+import { removeSentCopy, storeMessage } from './storeMessage';
 import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
 import { updateChatRow } from './updateChatRow';
 
@@ -83,6 +83,11 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!pushed?.id) return;
+    // Its deletion may overtake it: what comes on another channel, or as a late answer, must not bring it back.
+    if (getState().messages.deleted.has(messageAddress(pushed))) {
+      dispatch(removeSentCopy(payload));
+      return;
+    }
     const notice = isSystemNotice(payload) ? knownNoticeBody(roomId, pushed.serverId) : null;
     const message = notice ? { ...pushed, message: notice.body, mentionTags: notice.mentionTags } : pushed;
     const { userId, serverId } = message;
@@ -92,8 +97,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
 
     if (payload.in_thread === true && isChannelChat(chat)) {
       const isAlsoInRoom = payload.thread_only !== true;
-      const reply = { chatId, roomId, message: payload, isSelf, isWindowFocused: isWindowFocused() };
-      dispatch(announce('threadReplied', reply));
+      dispatch(announce('threadReplied', { chatId, roomId, message: payload, isSelf }));
       dispatch(queueThreadReplyNotice({ chatId, roomId, payload, message, isAlsoInRoom }));
       if (!isAlsoInRoom) return;
     }

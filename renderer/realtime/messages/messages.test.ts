@@ -10,10 +10,12 @@ import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addUsers } from '../../people/addUpdatePeopleData';
-import type { Chat, Message, Person } from '../../server/chatAdapters/records';
+import type { Chat, Message, Person, ThreadMessage } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { toThreadMessage } from '../../server/chatAdapters/threads';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
+import { threadsActions } from '../../threads/threadsSlice';
 import { onRealtime } from '../featureHooks';
 import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
 
@@ -86,6 +88,30 @@ describe('a message that the person sent from here', () => {
     arrive({ id: 78, user_id: ME, client_uuid: null, body: 'ok' }, 6);
     expect(chat(6).messageIds).toEqual([expect.stringMatching(/^6_\d+_78$/)]);
   });
+});
+
+it('takes back nothing that has happened to a message since it was written', () => {
+  const sent = { id: 77, user_id: ME, client_uuid: 'a', link_preview: null, reactions: [] };
+  const link_preview = { url: 'https://example.com', title: 'Example' };
+  arrive(sent);
+  dispatch(actions.messageReacted({ room_id: ROOM, message_id: 77, reactions: [{ emoji: '👍', user_ids: [8] }] }));
+  dispatch(actions.messageUpdated({ room_id: ROOM, id: 77, link_preview_only: true, link_preview }));
+  dispatch(actions.messageUpdated({ room_id: ROOM, id: 77, body: 'Good evening' }));
+  const changed = stored(77);
+  arrive(sent);
+  expect(stored(77)).toEqual(changed);
+});
+
+it('keeps a deleted message away, whatever comes late: neither an event nor an answer brings it back', () => {
+  arrive({ id: 77 });
+  dispatch(actions.messageDeleted({ room_id: ROOM, id: 77 }));
+  arrive({ id: 77 });
+  send('a', 'Hello');
+  dispatch({ type: 'TARNIS_TRACK_PENDING_SEND', clientUuid: 'a', chatId: 'G5', optimisticId: 'pending_a', args: {} });
+  dispatch(actions.messageDeleted({ room_id: ROOM, id: 78 }));
+  arrive({ id: 78, user_id: ME, client_uuid: 'a', body: 'Hello' });
+  expect(chat()).toMatchObject({ messageIds: [], lastMsgId: undefined });
+  expect(getState().messages.byId.size).toBe(0);
 });
 
 describe('the unread count', () => {
@@ -171,6 +197,16 @@ it('lists a chat again that was closed, and shows the new photo of who writes', 
   expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben', photo: `${photo.user_avatar_url}?v=5` });
 });
 
+it('keeps an edit that comes while the text is read which was too long for the event', async () => {
+  const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
+  arrive({ body: '', body_omitted: true });
+  dispatch(actions.messageUpdated({ room_id: ROOM, id: 77, body: 'In short' }));
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await settled();
+  expect(stored(77).message).toBe('In short');
+  expect(chat().lastMsgPreview).toBe('In short');
+});
+
 it('reads a text that was too long for the event, and shows the known one meanwhile', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   send('a', 'The who…');
@@ -230,6 +266,21 @@ describe('a change of a message', () => {
       storageUrl: attachment.url,
     });
     expect(second?.durationMs).toBeUndefined();
+    arrive({ id: 78, attachments: [4, 3].map((id) => ({ id, processing_status: 'processing' })) });
+    expect(stored(78).attachments[1]).toEqual(second);
+  });
+
+  it('makes the file of a reply ready that only its thread shows', () => {
+    const patched = vi.fn();
+    const leave = onRealtime('messagePatched', patched);
+    dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: ROOM, rootServerId: 50, highlightServerId: null }));
+    const payload = messagePayload({ id: 79, attachments: [{ id: 3, processing_status: 'pending' }] });
+    const reply = toThreadMessage(payload, { teamId: ROOM }) as ThreadMessage;
+    dispatch(threadsActions.replyReceived({ rootServerId: 50, reply }));
+    dispatch(actions.chatMediaReady({ roomId: ROOM, media_id: 3 }));
+    leave();
+    const patch = expect.objectContaining({ attachments: [expect.objectContaining({ processingStatus: 'ready' })] });
+    expect(patched).toHaveBeenCalledWith({ roomId: ROOM, serverId: 79, patch });
   });
 });
 

@@ -8,6 +8,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { readOneMessage } from '../../server/chatService/messages';
 import { scheduleResync } from '../pusher/pusherRetries';
+import { keepChanges } from './pendingCopies';
 import { previewOf } from './updateChatRow';
 
 const reading = new Set<string>();
@@ -24,10 +25,17 @@ export const readOmittedBody =
     try {
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
       if (!whole || !stillSignedIn()) return;
-      dispatch(updateMessage({ ...whole, id }));
+      const known = getState().messages.byId.get(id);
+      // It may have been changed while it was read.
+      dispatch(updateMessage({ ...(known ? keepChanges(whole, known) : whole), id }));
       const chat = findChatByRoomId(getState(), teamId);
       if (chat?.lastMsgId !== id) return;
-      dispatch(updateChat({ id: chat.id, lastMsgPreview: previewOf(getState(), teamId, whole) }));
+      dispatch(
+        updateChat({
+          id: chat.id,
+          lastMsgPreview: previewOf(getState(), teamId, getState().messages.byId.get(id) ?? whole),
+        }),
+      );
     } catch (failure) {
       log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
       // The message would stay without its text: what is shown is read again, and the rest when it is opened.

@@ -69,3 +69,29 @@ export function keepBody(record: Message, copy: Message): Message {
   const kept = BODY_FIELDS.filter((name) => copy[name] !== undefined).map((name) => [name, copy[name]]);
   return { ...record, ...Object.fromEntries(kept) };
 }
+
+type Changing = Pick<
+  Message,
+  'message' | 'mentionTags' | 'mentionChannels' | 'isEdited' | 'attachment' | 'attachments' | 'reactions'
+> &
+  Partial<Pick<Message, 'linkPreview' | 'poll' | 'transcript' | 'thread' | 'editedAt'>>;
+
+/** A late event or answer tells of a message as it was written: what has happened to it since then stays. */
+export function keepChanges<Told extends Changing>(record: Told, known: Changing): Told {
+  const { reactions, linkPreview, poll, transcript, thread, message, mentionTags, mentionChannels, editedAt } = known;
+  const attachments = record.attachments.map((file) => {
+    const isDone = file.processingStatus === 'ready';
+    return (!isDone && known.attachments.find(({ id }) => id === file.id)) || file;
+  });
+  return {
+    ...record,
+    attachments,
+    attachment: attachments[0] ?? {},
+    ...(reactions.length > 0 && { reactions }),
+    ...(linkPreview && { linkPreview }),
+    ...(poll && { poll }),
+    ...(transcript && { transcript }),
+    ...(thread?.replyCount && { thread }),
+    ...(known.isEdited && !record.isEdited && { message, mentionTags, mentionChannels, isEdited: true, editedAt }),
+  };
+}

@@ -1,9 +1,16 @@
-import { addMessages, messagePanelReplaceMessageId, updateMessage } from '../../conversation/store/messageUpdates';
+import { chatPanelDeleteMessages } from '../../chats/lifecycle/chatUpdates';
+import {
+  addMessages,
+  deleteMessage,
+  messagePanelReplaceMessageId,
+  updateMessage,
+} from '../../conversation/store/messageUpdates';
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
-import { fillAttachmentUrls, findPendingCopy, keepBody } from './pendingCopies';
+import { fillAttachmentUrls, findPendingCopy, keepBody, keepChanges } from './pendingCopies';
+import { replaceLastMessage } from './updateChatRow';
 
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
   filledTextOrNull(uuid) ?? (isPayload(message) ? filledTextOrNull(message.client_uuid) : null);
@@ -33,9 +40,27 @@ export const storeMessage =
       dispatch(messagePanelReplaceMessageId({ oldMessageId: copy.id, newMessageId: id, newCreatedAt: createdAt }));
     }
     const filled = fillAttachmentUrls(arrived, copy);
-    const message = payload.body_omitted === true ? keepBody(filled, copy) : filled;
+    const whole = payload.body_omitted === true ? keepBody(filled, copy) : filled;
+    const message = copy.id === id ? keepChanges(whole, copy) : whole;
     dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }));
     if (!copyKey) return 'known';
     if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
     return 'sent';
+  };
+
+/**
+ * For a message that was deleted before the page heard that it had arrived: the copy from which the person sent it goes,
+ * too.
+ */
+export const removeSentCopy =
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const { messages, sendBar } = getState();
+    const clientUuid = clientUuidOf(payload);
+    const copy = messages.byId.get(sendBar?.pendingSends?.[clientUuid ?? '']?.optimisticId);
+    if (!copy?.chatId) return;
+    dispatch(chatPanelDeleteMessages(copy.chatId, [copy.id]));
+    dispatch(deleteMessage(copy.id));
+    dispatch(replaceLastMessage(copy));
+    dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
   };

@@ -1,14 +1,11 @@
 import { log } from '../../foundation/log/log';
-import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { leaveChannel, openChannel } from './channelRegistry';
 import { bindEvents, inboxEvents, roomEvents, settingsEvents, toPayload } from './chatEvents';
 import { dispatchRealtime } from './dispatchRealtime';
 import { forgetIdleAnnouncement } from './idleAnnouncements';
 import type { PushChannel } from './PushClient';
-import { retrySubscriptionLater, scheduleResync } from './pusherRetries';
+import { retryAllSubscriptions, retrySubscriptionLater, retryWaitMs, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
-
-const LONGEST_RETRY_MS = 300_000;
 
 /** Failures of the inbox's subscription since the last success. */
 let inboxErrors = 0;
@@ -22,11 +19,13 @@ export function resetInbox(): void {
 function onInboxError(channel: PushChannel, error: unknown): void {
   log.error('[tarnisPusher] inbox subscription_error', channel.name, error);
   inboxErrors += 1;
-  retrySubscriptionLater(channel.name, Math.min(1000 * retryDelaySeconds(inboxErrors), LONGEST_RETRY_MS));
+  retrySubscriptionLater(channel.name, retryWaitMs(inboxErrors));
 }
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
+  // What kept it away has refused others as well, and they don't try again by themselves.
+  if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
   // What arrived between the last reading of the room list and this moment came through neither.

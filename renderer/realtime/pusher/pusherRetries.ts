@@ -1,10 +1,15 @@
 import { log } from '../../foundation/log/log';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { dispatchRealtime } from './dispatchRealtime';
 import { pusherState } from './pusherState';
 
 type Timer = ReturnType<typeof setTimeout>;
 
 export const RESYNC_DELAY_MS = 1500;
+const LONGEST_RETRY_MS = 300_000;
+
+/** Until the next try of what live events hang on: an outage may end without a word. */
+export const retryWaitMs = (failures: number): number => Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
 
 const retries = new Map<string, Timer>();
 
@@ -20,9 +25,14 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
   retries.set(channel, timer);
 }
 
-/** For the end of an outage: what was refused meanwhile would wait for minutes, or for the next connection. */
-export function retryAllSubscriptions(): void {
-  for (const name of pusherState.channels.keys()) pusherState.client?.subscribe(name);
+/**
+ * For the end of an outage: what was refused meanwhile would wait for minutes, or for the next connection. Those that were
+ * given a time of their own may be left to it.
+ */
+export function retryAllSubscriptions({ alsoWaiting = true } = {}): void {
+  for (const name of pusherState.channels.keys()) {
+    if (alsoWaiting || !retries.has(name)) pusherState.client?.subscribe(name);
+  }
 }
 
 let resyncTimer: Timer | undefined;

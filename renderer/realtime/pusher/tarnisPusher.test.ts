@@ -254,6 +254,19 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
+  it('brings the channels with it that the tenant could not answer for either', async () => {
+    batch.mockRejectedValue({ status: 502 });
+    single.mockRejectedValue({ status: 502 });
+    connect();
+    tarnisPusher.subscribeInbox(7, 3);
+    tarnisPusher.subscribeRoom(42);
+    await pass(500);
+    expect(service.subscriptions).toEqual([]);
+    single.mockResolvedValue(auth);
+    await pass(1500);
+    expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
+  });
+
   it('that comes back late after a lost connection is read once more', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);

@@ -5,6 +5,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { takeKeysAway } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
+import { isRoomShown } from '../../notifications/notificationState';
 import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { threadReplySignalled } from '../notices/threadNotices';
@@ -23,7 +24,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
-    if (getState().navigation.selectedChatId === chat.id) takeKeysAway();
+    if (isRoomShown(getState(), chat.id)) takeKeysAway();
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));

@@ -3,7 +3,6 @@ import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { type ChatConfigPayload, chatConfigSchema } from '../../server/apiSchemas/chatConfig';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
@@ -12,7 +11,7 @@ import { validate } from '../../server/chatService/serviceAnswers';
 import { startIdleWatcher } from '../presence/idleWatcher';
 import { startPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { updatePeopleData } from '../presence/updatePeopleData';
-import { retryAllSubscriptions, scheduleResync } from '../pusher/pusherRetries';
+import { retryAllSubscriptions, retryWaitMs, scheduleResync } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { applyChatConfig } from './chatConfig';
 import { installUnloadPresenceOffline } from './unloadPresence';
@@ -119,7 +118,7 @@ export const bootstrap =
         if (!config) throw new Error('no answer');
       } catch (failure) {
         log.error(`${TAG} chatConfig failed: ${messageOf(failure)}`);
-        const wait = retryDelaySeconds(failures + 1) * 1000;
+        const wait = retryWaitMs(failures + 1);
         if (stillSignedIn()) startSessionTimer(RETRY, wait, () => dispatch(bootstrap(failures + 1)));
         return;
       }

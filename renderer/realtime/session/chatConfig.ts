@@ -3,8 +3,10 @@ import type { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
 import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
 import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
+import { isNotGiven } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
@@ -75,18 +77,21 @@ export const applyChatConfig =
     dispatch(announce('chatConfigRead', config));
   };
 
-export const refreshChatConfig = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+/** Reads the configuration again; false asks for another try. */
+export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { sessionId } = getState().auth;
-  if (!sessionId) return;
+  if (!sessionId) return true;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    const config = await chatService.chatConfig(sessionId);
-    if (!config || !stillSignedIn()) return;
+    const config = answered(await chatService.chatConfig(sessionId));
+    if (!stillSignedIn()) return true;
     const settings = chatSettingsToConf(config.chat_settings, { restoreDmDefault: true });
     dispatch(configSuccess({ ...settings, ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config) }));
     dispatch(announce('chatConfigRead', config));
+    return true;
   } catch (failure) {
     log.error(`[tarnisRealtime refreshChatConfig] ${(failure as Error)?.message ?? failure}`);
+    return isNotGiven(failure);
   }
 };
 

@@ -4,6 +4,8 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { addUsers } from '../../people/addUpdatePeopleData';
+import { answered } from '../../server/answered';
+import { isNotGiven } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import type { Person } from '../../server/chatAdapters/records';
 import { isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
@@ -59,21 +61,24 @@ function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): 
   return people;
 }
 
-/** Who is in the room and how far each has read; events tell only what changes from here on. */
+/**
+ * Reads who is in the room and how far each has read; events tell only what changes from here on. False asks for another
+ * try.
+ */
 export const seedReadReceipts =
-  (roomId: string): AppThunk<Promise<void>> =>
+  (roomId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;
     const seededAt = seedTimes.get(roomId);
-    if (!sessionId || (seededAt !== undefined && Date.now() - seededAt < SEED_AGAIN_AFTER_MS)) return;
+    if (!sessionId || (seededAt !== undefined && Date.now() - seededAt < SEED_AGAIN_AFTER_MS)) return true;
     seedTimes.set(roomId, Date.now());
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const members = ((await chatService.listMembers(sessionId, roomId)) ?? []) as readonly Payload[];
-      if (!stillSignedIn()) return;
+      const members = answered(await chatService.listMembers(sessionId, roomId)) as readonly Payload[];
+      if (!stillSignedIn()) return true;
       if (members.length === 0) {
         forgetReadReceiptSeed(roomId);
-        return;
+        return true;
       }
       const userIds = members.map((member) => (member.user_id ?? userOf(member).id) as Id);
       dispatch(slice.roomMembersReceived({ roomId, userIds: userIds.filter((id) => id != null) }));
@@ -85,9 +90,11 @@ export const seedReadReceipts =
         return isOther && messageId != null ? [[userId, messageId as Id] as const] : [];
       });
       dispatch(slice.readReceiptsReceived({ roomId, lastRead }));
+      return true;
     } catch (failure) {
       if (stillSignedIn()) forgetReadReceiptSeed(roomId);
       log.error(`[openRoom seedReadReceipts] ${(failure as Error)?.message ?? failure}`);
+      return isNotGiven(failure);
     }
   };
 

@@ -4,9 +4,9 @@ import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { announce } from '../featureHooks';
 import { selectOpenRoomId } from '../presence/presenceSubscriptions';
+import { retryWaitMs } from '../pusher/pusherRetries';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
 
@@ -18,6 +18,24 @@ export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (d
   return readLatest('open room', getState, () => dispatch(announce('openRoomStale', { markRead: isWindowFocused() })));
 };
 
+/** The push connection also serves people without chat. */
+const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
+
+const readChatsAgain =
+  (isFull: boolean): AppThunk<Promise<boolean>[]> =>
+  (dispatch, getState) => {
+    const reads = [dispatch(announce('roomListStale'))];
+    if (isFull) {
+      forgetReadReceiptSeed();
+      const openRoomId = selectOpenRoomId(getState());
+      if (openRoomId) reads.push(dispatch(seedReadReceipts(openRoomId)));
+      reads.push(dispatch(refreshChatConfig()));
+      reads.push(dispatch(announce('othersStale')));
+    }
+    reads.push(dispatch(announce('threadsStale')), dispatch(resyncOpenRoomAfterReconnect()));
+    return reads;
+  };
+
 /**
  * Reads again what events keep up to date; `isFull` is for a lost connection, after which less is certain. All of it is
  * read once more when a part of it failed.
@@ -27,26 +45,15 @@ const readAgain =
   async (dispatch, getState) => {
     stopSessionTimer(RETRY);
     const stillSignedIn = whileSignedIn(getState);
-    const reads = [dispatch(announce('roomListStale'))];
-    if (isFull) {
-      forgetReadReceiptSeed();
-      const openRoomId = selectOpenRoomId(getState());
-      if (openRoomId) dispatch(seedReadReceipts(openRoomId));
-      dispatch(refreshChatConfig());
-      reads.push(dispatch(announce('othersStale')));
-    }
-    reads.push(dispatch(announce('threadsStale')), dispatch(resyncOpenRoomAfterReconnect()));
+    const reads = hasChat(getState()) ? dispatch(readChatsAgain(isFull)) : [];
+    if (isFull) reads.push(dispatch(announce('appsStale')));
     const outcomes = await Promise.all(reads);
     if (outcomes.every(Boolean) || !stillSignedIn()) return;
-    const wait = retryDelaySeconds(failures + 1) * 1000;
-    startSessionTimer(RETRY, wait, () => dispatch(readAgain(isFull, failures + 1)));
+    startSessionTimer(RETRY, retryWaitMs(failures + 1), () => dispatch(readAgain(isFull, failures + 1)));
   };
 
-/** The push connection also serves people without chat. */
-const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
-
 export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {
-  if (!hasChat(getState())) return;
+  if (!getState().auth.sessionId) return;
   log.info('[tarnisRealtime] pusher reconnected or first subscribed — resyncing chat list');
   dispatch(readAgain(true));
 };

@@ -109,6 +109,15 @@ describe('the start', () => {
     await pass(4000);
     expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
   });
+
+  it('is tried again within minutes also after hours', async () => {
+    fakeServer({ status: 502, body: {} });
+    await dispatch(actions.bootstrap());
+    await pass(7_200_000);
+    fakeServer({ body: { pusher } }, { body: auth });
+    await pass(301_000);
+    expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
+  });
 });
 
 it('has its channels back at once after an outage of the server that went on for long', async () => {
@@ -137,6 +146,19 @@ it('connects at once when the server is back, in place of waiting for its turn',
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
+});
+
+it('lets the other features of a person without chat catch up after a lost connection', async () => {
+  dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
+  const [chats, apps] = [vi.fn(), vi.fn()];
+  const leaves = [onRealtime('roomListStale', chats), onRealtime('othersStale', chats), onRealtime('appsStale', apps)];
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  apps.mockClear();
+  service.drop();
+  await pass(5000);
+  for (const leave of leaves) leave();
+  expect([chats.mock.calls.length, apps.mock.calls.length]).toEqual([0, 1]);
 });
 
 describe('opening a room', () => {
@@ -172,6 +194,27 @@ describe('opening a room', () => {
     dispatch(actions.resyncChatsAfterReconnect());
     await pass(10);
     expect(selectReadReceipts(getState(), 5)).toEqual({ 8: 11, 9: 11 });
+  });
+
+  it('and the settings are read until the server answers, after a lost connection', async () => {
+    dispatch(addChats({ G5: aChat() }));
+    dispatch(navigationSliceActions.selectChat('G5'));
+    fakeServer({ status: 502, body: {} });
+    dispatch(actions.resyncChatsAfterReconnect());
+    await pass(10);
+    const sent = fakeServer({ body: members });
+    await pass(10_000);
+    expect(sent.map(({ line }) => line).toSorted()).toEqual(['GET /config', 'GET /rooms/5/members']);
+    expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
+  });
+
+  it('is not asked for again and again where the server says no', async () => {
+    dispatch(addChats({ G5: aChat() }));
+    dispatch(navigationSliceActions.selectChat('G5'));
+    const sent = fakeServer({ status: 403, body: { error: { code: 'forbidden' } } });
+    dispatch(actions.resyncChatsAfterReconnect());
+    await pass(600_000);
+    expect(sent).toHaveLength(2);
   });
 
   it('leaves the presence of the room that was opened longest ago, but not of the open one', () => {

@@ -7,7 +7,7 @@ import { realtimeSet } from '../recorderSlice';
 import { recorderBusinessId, recorderUserId } from './recorderIdentity';
 import { receiveEngagement, receiveFirstView, receiveRecordingStatus } from './recorderInbox';
 
-onRealtime('othersStale', catchUpLibrary);
+onRealtime('appsStale', catchUpLibrary);
 
 export const subscribeRecorderRealtime = (): AppThunk => (dispatch, getState) => {
   const userId = recorderUserId(getState());

@@ -2,6 +2,8 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { sessionTokenOf } from '../recorderChecks';
 import { normalizeRecordingVisibility } from '../recorderLabels';
+import { RecorderApiError } from '../service/RecorderApiError';
+import type { Recording } from '../service/recorderRecords';
 import { recorderService, recordingWebUrl } from '../service/recorderService';
 import { UploadFailedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
@@ -10,6 +12,13 @@ import type { UploadJob, UploadTarget } from './uploadJob';
 export interface PreparedRecording extends UploadTarget {
   /** An earlier upload of this capture has come to its end. */
   isFinished: boolean;
+}
+
+const HTTP_NOT_FOUND = 404;
+
+function asCreateFailure(failure: unknown): UploadFailedError {
+  log.error('[recorder/upload] create failed', failure);
+  return new UploadFailedError(uploadFailureReason(failure), failure);
 }
 
 async function createRecording({ capture, run, getState }: UploadJob) {
@@ -35,7 +44,32 @@ async function createRecording({ capture, run, getState }: UploadJob) {
   return answer;
 }
 
-/** The recording that the capture goes into: the one whose media it replaces, or a new one. */
+const targetOf = (recording: Recording): UploadTarget => ({
+  recordingId: recording.id,
+  url: recording.web_url || recordingWebUrl(recording.id),
+  visibility: normalizeRecordingVisibility(recording.visibility),
+  publicUrl: recording.public_url || undefined,
+});
+
+/** What a failed upload has left on the server of a capture that was edited since: its link may be in a chat already. */
+async function findBegunRecording({ capture, run, steps, getState }: UploadJob): Promise<Recording | null> {
+  const earlier = Object.values(getState().recorder.uploads).findLast(
+    (entry) => entry.savedPath === capture.savedPath && entry.captureId !== capture.id && entry.recordingId,
+  );
+  if (earlier?.phase !== 'failed' || !earlier.recordingId) return null;
+  const { recordingId } = earlier;
+  const recording = await steps.take('createMs', () =>
+    recorderService.getRecording(sessionTokenOf(getState), recordingId).catch((failure) => {
+      if (failure instanceof RecorderApiError && failure.status === HTTP_NOT_FOUND) return null;
+      throw asCreateFailure(failure);
+    }),
+  );
+  if (!recording || recording.deleted) return null;
+  run.recordingId = recordingId;
+  return recording;
+}
+
+/** The recording that the capture goes into: the one whose media it replaces, one that was begun for it, or a new one. */
 export async function prepareRecording(job: UploadJob): Promise<PreparedRecording> {
   const { capture, run, steps } = job;
   const { replaceRecordingId } = capture;
@@ -44,18 +78,13 @@ export async function prepareRecording(job: UploadJob): Promise<PreparedRecordin
     log.info('[recorder/upload] replacing media on recording', { recordingId: replaceRecordingId });
     return { recordingId: replaceRecordingId, url: recordingWebUrl(replaceRecordingId), isFinished: false };
   }
+  const begun = await findBegunRecording(job);
+  if (begun) return { ...targetOf(begun), isFinished: false };
   const { recording, existing } = await steps.take('createMs', () =>
     createRecording(job).catch((failure) => {
-      log.error('[recorder/upload] create failed', failure);
-      throw new UploadFailedError(uploadFailureReason(failure), failure);
+      throw asCreateFailure(failure);
     }),
   );
-  const url = recording.web_url || recordingWebUrl(recording.id);
-  return {
-    recordingId: recording.id,
-    url,
-    visibility: normalizeRecordingVisibility(recording.visibility),
-    publicUrl: recording.public_url || undefined,
-    isFinished: existing && recording.status === 'ready' && Boolean(url),
-  };
+  const target = targetOf(recording);
+  return { ...target, isFinished: existing && recording.status === 'ready' && Boolean(target.url) };
 }

@@ -134,6 +134,23 @@ it.each<[string, () => unknown, object]>([
   expect(entry()).toMatchObject({ phase: 'failed', ...expected });
 });
 
+it.each<[string, () => unknown, number]>([
+  ['the same recording', () => {}, 1],
+  [
+    'a new one where that was deleted',
+    () => vi.mocked(service.getRecording).mockResolvedValueOnce(asRecording({ deleted: true })),
+    2,
+  ],
+  ['a new one where that has gone', () => vi.mocked(service.getRecording).mockRejectedValueOnce(refusal(404)), 2],
+])('brings a capture that was edited after a failed upload into %s', async (_, arrange, created) => {
+  vi.mocked(service.uploadComplete).mockRejectedValueOnce(refusal(502));
+  await dispatch(uploadCaptureAsync(capture));
+  arrange();
+  await dispatch(uploadCaptureAsync({ ...capture, id: 'c2' }));
+  expect(service.createRecording).toHaveBeenCalledTimes(created);
+  expect(getState().recorder.uploads.c2).toMatchObject({ phase: 'done', recordingId: 9, url: 'https://w/9' });
+});
+
 it('takes back the recording of an upload that was stopped before the server had answered', async () => {
   let answer = (_created: { recording: Recording; existing: boolean }) => {};
   vi.mocked(service.createRecording).mockReturnValue(

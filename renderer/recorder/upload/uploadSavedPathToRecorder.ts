@@ -7,6 +7,7 @@ import { sleep } from '../../foundation/utils/timing';
 import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
 import { bootstrapRecorder } from '../bootstrap/bootstrapRecorder';
 import { earlyLinkCopies } from '../captureUploadRuns';
+import { endPromise, keepPromise } from '../promisedSends';
 import { selectRecorderGate } from '../recorderSelectors';
 import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
 import { describeCapture } from './describeCapture';
@@ -71,8 +72,11 @@ export const uploadSavedPathToRecorder =
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, link);
+      // Should the client end now, the next run brings what the link leads to.
+      keepPromise(getState(), { id, savedPath, roomIds: [], options: {} });
     };
     await dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
+    endPromise(id);
     const copied = await Promise.race([earlyCopy, sleep(LONGEST_COPY_MS).then(() => null)]);
     earlyLinkCopies.delete(id);
 

@@ -27,6 +27,7 @@ const saved = (id: string, fields: Partial<SavedCapture> = {}): SavedCapture => 
 vi.mock('../engine/stageFilm', () => ({ stageFilm: async () => '/staged.webm' }));
 
 let answer = (_answer: CaptureDialogAnswer) => {};
+let libraryChanged = () => {};
 let command = (_command: RecordingCommand) => {};
 
 /** The host's side of captures, as far as these tests go. */
@@ -44,6 +45,10 @@ const host = {
   saveVideoToDefaultPath: vi.fn(async () => ({ savedPath: '/c.webm' }) as { savedPath: string } | null),
   onCaptureDialogResolved: (handler: typeof answer) => {
     answer = handler;
+    return () => {};
+  },
+  onLibraryChanged: (handler: typeof libraryChanged) => {
+    libraryChanged = handler;
     return () => {};
   },
   onRecordingOverlayCommand: (handler: typeof command) => {
@@ -189,7 +194,21 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
 
-  it('ends at a stop that was pressed while it was starting', async () => {
+  it('is kept, and is the last, when a stop follows "restart" at once', async () => {
+    const { recorders } = await open();
+    await startRecording();
+    await act(async () => {
+      command('restart');
+      command('stop');
+    });
+    await act(settle);
+    expect([recorders.length, host.openVideoEditor.mock.calls.length]).toEqual([1, 1]);
+  });
+
+  it.each([
+    ['ends', 'stop', 'inactive', 1],
+    ['rests', 'pause', 'paused', 0],
+  ] as const)('%s at a %s that was pressed while it was starting', async (_what, pressed, state, editors) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
     const waiting = new Promise<void>((resolve) => {
@@ -201,11 +220,12 @@ describe('a recording from the panel', () => {
       return ready?.(constraints) as Promise<MediaStream>;
     });
     await startRecording();
-    await say('stop');
+    await say(pressed);
     expect(recorders).toHaveLength(0);
     goOn();
     await act(settle);
-    expect(host.openVideoEditor).toHaveBeenCalledOnce();
+    expect([recorders[0]?.state, host.openVideoEditor.mock.calls.length]).toEqual([state, editors]);
+    if (pressed === 'pause') await say('discard');
   });
 
   it('says why it couldn’t start', async () => {
@@ -276,6 +296,21 @@ it('lists the captures of this device, and finds them by name', async () => {
   expect(text()).toContain('1 capture on this device');
   await press('Videos');
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
+});
+
+it('keeps to the newest listing when an older one takes longer', async () => {
+  await open();
+  let end = (_captures: SavedCapture[]) => {};
+  host.listSavedCaptures.mockReturnValueOnce(
+    new Promise((resolve) => {
+      end = resolve;
+    }),
+  );
+  await act(async () => libraryChanged());
+  host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm'), saved('b.png'), saved('c.png')]);
+  await act(async () => libraryChanged());
+  await act(async () => end([saved('a.webm')]));
+  expect(text()).toContain('3 captures on this device');
 });
 
 it('says that all is in the cloud only once the library has told so', async () => {

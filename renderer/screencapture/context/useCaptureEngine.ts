@@ -30,9 +30,16 @@ function useCaptureSettings() {
 function useCaptureHistory() {
   const [history, setHistory] = useState<LocalCapture[]>([]);
   useVideoThumbnails(history, setHistory, platform.screencapture);
+  const readings = useRef({ begun: 0, shown: 0 });
   const loadHistoryFromDisk = useCallback(async () => {
+    readings.current.begun += 1;
+    const reading = readings.current.begun;
     try {
-      setHistory(await platform.screencapture.listSavedCaptures());
+      const captures = await platform.screencapture.listSavedCaptures();
+      // One that makes small pictures takes longer than the next, which knows more.
+      if (reading < readings.current.shown) return;
+      readings.current.shown = reading;
+      setHistory(captures);
     } catch (failure) {
       log.debug('[screencapture/CaptureContext]', failure);
     }

@@ -37,3 +37,7 @@ export function isRefused(failure: unknown): boolean {
   const status = isPayload(failure) ? Number(failure.status) : 0;
   return status >= 400 && status < 500;
 }
+
+/** There is no such thing, or not for this person: asking again would change nothing. */
+export const isNotGiven = (failure: unknown): boolean =>
+  isPayload(failure) && [403, 404].includes(Number(failure.status));

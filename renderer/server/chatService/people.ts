@@ -25,7 +25,8 @@ function toId(value: Id | null | undefined): number | undefined {
 
 export async function listMembers(token: Token, room: Id, { page, perPage }: Paging = {}) {
   const path = chatV1.members(room);
-  const answer = await send<'members'>(token, 'GET', path + buildQuery({ page, per_page: perPage }));
+  const query = buildQuery({ page, per_page: perPage });
+  const answer = await send<'members'>(token, 'GET', path + query, { preserveHttpStatus: true });
   return validate(`GET ${path}`, roomMembersSchema, answer?.members ?? answer);
 }
 

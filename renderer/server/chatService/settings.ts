@@ -9,7 +9,8 @@ import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
 import { ask, buildQuery, type Token, tell } from './serviceAnswers';
 
-export const chatConfig = (token: Token) => ask(token, 'GET', chatV1.chatConfig, chatConfigSchema);
+export const chatConfig = (token: Token) =>
+  ask(token, 'GET', chatV1.chatConfig, chatConfigSchema, { preserveHttpStatus: true });
 
 export const getSettings = (token: Token) => ask(token, 'GET', chatV1.settings, chatSettingsSchema);
 export const updateSettings = (token: Token, fields: object) => tell(token, 'PUT', chatV1.settings, fields);

@@ -33,6 +33,7 @@ const setServerDown = (): AppThunk => (dispatch) => {
 };
 
 const setServerUP = (): AppThunk => (dispatch) => {
+  clearInterval(serverDownWatch.timer);
   KV.isServerDown = false;
   dispatch(serverMarked({ isDown: false }));
 };

@@ -2,6 +2,7 @@ import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, sessionNumber } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
@@ -12,8 +13,8 @@ const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
-/** What the refreshes of this page have brought. */
-const renewed = { count: 0, token: '' };
+/** What the refreshes of this page have brought. One that another window had stored may be as old as the refused one. */
+const renewed = { count: 0, token: '', wasStored: false };
 
 atSessionEnd(() => {
   inFlight = null;
@@ -35,10 +36,10 @@ async function forceLogoutWithToast(): Promise<void> {
 
 async function refresh(): Promise<string> {
   const startedUnder = sessionNumber();
+  const stored = new AppNav().SessionId;
   try {
     const token = await lateBound.getAuthService().refresh();
-    renewed.count += 1;
-    renewed.token = token;
+    Object.assign(renewed, { count: renewed.count + 1, token, wasStored: token === stored });
     return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
@@ -80,7 +81,7 @@ export async function withSessionRefresh<Result>(
   const startedUnder = sessionNumber();
   // A refusal signs out, which must never happen to whoever is signed in by now.
   const expired = () => (sessionNumber() === startedUnder ? parseApiError(401) : unavailable());
-  const renewedBefore = renewed.count;
+  let known = renewed.count;
   try {
     return await attempt(token);
   } catch (failure) {
@@ -89,18 +90,22 @@ export async function withSessionRefresh<Result>(
   if (!token || !path.startsWith('/api/v1/') || UNCURABLE_PATHS.some((uncurable) => path.startsWith(uncurable))) {
     throw expired();
   }
-  if (sessionNumber() !== startedUnder) throw unavailable();
-  let current: string;
-  try {
-    // Of many requests the last may hear of the old token when the new one is there already.
-    current = renewed.count > renewedBefore ? renewed.token : await refreshSessionOnce();
-  } catch (failure) {
-    throw isSessionOver(failure) ? expired() : unavailable();
-  }
-  if (sessionNumber() !== startedUnder) throw unavailable();
-  try {
-    return await attempt(current);
-  } catch (failure) {
-    throw isExpired(failure) ? expired() : failure;
+  for (;;) {
+    if (sessionNumber() !== startedUnder) throw unavailable();
+    let current: string;
+    try {
+      // Of many requests the last may hear of the old token when the new one is there already.
+      current = renewed.count > known ? renewed.token : await refreshSessionOnce();
+    } catch (failure) {
+      throw isSessionOver(failure) ? expired() : unavailable();
+    }
+    if (sessionNumber() !== startedUnder) throw unavailable();
+    known = renewed.count;
+    try {
+      return await attempt(current);
+    } catch (failure) {
+      if (!isExpired(failure)) throw failure;
+      if (known === renewed.count && !renewed.wasStored) throw expired();
+    }
   }
 }

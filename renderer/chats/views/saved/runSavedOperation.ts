@@ -1,10 +1,10 @@
-import { repeatUntilKnown } from '../../../conversation/changes/sendUntilKnown';
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { Token } from '../../../server/chatService/serviceAnswers';
+import { repeatUntilKnown } from '../../../server/lostAnswers/sendUntilKnown';
 import { savedActions } from './savedSlice';
 
 interface Operation<Answer> {

@@ -4,6 +4,7 @@ import { findChatByRoomId } from '../../../chats/store/findChatByRoomId';
 import { getUserTimeZone } from '../../../foundation/dates/timeZones';
 import { instantOfClock, zonedClock } from '../../../foundation/dates/zonedClock';
 import { log } from '../../../foundation/log/log';
+import { inOrder } from '../../../foundation/session/inOrder';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
@@ -49,7 +50,7 @@ const changeMute =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await tellServer(getState().auth.sessionId);
+      await inOrder(`mute ${roomId}`, () => tellServer(getState().auth.sessionId));
     } catch (failure) {
       log.warn('[muteConversation]', failure);
       const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');

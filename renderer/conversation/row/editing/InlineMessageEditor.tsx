@@ -17,6 +17,8 @@ interface InlineMessageEditorProps {
   /** Nothing when the text is as it was. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
+  /** False while the server doesn't have the message yet. */
+  canSave?: boolean;
   /** With mentions in markup. */
   onSave: (text: string) => void;
   onCancel: () => void;
@@ -24,7 +26,7 @@ interface InlineMessageEditorProps {
 
 /** Takes the place of a message's text while the person changes it. */
 export function InlineMessageEditor(props: InlineMessageEditorProps) {
-  const { draft, takesFocus = true, initialHtml, unsavedHtml, mentions, onSave, onCancel } = props;
+  const { draft, takesFocus = true, initialHtml, unsavedHtml, mentions, canSave = true, onSave, onCancel } = props;
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
   /** The input writes the HTML its own way, so what came in is no measure of a change. */
@@ -50,7 +52,7 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     if (!current) return;
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
-    if (!text || text.length > INLINE_EDIT_MAX_CHARS) return;
+    if (!text || text.length > INLINE_EDIT_MAX_CHARS || !canSave) return;
     // The input's own way to give its text away would empty it and take the focus back.
     onSave(extractMentionsAndText(current.getContent()));
   };
@@ -87,7 +89,7 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
         <Button size="compact-sm" variant="default" onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button size="compact-sm" disabled={isTooLong} onClick={save}>
+        <Button size="compact-sm" disabled={isTooLong || !canSave} onClick={save}>
           {translator.__('save_word')}
         </Button>
       </div>

@@ -38,6 +38,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
   const mentions = useMentionWiring(roomId);
+  const isSent = useSelector(({ messages }: RootState) => Boolean(messages.byId.get(message.id)?.serverId));
   const before = desanitize(message.message);
   const { selfMentionKey } = mentions;
   const key = keyOf(message);
@@ -83,6 +84,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
       unsavedHtml={unsaved.get(key)}
       onChange={(html) => (html ? unsaved.set(key, html) : unsaved.delete(key))}
       mentions={mentions}
+      canSave={isSent}
       onSave={save}
       onCancel={cancel}
     />

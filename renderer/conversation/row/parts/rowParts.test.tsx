@@ -183,16 +183,20 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   const onSave = vi.fn();
   const onCancel = vi.fn();
   const onChange = vi.fn();
-  await page()(
-    <InlineMessageEditor
-      draft="edit"
-      initialHtml="Hello"
-      mentions={{}}
-      onChange={onChange}
-      onSave={onSave}
-      onCancel={onCancel}
-    />,
-  );
+  const draw = page();
+  const drawEditor = (canSave: boolean) =>
+    draw(
+      <InlineMessageEditor
+        draft="edit"
+        initialHtml="Hello"
+        mentions={{}}
+        canSave={canSave}
+        onChange={onChange}
+        onSave={onSave}
+        onCancel={onCancel}
+      />,
+    );
+  await drawEditor(true);
   await act(async () => input.submit());
   expect([onSave.mock.calls, onCancel.mock.calls.length]).toEqual([[], 1]);
   for (const refused of ['  ', 'a'.repeat(4001)]) {
@@ -203,6 +207,11 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   expect(onSave).not.toHaveBeenCalled();
   const edited = `Hello again, ${mentionPillHtml({ key: 9, id: 9, name: 'Ben' })} `;
   await act(async () => input.type(edited));
+  // The message is still on its way: there is nothing to change yet.
+  await drawEditor(false);
+  await act(async () => input.submit());
+  expect(onSave).not.toHaveBeenCalled();
+  await drawEditor(true);
   await act(async () => input.submit());
   expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)']]);
   expect(onChange.mock.lastCall).toEqual([edited]);

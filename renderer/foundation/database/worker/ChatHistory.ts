@@ -84,14 +84,16 @@ async function getAllDataHistory(db: MessengerDb): Promise<void> {
 
 async function deleteCacheDataHistory(
   db: MessengerDb,
-  { id, deletedMessageIds }: { id: string; deletedMessageIds: string[] },
+  { id, deletedMessageIds, deletedServerId }: { id: string; deletedMessageIds: string[]; deletedServerId?: number },
 ): Promise<void> {
   const chat = await db.get('chatHistoryStore', id);
   if (!Array.isArray(chat?.messages)) {
     return workerLog.info('[ChatHistory/deleteCacheDataHistory]', 'NOTHING CACHED FOR', id);
   }
-  const messages = chat.messages.filter((message) => !deletedMessageIds.includes(message.id));
-  await db.put('chatHistoryStore', { ...chat, messages });
+  const isDeleted = ({ id: key, serverId }: CachedMessage) =>
+    deletedMessageIds.includes(key) || (deletedServerId !== undefined && serverId === deletedServerId);
+  const messages = chat.messages.filter((message) => !isDeleted(message));
+  if (messages.length < chat.messages.length) await db.put('chatHistoryStore', { ...chat, messages });
 }
 
 async function changeMessage(

@@ -32,6 +32,15 @@ it('keeps every one of many changes that arrive at once', async () => {
   expect(messages?.at(-1)?.id).toBe('sent');
 });
 
+it('forgets a deleted message of which only the server’s number is known', async () => {
+  const messages = [{ id: '1_5_76', serverId: 76 }, { id: '1_6_77', serverId: 77 }, { id: 'pending_1' }];
+  await db.put('chatHistoryStore', { ...chat('G1'), messages, date: 1 });
+  send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: [], deletedServerId: 76 });
+  await vi.waitFor(async () =>
+    expect((await db.get('chatHistoryStore', 'G1'))?.messages.map(({ id }) => id)).toEqual(['1_6_77', 'pending_1']),
+  );
+});
+
 it('drops the oldest chat beyond the limit, with the people that no other chat names', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });

@@ -9,6 +9,8 @@ export interface RecordingWishes {
   discardRequested: boolean;
   /** After that, a new one begins. */
   restartRequested: boolean;
+  /** The last word was a pause: a recording that is still starting rests at once. */
+  pauseRequested: boolean;
 }
 
 export const noWishes = (): RecordingWishes => ({
@@ -16,12 +18,14 @@ export const noWishes = (): RecordingWishes => ({
   stopRequested: false,
   discardRequested: false,
   restartRequested: false,
+  pauseRequested: false,
 });
 
 /** Runs a start, during which a stop waits. One that fails takes along what was asked for meanwhile. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
   // What was asked of an earlier recording that had just ended by itself must not cost this one.
-  Object.assign(wishes, noWishes(), { inFlight: true });
+  const { pauseRequested } = wishes;
+  Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
   try {
     await start();
   } catch (failure) {

@@ -52,6 +52,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     log.info('[Clips] beginning a recording', { mode, videoMode, hasArea: customAreaRect !== null });
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
     const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
+    wishes.pauseRequested = false;
     // The screen is covered until the recording runs: no other capture may begin over that.
     setBusy(true);
     try {
@@ -81,22 +82,26 @@ export function useClipRecording(controls: ClipsPanelControls) {
 
   const obey = useEffectEvent((command: RecordingCommand) => {
     log.info('[Clips] recording command', command);
+    wishes.pauseRequested = command === 'pause';
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      if (command !== 'stop') wishes.discardRequested = true;
-      if (command === 'restart') wishes.restartRequested = true;
+      // The last word counts: the controls are gone after a stop, and nothing may begin anew without them.
+      wishes.discardRequested = command !== 'stop';
+      wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);
     }
   });
   useEffect(() => platform.screencapture.onRecordingOverlayCommand((command) => obey(command)), []);
 
   useEffect(() => {
-    if (!isRecording || !wishes.stopRequested) return;
+    if (!isRecording) return;
+    if (wishes.pauseRequested) pauseRecording();
+    if (!wishes.stopRequested) return;
     wishes.stopRequested = false;
     log.info('[Clips] applying the stop pressed while the recording was starting');
     stopRecording();
-  }, [isRecording, wishes, stopRecording]);
+  }, [isRecording, wishes, pauseRecording, stopRecording]);
 
   return {
     gate,

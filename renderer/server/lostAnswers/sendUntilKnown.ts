@@ -2,9 +2,9 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
-import { describeFailure, isRefused } from '../../server/chatAdapters/failures';
-import { isPayload } from '../../server/chatAdapters/valueRules';
-import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { describeFailure, isRefused } from '../chatAdapters/failures';
+import { isPayload } from '../chatAdapters/valueRules';
+import { retryAfterMsOf } from '../transport/rateLimit';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;

@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
 import { reportUpdateBusy } from '../../updates/updateActions';
+import { useLeftForm } from './useLeftForm';
 
 interface Upload {
   isUploading?: boolean;
@@ -27,9 +28,11 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Keeps the updater from restarting the application in the middle of an upload. */
-export function UploadBusyGuard() {
-  const isBusy = useSelector(selectUploadRunning);
+/** Keeps the host from loading the page anew, or restarting it, while an upload runs or somebody has left a form half filled in. */
+export function BusyGuard() {
+  const isUploading = useSelector(selectUploadRunning);
+  const isFormLeft = useLeftForm();
+  const isBusy = isUploading || isFormLeft;
   useEffect(() => {
     if (!isBusy) return undefined;
     store.dispatch(reportUpdateBusy(true));

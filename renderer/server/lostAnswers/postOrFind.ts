@@ -1,7 +1,7 @@
 import { KV } from '../../foundation/KV';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
-import { isRefused } from '../../server/chatAdapters/failures';
+import { isRefused } from '../chatAdapters/failures';
 
 /** The pauses between looks after a lost answer: what was posted may still be on its way. */
 const LOOKS_AFTER_MS = [500, 2000, 5000, 10_000, 10_000];

@@ -1,0 +1,47 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
+import { installEditorHandlers } from '../screencapture/editor/installEditorHandlers';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, dialog } from '../testing/fakeElectron';
+import { askBeforeQuit } from './askBeforeQuit';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const quits = vi.fn();
+/** Each test puts it in the place of editors with unsaved work. */
+const spyOnEditors = () => vi.spyOn(getEditorWindowManager(), 'holdQuit');
+const answer = (response: number) => dialog.showMessageBox.mockResolvedValueOnce({ response });
+
+beforeAll(() => {
+  hostState.mainWindow = new BrowserWindow() as never;
+  app.on('will-quit', quits);
+  askBeforeQuit([{ isNeeded: () => true, title: 'title', detail: 'detail', stay: 'stay' }]);
+  installEditorHandlers();
+});
+beforeEach(() => {
+  vi.clearAllMocks();
+});
+
+it('asks nobody to give up a picture for a quit that an upload stops', async () => {
+  const holdQuit = spyOnEditors();
+  answer(0);
+  app.quit();
+  await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(1));
+  expect([holdQuit.mock.calls.length, quits.mock.calls.length]).toEqual([0, 0]);
+});
+
+it('asks once, also when a picture is written to the disk before the application ends', async () => {
+  spyOnEditors().mockImplementationOnce(async (event, quit) => {
+    event.preventDefault();
+    await Promise.resolve();
+    quit();
+  });
+  answer(1);
+  app.quit();
+  await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
+  expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
+  // Another quit is another question.
+  answer(0);
+  app.quit();
+  expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
+});

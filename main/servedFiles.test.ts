@@ -1,0 +1,29 @@
+import fs from 'node:fs';
+import { expect, test, vi } from 'vitest';
+import { forgetServedFilesInMemory, isServedFile, rememberServedFile } from './servedFiles';
+import { app } from './testing/fakeElectron';
+import { temporaryFolder } from './testing/temporaryFolder';
+
+vi.mock('electron', () => import('./testing/fakeElectron'));
+vi.mock('node:fs', async (load) => {
+  const real = await load<typeof import('node:fs')>();
+  const writeFileSync = vi.fn(real.writeFileSync);
+  return { ...real, writeFileSync, default: { ...real, writeFileSync } };
+});
+
+test('a full disk takes no file from the person that was theirs before', () => {
+  const folder = temporaryFolder();
+  app.getPath = () => folder;
+  rememberServedFile('/films/a.mp4');
+  forgetServedFilesInMemory();
+
+  const write = vi.mocked(fs.writeFileSync);
+  const real = write.getMockImplementation();
+  write.mockImplementation((path) => {
+    real?.(path, '');
+    throw Object.assign(new Error('no space left'), { code: 'ENOSPC' });
+  });
+  rememberServedFile('/films/b.mp4');
+  forgetServedFilesInMemory();
+  expect(isServedFile('/films/a.mp4')).toBe(true);
+});
