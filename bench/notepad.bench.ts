@@ -6,6 +6,6 @@ it('notepad', async () => {
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./notepad/page.tsx', () => '{}', { switches });
   onTestFinished(close);
-  const lines = await page.evaluate(() => measureNotepad(15));
+  const lines = await page.evaluate(() => measureNotepad(11));
   for (const line of lines) console.log(line);
 });

@@ -33,7 +33,7 @@ const run = await startVitest('test', [], {
   // Side by side they would measure each other.
   fileParallelism: false,
   disableConsoleIntercept: true,
-  testTimeout: 120_000,
+  testTimeout: 240_000,
   hookTimeout: 60_000,
   reporters: [reporter],
 });

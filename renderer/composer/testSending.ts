@@ -67,6 +67,7 @@ async function loadPage() {
   const { commonActions } = await import('../server/connectivity/commonActions');
   const { loadChatNavigationPanelDataAsync } = await import('../chats/rooms/loadRoomList');
   const { selectChatId } = await import('../navigation/selectChatId');
+  const { refreshChatHistory } = await import('../conversation/history/loadHistory');
   const { keepUnsent } = await import('./kept/keepUnsent');
   const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeTyped } = await import('./kept/keptDrafts');
   const { isAskingAbout, sendWritten } = await import('./send/sendWritten');
@@ -99,6 +100,7 @@ async function loadPage() {
     commonActions,
     loadChatNavigationPanelDataAsync,
     selectChatId,
+    refreshChatHistory,
     keepUnsent,
     draftHtmlOf,
     keepTyped,
@@ -146,6 +148,8 @@ interface Written {
   isGivenUp?: true;
   /** It may have come to light after that, while its text stands in the composer. */
   isTakenBack?: boolean;
+  /** It was sent anew after that. The first may still come to light, while the second comes back into the composer. */
+  isSentAnew?: true;
 }
 
 const ipc = { send() {}, invoke: async () => null, on: () => () => {} };
@@ -383,8 +387,10 @@ export async function playSending(number: number, log: (line: string) => void = 
   const noteSent = (text: string, chatId: string, files: string[]) => {
     const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
     const [same] = earlier.length === 1 ? earlier : [];
-    if (same?.text === text && String(same.files) === String(files)) same.isTakenBack = false;
-    else {
+    if (same?.text === text && String(same.files) === String(files)) {
+      if (same.isTakenBack) same.isSentAnew = true;
+      same.isTakenBack = false;
+    } else {
       for (const each of earlier) each.isGivenUp = true;
       sent.push({ text, chatId, files });
     }
@@ -404,6 +410,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     noteSent(text, chatId, files);
     const author = { fromUserId: userId, fromUserName: 'Ann' };
     void page.dispatch(page.sendWritten({ ...author, chatId, teamId, isGroupChat, message: text, items: picked }));
+    if (chat.isBottomScroll) void page.dispatch(page.refreshChatHistory());
     write(chatId, '');
     page.dispatch(page.clearDraft(chatId));
   };
@@ -694,6 +701,11 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const chatId of chatIds) {
       open(chatId);
       await pass(8000);
+      // The person reads on to the end.
+      if (page.getState().chats.byId.get(chatId)?.isBottomScroll) {
+        void page.dispatch(page.refreshChatHistory());
+        await pass(8000);
+      }
       const state = page.getState();
       const chat = state.chats.byId.get(chatId);
       const shown = (chat?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -742,7 +754,9 @@ export async function playSending(number: number, log: (line: string) => void = 
       }
       for (const { line } of typed.filter((each) => each.chatId === chatId && !each.isGivenUp)) {
         const isSent = texts.some((text) => text.includes(line));
-        const isGivenUp = sent.some((each) => (each.isGivenUp || each.isTakenBack) && each.text.includes(line));
+        const isGivenUp = sent.some(
+          (each) => (each.isGivenUp || each.isTakenBack || each.isSentAnew) && each.text.includes(line),
+        );
         if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished; the draft is "${draft}"`);
         if (isSent && !isGivenUp && !isHeldElsewhere(line) && draft.includes(line))
           fault(`"${line}" was sent, and stands in the composer again`);

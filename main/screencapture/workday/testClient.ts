@@ -137,6 +137,7 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
     ...(await import('../../../renderer/auth/authSlice')),
     ...(await import('../../../renderer/foundation/session/sessionLife')),
     ...(await import('../../../renderer/recorder/hostRequests')),
+    ...(await import('../../../renderer/recorder/keepPromisedSends')),
     ...(await import('../../../renderer/recorder/recorderSlice')),
     ...(await import('../../../renderer/recorder/cloud/downloadRecordingAsync')),
     ...(await import('../../../renderer/screencapture/engine/recoverRecordings')),
@@ -262,6 +263,7 @@ export async function startClient(surroundings: Surroundings) {
       page.KV.AppConf = undefined;
       person.setSignedInPerson(page.keptAccount());
       void page.recoverRecordings();
+      dispatch(page.keepPromisedSends());
     },
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());

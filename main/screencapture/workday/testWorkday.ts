@@ -176,6 +176,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const signIn = (who: Person) => {
     me = who;
+    // Files bear the real time: behind it, what an earlier run has left would pass for something new.
+    vi.setSystemTime(Math.max(Date.now(), vi.getRealSystemTime()));
     log(`    ${who.name} signs in`);
     client.signIn(who, company.sessions.open(who).access_token);
   };

@@ -47,6 +47,16 @@ test('the list shows at once what waits on the device', () => {
   expect(Date.parse(meetings.byId.get(5)?.updated_at ?? '')).toBeGreaterThan(Date.parse('2025-01-01'));
 });
 
+test('a note that was named by its first line goes on being so, also once it is left', () => {
+  const save = (notes: string) => slice.noteSaveSucceeded({ meetingId: 5, notes, savedAt: '2026-01-01T00:00:00Z' });
+  const titleOf = (title: string) =>
+    notepadAfter([
+      slice.meetingUpserted(aNote(5, { title, notes_html: '<p>Kite</p>' })),
+      save('<p>Kite surfing</p>'),
+    ]).meetings.byId.get(5)?.title;
+  expect([titleOf('Kite'), titleOf('Holidays')]).toEqual(['Kite surfing', 'Holidays']);
+});
+
 const block = (id: string, text: string): OutlineBlock => ({ id, text, kind: 'bullet', source: 'ai', anchors: [] });
 const outline = (...texts: string[]): NotepadOutline => ({
   version: 1,

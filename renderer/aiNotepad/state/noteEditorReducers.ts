@@ -1,6 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
+import { noteExcerptFromHtml, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
+import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { NoteEditorMode, NoteEditorState } from './editingState';
 import { patchMeeting } from './mergeMeetingRecord';
@@ -22,6 +23,12 @@ function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEdi
     mode: 'preview',
   };
   return noteEditorByMeeting[key] as NoteEditorState;
+}
+
+/** Whoever named a note by its first line goes on doing so. The server does the same, but may tell of it too early. */
+function titleAfter(known: NotepadMeeting | undefined, notes: string): string | undefined {
+  const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);
+  return (isFirstLine && noteTitleFromHtml(notes)) || known?.title;
 }
 
 export const noteEditorReducers = {
@@ -72,10 +79,11 @@ export const noteEditorReducers = {
     const editor = editorOf(state, meetingId);
     const dirty = editor.draft !== submitted;
     Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
-    const title = state.meetings.byId.get(meetingId)?.title;
+    const title = titleAfter(state.meetings.byId.get(meetingId), notes);
     patchMeeting(state, meetingId, {
       notes: notesMarkdown ?? notes,
       notes_html: notes,
+      title,
       excerpt: noteExcerptFromHtml(notes, title),
     });
   },

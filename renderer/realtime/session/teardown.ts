@@ -3,6 +3,7 @@ import { clearMentionChannels } from '../../foundation/messageText/channelMentio
 import { endSession } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { clearBadge } from '../../notifications/unreadBadge';
+import { describeFailure } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
 import { stopIdleWatcher } from '../presence/idleWatcher';
@@ -19,7 +20,7 @@ async function attempt(tag: string, step: () => unknown): Promise<void> {
   try {
     await step();
   } catch (failure) {
-    log.error(`[tarnisRealtime teardown${tag && ` ${tag}`}] ${(failure as Error)?.message ?? failure}`);
+    log.error(`[tarnisRealtime teardown${tag && ` ${tag}`}] ${describeFailure(failure)}`);
   }
 }
 
