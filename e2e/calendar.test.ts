@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { newInstallation, startClient } from './client';
+import { lastingEntry } from './lastingEntry';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -78,18 +79,7 @@ it('opens an event again that was being written when the client was killed', asy
   await signIn(page, tenant);
   await page.getByTestId('nav-calendar').click();
   await writeEvent(page, 'Picnic');
-  const keptPlace = () =>
-    page.evaluate(
-      () =>
-        new Promise((resolve) => {
-          const opening = indexedDB.open('CalendarDrafts');
-          opening.onsuccess = () => {
-            const reading = opening.result.transaction('drafts').objectStore('drafts').getAll();
-            reading.onsuccess = () => resolve(reading.result[0]?.draft.location);
-          };
-        }),
-    );
-  await expect.poll(keptPlace).toBe('Room 1');
+  await expect.poll(() => lastingEntry(page, 'eventDraft:')).toContain('Room 1');
   const ended = new Promise((resolve) => program.once('exit', resolve));
   program.kill('SIGKILL');
   await ended;

@@ -189,7 +189,7 @@ test('a group gets a photo from its admins, and a new channel a name of its own'
   await robin(`PUT ${CHAT}/rooms/${room.id}`, photo());
   const { image_url: address } = (await lena(`GET ${CHAT}/rooms/${room.id}`)).body.room;
   expect((await robin(`GET ${new URL(address).pathname}`)).body).toBe('png');
-  const taken = { selected_user_ids: [2, 5], name: 'Product-Launch' };
+  const taken = { selected_user_ids: [2, 5], name: 'Product Launch' };
   expect(code(await robin(`POST ${CHAT}/start_chat`, taken))).toEqual([422, 'name_taken']);
 });
 

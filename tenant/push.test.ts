@@ -73,6 +73,14 @@ test('a new message reaches the room and the inbox, with the unread count of eac
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
+test('whoever is put into a new channel hears of it before anybody writes there', async () => {
+  const [robin, lena] = [await signInTo(tenant), await signInTo(tenant, tenant.accounts[1])];
+  const added = event(await join(await connect(lena), 'private-user-inbox-2-business-7'), 'room:restored');
+  const channel = { room_type: 'channel', name: 'Banner ideas', member_user_ids: [2] };
+  const { room } = (await robin('POST /api/v1/chat/rooms', channel)).body;
+  expect([await added, room.name]).toEqual([{ room_id: room.id }, 'banner-ideas']);
+});
+
 test('presence channels tell who is there, who comes, and what colleagues do', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');

@@ -2,6 +2,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { MINUTE_MS } from '../common/durations';
 import { startTenant } from './startTenant';
 import { reachTenant } from './testing/reachTenant';
 import { requester, signInTo } from './testing/tenantClient';
@@ -10,7 +11,6 @@ import { tenantForTests } from './testing/tenantForTests';
 let clock = Date.now();
 const tenant = tenantForTests({ now: () => clock });
 
-const MINUTE = 60_000;
 const open = (line: string, body?: unknown) => requester(tenant.address)(line, body);
 const profile = async (token: string) => (await requester(tenant.address, token)('GET /api/v1/auth/profile')).status;
 
@@ -30,14 +30,14 @@ test('access tokens run out, refresh tokens renew them and are replaced', async 
   const [account] = tenant.accounts;
   const first = (await open('POST /api/v1/auth/login', { email: account?.email, password: account?.password })).body;
   expect(await profile(first.access_token)).toBe(200);
-  clock += 15 * MINUTE;
+  clock += 15 * MINUTE_MS;
   expect(await profile(first.access_token)).toBe(401);
 
   const renew = (token: string) => open('POST /api/v1/auth/refresh', { refresh_token: token });
   const second = (await renew(first.refresh_token)).body;
   expect(await profile(second.access_token)).toBe(200);
   expect((await renew(first.refresh_token)).status).toBe(200);
-  clock += 2 * MINUTE;
+  clock += 2 * MINUTE_MS;
   expect((await renew(first.refresh_token)).status).toBe(401);
   expect((await renew(second.access_token)).status).toBe(401);
 

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../common/durations';
 import '@mantine/core/styles.layer.css';
 import '../../renderer/app/page.css';
 import '../../renderer/app/lateBoundBundles';
@@ -21,7 +22,6 @@ const EVENTS = 500;
 const ZONE = 'Europe/Berlin';
 const EMPTY_MONTH = '2026-02-10';
 const FULL_MONTH = '2026-05-10';
-const HOUR = 3_600_000;
 
 const { dispatch, getState } = store;
 
@@ -47,13 +47,13 @@ function holdMonth(anchor: string, count: number): void {
   const { from, to } = calendarRangeFor(anchor, 'month', ZONE, 'monday');
   const own = { account: homeAccountKey(getState()), key: calendarRangeKey('native', from, to), request: from };
   const events = Array.from({ length: count }, (_, index) => {
-    const start = Date.parse(`${from}T07:00:00Z`) + (index % 42) * 24 * HOUR + Math.floor(index / 42) * HOUR;
+    const start = Date.parse(`${from}T07:00:00Z`) + (index % 42) * 24 * HOUR_MS + Math.floor(index / 42) * HOUR_MS;
     return {
       key: `event ${index}`,
       event_id: String(index),
       title: `Prices for the shop in street ${index}`,
       start: new Date(start).toISOString(),
-      end: new Date(start + HOUR / 2).toISOString(),
+      end: new Date(start + HOUR_MS / 2).toISOString(),
       all_day: false,
       source: 'native',
     };

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../common/durations';
 import { messagePayload } from '../../renderer/server/chatAdapters/testRecords';
 import type { Payload } from '../../renderer/server/chatAdapters/valueRules';
 
@@ -15,7 +16,7 @@ const texts = [
   'That is what I thought as well, but then the customer came back and wanted to have it the other way round.',
 ];
 const AUTHORS = 6;
-const EVERY_MS = 7 * 60_000;
+const EVERY_MS = 7 * MINUTE_MS;
 
 /** A room's last messages as the server sends them, oldest first. */
 export const messagesOf = (roomId: number, count: number): Payload[] =>

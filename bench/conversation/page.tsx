@@ -36,8 +36,9 @@ globalThis.fetch = async (request) => {
   const start = performance.now();
   const address = String(request instanceof Request ? request.url : request);
   const areMessages = address.includes('/messages');
-  const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
+  // What a server does takes none of the page's time.
   await wait(areMessages ? 80 : 300);
+  const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
   if (areMessages) answerTime = performance.now() - start;
   return answer;
 };

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../common/durations';
 import '@mantine/core/styles.layer.css';
 import '../../renderer/app/page.css';
 import '../../renderer/app/lateBoundBundles';
@@ -22,7 +23,6 @@ const MANY_FILES = 10_000;
 /** As the server lists them. */
 const PAGE = 100;
 const TURNS = 5;
-const HOUR_MS = 3_600_000;
 
 const account = 'bench:7';
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

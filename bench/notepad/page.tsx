@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../common/durations';
 import '@mantine/core/styles.layer.css';
 import '../../renderer/app/page.css';
 import '../../renderer/app/lateBoundBundles';
@@ -92,7 +93,7 @@ function holdNotes(count: number, pages: number): void {
       can_edit: true,
       has_ai_lifecycle: false,
       notes_html: index < OTHER_NOTE ? textOf(pages) : '<p>A thought</p>',
-      updated_at: new Date(Date.UTC(2026, 0, 1) - index * 3_600_000).toISOString(),
+      updated_at: new Date(Date.UTC(2026, 0, 1) - index * HOUR_MS).toISOString(),
     }),
   );
   store.dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { strFromU8, unzipSync } from 'fflate';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { HOUR_MS } from '../../common/durations';
 
 const paths = vi.hoisted(() => ({ crashDumps: '', log: '' }));
 vi.mock('electron', () => ({
@@ -14,8 +15,6 @@ vi.mock('../hostLog', () => ({ hostLog: { warn() {}, error() {}, info() {}, file
 import { crashDumpArchive, crashQuery, recentCrashDumpCount } from './crashDumps';
 import { logBundle } from './logBundle';
 import { logTail } from './logTail';
-
-const HOUR = 3_600_000;
 
 function writeDump(name: string, ageMs: number) {
   const file = join(paths.crashDumps, name);
@@ -32,7 +31,7 @@ describe('crash dumps', () => {
   it('are sent newest first, up to 200 of them', async () => {
     mkdirSync(join(paths.crashDumps, 'in'));
     mkdirSync(join(paths.crashDumps, 'folder.dmp'));
-    for (let number = 0; number < 205; number++) writeDump(`in/${number}.DMP`, number * HOUR);
+    for (let number = 0; number < 205; number++) writeDump(`in/${number}.DMP`, number * HOUR_MS);
     for (const name of ['.hidden.dmp', 'note.txt']) writeDump(name, 0);
     const archive = await crashDumpArchive(1_000_000);
     const names = Object.keys(unzipSync(archive.data as Uint8Array));
@@ -42,7 +41,7 @@ describe('crash dumps', () => {
       'in/0.DMP',
       false,
     ]);
-    expect(await recentCrashDumpCount(2.5 * HOUR)).toBe(3);
+    expect(await recentCrashDumpCount(2.5 * HOUR_MS)).toBe(3);
   });
 
   it('are not sent over the cap, nor left in the temporary folder', async () => {

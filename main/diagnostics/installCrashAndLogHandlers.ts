@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { DAY_MS } from '../../common/durations';
 import { hostLog } from '../hostLog';
 import { handlePageRequest } from '../ipc/pageMessages';
 import { crashDumpArchive, crashQuery, recentCrashDumpCount, SIZE_CAP } from './crashDumps';
 import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
-const DAY_MS = 86_400_000;
 const anything = z.tuple([z.unknown()]);
 const positiveOr = (value: unknown, fallback: number) => (typeof value === 'number' && value > 0 ? value : fallback);
 

@@ -76,6 +76,9 @@ function registerCancel(uuid: string, cancel: () => void): () => void {
   };
 }
 
+/** Whether the application's end would cut one off. */
+export const isDownloading = (): boolean => cancelActions.size > 0;
+
 export function cancelDownload(uuid: string): void {
   for (const cancel of [...(cancelActions.get(uuid) ?? [])]) cancel();
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { MINUTE_MS } from '../../common/durations';
 import { hostState } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
 import { app, BrowserWindow, dialog, powerMonitor } from '../testing/fakeElectron';
@@ -10,7 +11,6 @@ vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('../startup/relaunchApp', () => ({ relaunchApp: vi.fn() }));
 vi.mock('../updates/updateHold', () => ({ isPageBusy: vi.fn(() => false), isUpdateHeld: vi.fn(() => false) }));
 
-const MINUTE = 60_000;
 let win: BrowserWindow;
 
 beforeEach(() => {
@@ -70,10 +70,10 @@ describe('an unlock', () => {
   });
 
   it('starts a page afresh that is more than five hours old', () => {
-    vi.advanceTimersByTime(300 * MINUTE);
+    vi.advanceTimersByTime(300 * MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).not.toHaveBeenCalled();
-    vi.advanceTimersByTime(MINUTE);
+    vi.advanceTimersByTime(MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).toHaveBeenCalledTimes(1);
@@ -82,7 +82,7 @@ describe('an unlock', () => {
 
   it.each([isUpdateHeld, isPageBusy])('never interrupts what the page is doing, but looks again', (isAtWork) => {
     vi.mocked(isAtWork).mockReturnValueOnce(true);
-    vi.advanceTimersByTime(400 * MINUTE);
+    vi.advanceTimersByTime(400 * MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).not.toHaveBeenCalled();
     powerMonitor.emit('unlock-screen');

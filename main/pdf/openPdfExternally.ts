@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { shell } from 'electron';
 import { z } from 'zod';
+import { DAY_MS } from '../../common/durations';
 import { safeFileName } from '../drive/safeFileName';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
@@ -10,7 +11,7 @@ import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 const LARGEST_DOCUMENT = 536_870_912;
 const SIGNATURE = '%PDF-';
 const SIGNATURE_WITHIN = 1024;
-const KEPT_MS = 86_400_000;
+const KEPT_MS = DAY_MS;
 
 interface Services {
   tempRoot: string;

@@ -1,3 +1,5 @@
+import { HOUR_MS, MINUTE_MS } from '../../common/durations';
+import { isDownloading } from '../downloads/startDownload';
 import { hostLog } from '../hostLog';
 import { hasUnsavedWork, isDriveBusy } from '../startup/hostFeatures';
 import { restart, restartToUpdate, setRestartCancelledListener } from './restartToUpdate';
@@ -6,8 +8,6 @@ import { isPageBusy, isUpdateHeld } from './updateHold';
 import { systemIdleMs, updaterHost } from './updaterHost';
 import { getUpdateState } from './updateState';
 
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 const AFTER_RESUME_MS = 2 * MINUTE_MS;
 /** A little more than the minute after which a locked screen counts as left. */
 const LOCK_TIMER_MS = 61_000;
@@ -46,7 +46,7 @@ function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
   // A drive transfer would ask whether to go on, and nobody is there to answer. Editors would close without a question.
-  const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || hasUnsavedWork();
+  const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
 

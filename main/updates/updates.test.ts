@@ -4,8 +4,10 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { Writable } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { cancelDownload, isDownloading, startDownload } from '../downloads/startDownload';
 import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
-import { app, BrowserWindow } from '../testing/fakeElectron';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, dialog } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { configureUpdater } from './configureUpdater';
 import { installerPath, removeEarlierInstallers } from './downloadInstaller';
@@ -55,7 +57,7 @@ const feed = (version: string, more: object = {}) => ({
 const publish = (document: object) => {
   serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
 };
-const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase));
+const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 15_000 });
 
 beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -216,5 +218,24 @@ describe('an update', () => {
     vi.advanceTimersByTime(15_000);
     expect([restart.isUnderWay, getUpdateState().phase]).toEqual([false, 'ready']);
     expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
+  });
+
+  it('lets a download end that somebody has left running', async () => {
+    serve = (_path, answer) => answer.writeHead(200, { 'content-length': 9 }).write('half');
+    const filePath = join(temporaryFolder(), 'large.zip');
+    hostState.mainWindow = new BrowserWindow() as never;
+    Object.assign(dialog, { showSaveDialog: async () => ({ canceled: false, filePath }) });
+    const downloading = startDownload({ uuid: 'a', url: `${address}/large.zip` });
+    await vi.waitFor(() => expect(isDownloading()).toBe(true));
+    setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+    noteScreenLocked();
+    vi.setSystemTime(Date.now() + 600_000);
+    tryUnattendedRestart();
+    expect(restart.isUnderWay).toBe(false);
+    cancelDownload('a');
+    await downloading;
+    tryUnattendedRestart();
+    expect(restart.isUnderWay).toBe(true);
   });
 });

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import { MINUTE_MS } from '../../common/durations';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type {
   CaptureLevels,
@@ -28,7 +29,7 @@ export interface MeetingCaptureOptions {
 
 const TICK_MS = 1000;
 const ANSWER_MS = 60_000;
-const NOBODY_SPEAKS_MS = 15 * 60_000;
+const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
 /** So often in a row another application has to be seen before it counts as a second call. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../common/durations';
 import type { CaptureProblem, DetectionUpdate } from '../../common/zozuri/zozuriRecords';
 import { BrowserWindow, resetShell } from '../testing/fakeElectron';
 import { isRealCall } from './captureRules';
@@ -6,7 +7,6 @@ import { createMeetingCapture, type MeetingCapture } from './createMeetingCaptur
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
-const MINUTE = 60_000;
 let main: BrowserWindow;
 let capture: MeetingCapture;
 const send = vi.fn((_channel: string, _payload: unknown) => {});
@@ -63,16 +63,16 @@ test('adds up the pauses and keeps the times after the stop', () => {
 
 test('asks after a quarter of an hour without a word, and finishes when nobody answers', () => {
   capture.started();
-  vi.advanceTimersByTime(15 * MINUTE);
+  vi.advanceTimersByTime(15 * MINUTE_MS);
   expect(capture.getState().question?.reason).toBe('silence');
   capture.answer(false);
-  vi.advanceTimersByTime(14 * MINUTE);
+  vi.advanceTimersByTime(14 * MINUTE_MS);
   expect(capture.getState().question).toBeNull();
-  vi.advanceTimersByTime(MINUTE);
+  vi.advanceTimersByTime(MINUTE_MS);
   capture.ask('call-ended', 'zoom');
   expect(capture.getState().question?.reason).toBe('silence');
   capture.paused();
-  vi.advanceTimersByTime(MINUTE - 1000);
+  vi.advanceTimersByTime(MINUTE_MS - 1000);
   expect(finish).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
   expect(finish).toHaveBeenCalledOnce();
@@ -84,13 +84,13 @@ test('asks after a quarter of an hour without a word, and finishes when nobody a
 test.each<CaptureProblem>(['engine-missing', 'model-missing'])('takes %s for no silence', (problem) => {
   capture.callSignal(update({}));
   capture.started();
-  vi.advanceTimersByTime(15 * MINUTE);
+  vi.advanceTimersByTime(15 * MINUTE_MS);
   expect(capture.getState()).toMatchObject({ question: { reason: 'silence' }, silent: { mic: true, system: true } });
   capture.problem(problem);
-  vi.advanceTimersByTime(60 * MINUTE);
+  vi.advanceTimersByTime(60 * MINUTE_MS);
   expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false, system: false } });
   capture.clearProblem(problem);
-  vi.advanceTimersByTime(MINUTE - 1000);
+  vi.advanceTimersByTime(MINUTE_MS - 1000);
   expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false } });
   expect(finish).not.toHaveBeenCalled();
 });
@@ -110,12 +110,12 @@ test.each([
 ])('notices that the others are no longer heard where silence is delivered: $delivered', ({ delivered, silent }) => {
   create(delivered);
   capture.started();
-  vi.advanceTimersByTime(10 * MINUTE);
+  vi.advanceTimersByTime(10 * MINUTE_MS);
   expect(capture.getState().silent).toEqual({ mic: true, system: false });
   capture.callSignal(update({}));
-  talk(MINUTE);
+  talk(MINUTE_MS);
   expect(capture.getState().silent).toEqual({ mic: false, system: false });
-  vi.advanceTimersByTime(MINUTE);
+  vi.advanceTimersByTime(MINUTE_MS);
   expect(capture.getState().silent).toEqual({ mic: true, system: silent });
 });
 

@@ -32,6 +32,7 @@ async function write(text: string) {
 }
 
 beforeEach(() => {
+  localStorage.clear();
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -63,6 +64,31 @@ test('keeps what was written over a failure and over closing, until it is sent',
   await show(false);
   await show(true);
   expect(fields().map(({ value }) => value)).toEqual(['', '', '']);
+});
+
+test('has the words again after the page was lost, for the person who wrote them, until they are sent', async () => {
+  const signIn = (currentUserId: number) =>
+    act(async () => {
+      store.dispatch({ type: 'auth/setCredentials', payload: { isLoggedIn: true, sessionId: 't', currentUserId } });
+    });
+  const openAnew = async () => {
+    await dialog()(true);
+    return fields()
+      .slice(-3)
+      .map(({ value }) => value);
+  };
+  await signIn(7);
+  await openAnew();
+  await write('It crashed.');
+  await signIn(8);
+  expect(await openAnew()).toEqual(['', '', '']);
+  await signIn(7);
+  expect(await openAnew()).toEqual(['It crashed.', 'It crashed.', 'It crashed.']);
+  submitReport.mockResolvedValueOnce({ phase: 'sent', issueId: 'C-2', duplicate: false, logsOmitted: false });
+  await act(async () =>
+    [...document.querySelectorAll('button')].findLast((each) => each.textContent === 'Send')?.click(),
+  );
+  expect(await openAnew()).toEqual(['', '', '']);
 });
 
 test('shows the dialog only once its last opening is prepared', async () => {

@@ -2,8 +2,10 @@ import { useEffect, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectAccountKey } from '../auth/authSelectors';
 import { AppNav } from '../foundation/session/AppNav';
+import { lastingStorage } from '../foundation/session/lastingStorage';
 import { type RootState, store } from '../foundation/store/store';
 import { HelpSupportForm } from './HelpSupportForm';
+import { keepReport, withKeptReport } from './keptReport';
 import { prepareReport } from './prepareReport';
 import {
   newDraft,
@@ -25,7 +27,7 @@ interface ReportIssueProps {
   onOpenWebSupport: () => void;
 }
 
-/** The way to the support desk, signed in or not. What was written stays while the application runs. */
+/** The way to the support desk, signed in or not. What was written stays until it is sent. */
 export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }: ReportIssueProps) {
   const [draft, setDraft] = useState(() => newDraft(requestedKind));
   const [isReady, setIsReady] = useState(false);
@@ -37,12 +39,12 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
     let isWanted = true;
     const account = selectAccountKey(store.getState());
     setDraft((current) => reopened(ownDraft(current, account), requestedKind));
-    void prepareReport().then(({ screenshot, recentCrash }) => {
+    void Promise.all([prepareReport(), lastingStorage.restored()]).then(([{ screenshot, recentCrash }]) => {
       if (!isWanted) return;
       const { auth, discovery } = store.getState();
       const openContext = { signedIn: auth.isLoggedIn, recentCrash };
       const knownEmail = discovery.email.trim() || AppNav.Get().Username.trim();
-      setDraft((current) => prepared(current, { openContext, screenshot, knownEmail }));
+      setDraft((current) => prepared(withKeptReport(current), { openContext, screenshot, knownEmail }));
       setIsReady(true);
     });
     return () => {
@@ -50,6 +52,10 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
       setIsReady(false);
     };
   }, [isOpen, requestedKind]);
+
+  useEffect(() => {
+    if (isReady) keepReport(draft);
+  }, [isReady, draft]);
 
   const submit = async () => {
     change({ submitState: { phase: 'submitting' } });

@@ -1,7 +1,6 @@
+import { DAY_MS } from '../../common/durations';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { askHost } from './diagnostics/askHost';
-
-const DAY_MS = 86_400_000;
 
 export async function hasRecentCrash(): Promise<boolean> {
   if (!isDesktopBuild) return false;

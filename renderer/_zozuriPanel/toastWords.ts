@@ -1,8 +1,9 @@
+import { MINUTE_MS } from '../../common/durations';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
 import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
 import english from '../../lang/en-US/meetingToast.json';
 
-const UNDER_WAY_MS = 5 * 60_000;
+const UNDER_WAY_MS = 5 * MINUTE_MS;
 const DEFAULT_LIFE_MS = 10_000;
 
 /** The host's words; English for those that it doesn't give. */

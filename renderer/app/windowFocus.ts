@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../common/durations';
 import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNews';
 import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { KV } from '../foundation/KV';
@@ -9,7 +10,7 @@ import { updateBadge } from '../notifications/updateBadge';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { retryConnectivityNow } from './retryConnectivityNow';
 
-const LONG_AWAY_MS = 8 * 3_600_000;
+const LONG_AWAY_MS = 8 * HOUR_MS;
 
 /** A client that opens while the server is down never gets as far as a connection that could be lost. */
 const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>

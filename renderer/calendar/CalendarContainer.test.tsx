@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { Notifications } from '@mantine/notifications';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
@@ -95,7 +96,12 @@ const seen = () => document.body.textContent ?? '';
 
 async function open(active = true) {
   const draw = pageForTest();
-  await draw(<CalendarContainer active={active} />);
+  await draw(
+    <>
+      <Notifications />
+      <CalendarContainer active={active} />
+    </>,
+  );
   await act(async () => settle());
   if (active) {
     await act(async () => {

@@ -1,10 +1,7 @@
-import { X } from 'lucide-react';
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
-import controls from '../foundation/controls/controls.module.css';
 import { DiscardChangesDialog } from '../foundation/controls/DiscardChangesDialog';
-import { Icon } from '../foundation/controls/Icon';
 import { useDiscardGuard } from '../foundation/controls/useDiscardGuard';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -46,19 +43,6 @@ function useCalendarModel(narrow: boolean) {
   return { calendar, model };
 }
 
-const NOTICE_MS = 5000;
-const LETTER_MS = 80;
-
-/** What a change came to is told for as long as it takes to read: it covers events. */
-function useNoticeEnd(active: boolean, notice: string, end: () => void): void {
-  const onOver = useEffectEvent(end);
-  useEffect(() => {
-    if (!active || !notice) return;
-    const timer = setTimeout(() => onOver(), NOTICE_MS + notice.length * LETTER_MS);
-    return () => clearTimeout(timer);
-  }, [active, notice]);
-}
-
 /** The calendar of one person, for one session. */
 function CalendarOfPerson({ active }: { active: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
@@ -92,7 +76,6 @@ function CalendarOfPerson({ active }: { active: boolean }) {
     });
   };
   useUnsavedCalendarGuard({ active, unsaved: drawer.unsaved, isChanging: drawer.isChanging, leave: leaving });
-  useNoticeEnd(active, drawer.notice, () => drawer.show({ notice: '' }));
   useCalendarIntent(active && drawer.isRestored, drawer, guarded);
 
   const filter = (ids: string[]) => dispatch(calendarActions.filtersChanged(ids));
@@ -134,19 +117,6 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         invites={() => leaving(() => drawer.openPendingInvites())}
         open={openPage}
       />
-      {drawer.notice && (
-        <div className={styles.notice} role="status">
-          <span>{drawer.notice}</span>
-          <button
-            type="button"
-            className={`${controls.iconButton} ${controls.small}`}
-            aria-label={translator.__('calendar_dismiss_notice')}
-            onClick={() => drawer.show({ notice: '' })}
-          >
-            <Icon icon={X} size={14} />
-          </button>
-        </div>
-      )}
       <CalendarDrawer {...{ active, online, model, drawer, guarded, leaving, openPage }} />
       <DiscardChangesDialog {...discardDialogProps} />
     </>

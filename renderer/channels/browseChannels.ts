@@ -9,6 +9,7 @@ import { describeFailure, failureWords, toServerRefusal } from '../server/chatAd
 import type { ChannelRow } from '../server/chatAdapters/records';
 import { eachOf, isPayload, numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { askToJoin } from './askToJoin';
 import { type BrowseQuery, channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 
@@ -66,7 +67,7 @@ export const joinChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.joinStarted(id));
     try {
-      const answer = await chatService.joinChannel(getState().auth.sessionId, id);
+      const answer = await askToJoin(getState().auth.sessionId, id);
       if (!stillSignedIn()) return;
       if (isPayload(answer?.room)) dispatch(lateBound.getChatsActions().takeRoom(answer.room));
       dispatch(channelsActions.joinFinished({ id, joined: true }));

@@ -79,15 +79,18 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   if (!confirm || confirm.submitting) return;
   const stillSignedIn = whileSignedIn(getState);
   dispatch(channelsActions.confirmStarted());
+  const asked = getState().channels.confirm;
+  /** The question went with its channel where an event was faster than the answer, and another one may be open. */
+  const isStillAsked = () => getState().channels.confirm === asked;
   try {
     const taken = await makeChange(getState().auth.sessionId, confirm);
     if (!stillSignedIn()) return;
     dispatch(taken);
-    dispatch(channelsActions.confirmClosed());
+    if (isStillAsked()) dispatch(channelsActions.confirmClosed());
   } catch (failure) {
     if (!stillSignedIn()) return;
     log.warn(`[channels/${confirm.kind}]`, describeFailure(failure));
-    dispatch(channelsActions.confirmFailed(failureWords(failure)));
+    if (isStillAsked()) dispatch(channelsActions.confirmFailed(failureWords(failure)));
   }
 };
 
@@ -150,18 +153,20 @@ export const convertGroupToChannelAsync =
     if (!convert || convert.submitting) return;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.convertStarted());
+    const opened = getState().channels.convert;
+    const isStillOpen = () => getState().channels.convert === opened;
     try {
       const asked = askedNow();
       const answer = await dispatch(convertOnce(convert, name.trim()));
       if (!stillSignedIn()) return;
       dispatch(takeKnownRoom(answer?.room, asked));
-      dispatch(channelsActions.convertClosed());
+      if (isStillOpen()) dispatch(channelsActions.convertClosed());
       // The channel is there, but not everybody could be added.
       const { message } = toServerRefusal({ error: answer?.members_error });
       if (message) dispatch(tellError(message));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[channels/convert]', describeFailure(failure));
-      dispatch(channelsActions.convertFailed(failureWords(failure)));
+      if (isStillOpen()) dispatch(channelsActions.convertFailed(failureWords(failure)));
     }
   };

@@ -26,7 +26,7 @@ import {
 import { channelsConfigFromServer } from './channelsConfigFromServer';
 import { browseRange, selectGroupMemberLimit } from './channelsSelectors';
 import { channelsActions } from './channelsSlice';
-import { createChannelAsync, openCreateChannel, similarChannelsAsync } from './createChannel';
+import { createChannelAsync, openChannelAsync, openCreateChannel, similarChannelsAsync } from './createChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 
 const { dispatch, getState } = store;
@@ -114,6 +114,18 @@ describe('browsing', () => {
     });
   });
 
+  it('asks once more when the answer was lost', async () => {
+    vi.useFakeTimers();
+    dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21)] }));
+    const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ status: 504, error: 'Timeout error' });
+    join.mockResolvedValueOnce({ room: channel(21) } as never);
+    const joining = dispatch(joinChannelAsync(row(21)));
+    await vi.advanceTimersByTimeAsync(5000);
+    await joining;
+    vi.useRealTimers();
+    expect(channels().browse).toMatchObject({ rows: [{ joined: true }], joining: [], error: null });
+  });
+
   it('ends when a chat is opened', () => {
     vi.spyOn(chatService, 'listChannels').mockResolvedValue(page(1));
     dispatch(openBrowseChannels());
@@ -149,6 +161,26 @@ describe('creating', () => {
     expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 30));
     const [[toast]] = vi.mocked(notifications.show).mock.calls as [[{ message: string }]];
     expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
+  });
+
+  it('opens a channel that the list had not yet, unless the person has gone on meanwhile', async () => {
+    const late = pending<never>();
+    const look = vi.spyOn(chatService, 'getRoom').mockReturnValueOnce(late.promise);
+    const opening = dispatch(openChannelAsync(40));
+    dispatch(navigationSliceActions.selectChat('G5'));
+    late.answer(channel(40) as never);
+    await opening;
+    expect(getState().navigation.selectedChatId).toBe('G5');
+    expect(notifications.show).toHaveBeenCalledTimes(1);
+
+    look.mockRejectedValueOnce({ status: 502 });
+    await dispatch(openChannelAsync(41));
+    expect(notifications.show).toHaveBeenCalledTimes(2);
+
+    look.mockResolvedValueOnce(channel(42) as never);
+    await dispatch(openChannelAsync(42));
+    expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 42));
+    expect(channels().create.open).toBe(false);
   });
 
   it('finds a channel that was made although the answer was lost', async () => {
@@ -230,6 +262,26 @@ describe('changing', () => {
     dispatch(chatViewsActions.roomLeftViews(5));
     expect(channels().confirm).toBeNull();
   });
+
+  it.each([
+    ['success', undefined],
+    ['refusal', refusal('No.')],
+  ])(
+    'leaves the question about another channel alone when an event was faster than the answer: %s',
+    async (_name, no) => {
+      const late = pending<undefined>();
+      vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
+        late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
+      );
+      ask('leave');
+      const leaving = dispatch(confirmChannelActionAsync());
+      dispatch(chatViewsActions.roomLeftViews(5));
+      dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
+      late.answer(undefined);
+      await leaving;
+      expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
+    },
+  );
 
   it('finds the group a channel when only the answer was lost', async () => {
     vi.useFakeTimers();

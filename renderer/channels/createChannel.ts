@@ -6,6 +6,7 @@ import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
 import { selectChatId } from '../navigation/selectChatId';
+import { whileAwaited } from '../navigation/whileAwaited';
 import { answered } from '../server/answered';
 import { toSimilarChannel } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
@@ -13,6 +14,7 @@ import type { AvatarSuggestion } from '../server/chatAdapters/records';
 import { eachOf, isPayload, textOrEmpty, trimmedText } from '../server/chatAdapters/valueRules';
 import type { NewChannel } from '../server/chatService/channels';
 import { chatService } from '../server/chatService/chatService';
+import { askToJoin } from './askToJoin';
 import { channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 import { makeChannelOnce } from './makeChannelOnce';
@@ -112,20 +114,24 @@ export const createChannelAsync =
 export const openChannelAsync =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const open = (chatId: string) => {
+      dispatch(closeCreateChannel());
+      dispatch(selectChatId(chatId));
+    };
+    const known = findChatIdByRoomId(getState(), roomId);
+    if (known) return open(known);
     const stillSignedIn = whileSignedIn(getState);
-    let chatId = findChatIdByRoomId(getState(), roomId);
-    if (!chatId) {
-      try {
-        const room = await chatService.getRoom(getState().auth.sessionId, roomId);
-        if (!stillSignedIn()) return;
-        chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
-      } catch (failure) {
-        log.warn('[channels/open]', describeFailure(failure));
-      }
+    const bringUp = whileAwaited(getState);
+    try {
+      const room = answered(await chatService.getRoom(getState().auth.sessionId, roomId));
+      if (!stillSignedIn()) return;
+      const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
+      if (chatId) bringUp(textOrEmpty(room.name), () => open(chatId));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[channels/open]', describeFailure(failure));
+      showToast(failureWords(failure), 'error');
     }
-    if (!chatId || !stillSignedIn()) return;
-    dispatch(closeCreateChannel());
-    dispatch(selectChatId(chatId));
   };
 
 /** Joins a channel that there is already, and opens it. */
@@ -135,7 +141,7 @@ export const joinSimilarChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.createStarted());
     try {
-      const answer = await chatService.joinChannel(getState().auth.sessionId, roomId);
+      const answer = await askToJoin(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
       const taken = isPayload(answer?.room) ? dispatch(lateBound.getChatsActions().takeRoom(answer.room)) : null;
       const chatId = taken ?? findChatIdByRoomId(getState(), roomId);

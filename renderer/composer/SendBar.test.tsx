@@ -168,7 +168,9 @@ test('keeps each chat its own text, though nothing tells the input that the chat
 
 test('takes over a draft from another device', async () => {
   const answer = answeredLater(calls.readDraft);
+  const before = calls.readDraft.mock.calls.length;
   await open('G6');
+  await vi.waitFor(() => expect(calls.readDraft.mock.calls.length).toBeGreaterThan(before));
   await answer('from the phone');
   expect([input().textContent, chat('G6').messageBody]).toEqual(['from the phone', 'from the phone']);
   calls.readDraft.mockResolvedValue('newer, from the phone');

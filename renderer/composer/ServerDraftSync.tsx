@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch } from 'react-redux';
+import { afterPaint } from '../foundation/afterPaint';
 import type { AppDispatch } from '../foundation/store/store';
 import { readServerDraftAsync } from './drafts/serverDrafts';
 
@@ -21,10 +22,13 @@ export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncPr
       const found = await dispatch(readServerDraftAsync(roomId));
       if (found !== null) restore.current(found, chatId);
     };
-    void read();
+    const stop = afterPaint(read);
     // The person may come from the other device.
     addEventListener('focus', read);
-    return () => removeEventListener('focus', read);
+    return () => {
+      stop();
+      removeEventListener('focus', read);
+    };
   }, [chatId, roomId, dispatch]);
 
   return null;

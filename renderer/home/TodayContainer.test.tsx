@@ -3,6 +3,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
+import { callIn } from '../foundation/meantInput/calledIn';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
@@ -14,6 +15,7 @@ import { transactions } from '../server/transactions';
 // Loaded before the clocks are the test's.
 import './homeService';
 import type { TodayPanelProps } from './panel/TodayPanel';
+import { setOpenFirstEachDay } from './rules/todayLocalKeys';
 import { TodayContainer } from './TodayContainer';
 import type { TodayRunner } from './useTodayRunner';
 
@@ -149,6 +151,24 @@ it('runs one action at a time, and none for a moment after a row has left', asyn
   await pass(0.02);
   await run('next');
   expect(done).toEqual(['refused', 'decide', 'next']);
+});
+
+it('opens by itself once a day, but never over what a notification leads to', async () => {
+  setOpenFirstEachDay(true, start);
+  await pageForTest()(<TodayContainer active={false} />);
+  await pass(0);
+  const comeBack = (minutes: number) =>
+    act(async () => {
+      vi.setSystemTime(start + minutes * minute);
+      window.dispatchEvent(new Event('focus'));
+      return store.getState().navigation.showHomePanel;
+    });
+  const nextDay = 24 * 60;
+  expect(await comeBack(5)).toBe(false);
+  vi.setSystemTime(start + nextDay * minute);
+  callIn();
+  expect(await comeBack(nextDay)).toBe(false);
+  expect(await comeBack(nextDay + 5)).toBe(true);
 });
 
 it('keeps nothing of a person who has signed out', async () => {

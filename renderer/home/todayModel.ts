@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
 import { messageOneLineText } from '../server/chatAdapters/listRows';
 import type {
@@ -58,7 +59,7 @@ export interface WeekView {
 
 const DEFAULT_STATES = ['yes', 'no'];
 const PICK_UP_COUNT = 3;
-const PICK_UP_MS = 14 * 86_400_000;
+const PICK_UP_MS = 14 * DAY_MS;
 const REMINDER_LENGTH = 140;
 
 /** Null where the person has no schedule, or what is known is another person's. */

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch } from 'react-redux';
+import { wasJustCalledIn } from '../foundation/meantInput/calledIn';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { takeDailyOpening } from './rules/todayLocalKeys';
 
@@ -9,9 +10,9 @@ export function useOpenTodayDaily(enabled: boolean): void {
   useEffect(() => {
     if (!enabled) return;
     const open = () => {
-      if (document.visibilityState === 'visible' && takeDailyOpening(Date.now())) {
-        dispatch(navigationSliceActions.toggleHomePanel(true));
-      }
+      // A notification that was clicked shows its chat; Today then waits for the next time.
+      if (document.visibilityState !== 'visible' || wasJustCalledIn()) return;
+      if (takeDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };
     open();
     window.addEventListener('focus', open);

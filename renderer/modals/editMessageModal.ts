@@ -3,8 +3,9 @@ import type { Message } from '../server/chatAdapters/records';
 import { dialogMember } from './dialogMember';
 
 type Known = 'id' | 'userId' | 'message' | 'createdAt' | 'chatId' | 'teamId' | 'mentionTags';
+type Optional = 'serverId' | 'bodyWithGroups';
 
-export interface EditedMessage extends Pick<Message, Known>, Partial<Pick<Message, 'serverId'>> {
+export interface EditedMessage extends Pick<Message, Known>, Partial<Pick<Message, Optional>> {
   /** The message is edited in its own row, not in the dialog. */
   inline?: boolean;
   /** Its id when the editing began, if it was still being sent. */

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { HOUR_MS } from '../../common/durations';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats, deleteChat } from '../chats/lifecycle/chatUpdates';
 import { isChatMuted } from '../chats/store/unreadRules';
@@ -19,7 +20,6 @@ import { followUnreadCount, setBadgeFromUnread } from './unreadBadge';
 import { updateBadge } from './updateBadge';
 
 const messages: unknown[][] = [];
-const HOUR = 3_600_000;
 
 beforeEach(() => {
   localStorage.clear();
@@ -39,7 +39,7 @@ describe('an arrived message', () => {
   it.each([
     ['from the person', { user_id: '7' }, {}, 'self'],
     ['in a muted room', {}, { isMuted: true }, 'muted'],
-    ['in a room muted until now', {}, { isMuted: true, muteEndTime: Date.now() - HOUR }, 'shown'],
+    ['in a room muted until now', {}, { isMuted: true, muteEndTime: Date.now() - HOUR_MS }, 'shown'],
     ['in a silent room', {}, { notifyLevel: 'none' }, 'level-none'],
     ['for others', { body: 'hi' }, group, 'not-addressed'],
     ['important to all', { is_important: true }, group, 'shown'],
@@ -80,7 +80,7 @@ describe('an arrived message', () => {
 
 it('mutes for good without a readable end', () => {
   expect(
-    [{ isMuted: true, muteEndTime: 'x' }, { muteEndTime: Date.now() + HOUR }, {}, null].map((chat) =>
+    [{ isMuted: true, muteEndTime: 'x' }, { muteEndTime: Date.now() + HOUR_MS }, {}, null].map((chat) =>
       isChatMuted(chat),
     ),
   ).toEqual([true, true, false, false]);

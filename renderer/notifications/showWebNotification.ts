@@ -1,5 +1,5 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
-import { endWriting } from '../foundation/meantInput/writing';
+import { callIn } from '../foundation/meantInput/calledIn';
 import { desanitize } from '../foundation/messageText/htmlEntities';
 
 async function isAllowed(): Promise<boolean> {
@@ -25,7 +25,7 @@ export async function showWebNotification(
   });
   // It lies outside the window: whoever clicks it has stopped writing all the same.
   notification.onclick = () => {
-    endWriting();
+    callIn();
     callback();
   };
   setTimeout(() => notification.close(), closeAfterMs);

@@ -4,7 +4,7 @@ import { useSelector } from 'react-redux';
 import { selectDomain } from '../auth/authSelectors';
 import { MarkdownMessageBody } from '../conversation/body/markdown/MarkdownMessageBody';
 import { Icon } from '../foundation/controls/Icon';
-import { DateTime } from '../foundation/dates/DateTime';
+import { useAgo } from '../foundation/dates/useAgo';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import styles from './ThreadPanel.module.css';
@@ -16,8 +16,7 @@ const TEXT_ID = 'thread-ai-summary-text';
 export function ThreadAiSummary({ summary, onOpenLink }: { summary: Summary; onOpenLink: (address: string) => void }) {
   const domain = useSelector(selectDomain);
   const [isOpen, setOpen] = useState(false);
-  const updatedAt = Date.parse(summary.updatedAt ?? '');
-  const when = updatedAt ? new DateTime(updatedAt).getAgo() : '';
+  const when = useAgo(Date.parse(summary.updatedAt ?? ''));
   return (
     <section className={styles.summary} data-testid="thread-ai-summary">
       <button

@@ -11,6 +11,7 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { toThreadMessage } from '../server/chatAdapters/threads';
 import { eachOf, filledTextOrNull, isPayload, toWholeNumber, trimmedText } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { tellOfKeptReply } from './replyDrafts';
 import { selectThreadPanel } from './threadsSelectors';
 import { findThreadMessage, type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
 import { updateThreadLine } from './updateThreadLine';
@@ -117,8 +118,10 @@ export const loadThreadPanel =
       if (!stillSignedIn()) return isGone;
       // Its first message was deleted when no events came: an open thread closes, as it does at the event.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
-      if (isGone && wasShown) dispatch(threadsActions.messageRemoved(requestedId));
-      else dispatch(threadsActions.panelLoadFailed({ requestedId, error }));
+      if (isGone && wasShown) {
+        dispatch(tellOfKeptReply(panel));
+        dispatch(threadsActions.messageRemoved(requestedId));
+      } else dispatch(threadsActions.panelLoadFailed({ requestedId, error }));
       return isGone;
     } finally {
       endReading(reading);

@@ -1,11 +1,14 @@
 import { keepReplyBox } from '../composer/kept/keptReplyBox';
+import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem } from '../server/chatAdapters/records';
 import { readThreadDrafts, writeThreadDraft } from './threadDrafts';
 import { isThreadPanelVisible, replyDraftKey, selectReplyBox, selectThreadPanel } from './threadsSelectors';
-import { threadsActions } from './threadsSlice';
+import { type ThreadPanel, threadsActions } from './threadsSlice';
+
+const KEPT_NOTICE_MS = 10_000;
 
 /** What the person has typed, in mention markup. What returns into the box stands in the draft before it. */
 export const readReplyDraft =
@@ -76,4 +79,14 @@ export const returnToReplyBox =
     // Its box says it, to whoever sees it.
     const isSeen = isOpen && isThreadPanelVisible(getState());
     if (error && !isSeen) showToast(`${translator.__('chat_reply_returned')} ${reason ?? ''}`.trim(), 'error');
+  };
+
+/** A thread closes when its first message goes: whoever was writing there is led to their words. */
+export const tellOfKeptReply =
+  (panel: ThreadPanel): AppThunk =>
+  (dispatch, getState) => {
+    const drafts = readThreadDrafts(getState().auth.currentUserId, Date.now());
+    if (!drafts[replyDraftKey(panel)]) return;
+    const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
+    showToast('chat_reply_target_removed', 'info', { autoClose: KEPT_NOTICE_MS, action });
   };

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import { lastingStorage } from '../foundation/session/lastingStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
@@ -11,7 +12,7 @@ export interface ThreadDraft {
 /** By room and root message, joined by a colon. */
 export type ThreadDrafts = Record<string, ThreadDraft>;
 
-const LONGEST_AGE_MS = 30 * 24 * 60 * 60 * 1000;
+const LONGEST_AGE_MS = 30 * DAY_MS;
 const MOST_DRAFTS = 50;
 
 export const threadDraftsKey = (userId: string | number): string => `threadDrafts:${userId}`;

@@ -3,7 +3,7 @@ import { findMessageByServerId } from '../conversation/store/findMessageByServer
 import { withPending } from '../conversation/store/pendingChanges';
 import { isWindowFocused } from '../foundation/isWindowFocused';
 import { log } from '../foundation/log/log';
-import { splitMentionTags } from '../foundation/messageText/mentionMarkup';
+import { bodyWithGroups, splitMentionTags } from '../foundation/messageText/mentionMarkup';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
@@ -12,6 +12,7 @@ import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/thread
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import { loadThreadPanel } from './loadThreadPanel';
+import { tellOfKeptReply } from './replyDrafts';
 import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
 import { findThreadMessage, type ThreadPanel, threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
@@ -26,6 +27,7 @@ const BODY_FIELDS = [
   'attachments',
   'mentionTags',
   'mentionChannels',
+  'bodyWithGroups',
   'transcript',
   'poll',
   'forwardedFrom',
@@ -118,7 +120,8 @@ export const applyThreadEdit =
   (dispatch, getState) => {
     if (!selectThreadPanel(getState())) return;
     const { body: message, mentionTags } = splitMentionTags(body);
-    const edited = { message, mentionTags, isEdited: true, ...(mentionChannels && { mentionChannels }) };
+    const text = { message, mentionTags, bodyWithGroups: bodyWithGroups(body) };
+    const edited = { ...text, isEdited: true, ...(mentionChannels && { mentionChannels }) };
     dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, edited) }));
   };
 
@@ -146,6 +149,7 @@ export const threadMessageRemoved =
     const panel = selectThreadPanel(getState());
     const wasShown = findThreadMessage(panel, serverId) !== undefined;
     const chatId = findChatByRoomId(getState(), roomId)?.id ?? '';
+    if (panel && [panel.rootServerId, panel.root?.serverId].includes(serverId)) dispatch(tellOfKeptReply(panel));
     dispatch(removeThreadReply(serverId));
     if (parentThread && parentThread.rootServerId !== serverId) {
       const { rootServerId, ...line } = parentThread;

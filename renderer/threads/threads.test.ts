@@ -420,9 +420,14 @@ describe('a message of the thread', () => {
     expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });
 
-  it('closes the thread when it began it', () => {
-    dispatch(threadsActions.messageRemoved(1));
+  it('closes the thread when it began it, and tells whoever was writing there', async () => {
+    const remove = () =>
+      dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));
+    dispatch(saveReplyDraft('5:1', 'I think that'));
+    await remove();
     expect(panel()).toBeNull();
+    expect(toasts.showToast).toHaveBeenCalledWith('chat_reply_target_removed', 'info', expect.anything());
+    expect(dispatch(readReplyDraft('5:1'))).toBe('I think that');
   });
 });
 

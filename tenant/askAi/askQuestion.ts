@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { finishAnswer, startAnswer } from './answering';
@@ -5,7 +6,6 @@ import { assistanceOf } from './assistance';
 import { addTurn, type Conversation } from './conversation';
 import { type PlannedAnswer, planAnswer, type Question } from './planAnswer';
 
-const DAY_MS = 86_400_000;
 const QUESTIONS_A_DAY = 100;
 
 const usedUp: PlannedAnswer = {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import { displayName } from '../chat/roomPayload';
 import type { Message } from '../company/records';
 import { readable } from './answerFromChats';
@@ -5,7 +6,6 @@ import type { Answerer } from './planAnswer';
 
 const MOST_PLACES = 12;
 const DAYS = 14;
-const DAY_MS = 86_400_000;
 
 function countBy(messages: readonly Message[], nameOf: (message: Message) => string): [string, number][] {
   const counts = new Map<string, number>();

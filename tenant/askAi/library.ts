@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import { isoTime } from '../company/personPayload';
@@ -90,7 +91,7 @@ export function memoryOf(company: Company, person: Person): Fact[] {
     fact_type: type,
     category: 'work',
     confidence: 0.9,
-    remembered_at: isoTime(company.now() - (index + 3) * 86_400_000),
+    remembered_at: isoTime(company.now() - (index + 3) * DAY_MS),
   }));
   memories(company).set(person, facts);
   return facts;

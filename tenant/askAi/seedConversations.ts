@@ -1,17 +1,17 @@
+import { DAY_MS } from '../../common/durations';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { answerFromChats } from './answerFromChats';
 import { addTurn, type Conversation, makeConversation } from './conversation';
 
-const DAY = 86_400_000;
 const SEEDED = 4;
 
 /** What the person has asked before, about their liveliest channels, with answers out of these. */
 export function seedConversations(company: Company, person: Person): Conversation[] {
   const rooms = roomsOf(company, person).filter(({ name, messages }) => name && messages.length > 2);
   return rooms.slice(0, SEEDED).map((room, index) => {
-    const at = company.now() - (index + 1) * DAY;
+    const at = company.now() - (index + 1) * DAY_MS;
     const conversation = { ...makeConversation(company), pinned: index === 2 };
     const { text, metadata } = answerFromChats(company, person, '', { room, until: at });
     addTurn(company, conversation, { role: 'user', text: `What is new in ${room.name}?`, at });

@@ -1,9 +1,10 @@
+import { DAY_MS, MINUTE_MS } from '../../common/durations';
 import { askApproval } from '../chat/cards';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { meetingsBetween, planEvent } from './calendar';
 import { changeEvent } from './changeEvents';
-import { DAY, dateIn, MINUTE, plusDays, plusMinutes } from './zonedTime';
+import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
 const PAUSE = 150_000;
 const invitations = ['A word about tents', 'Coffee, and the catalogue', 'Can you show me the new shop?'];
@@ -12,7 +13,7 @@ const requests = ['Two more lamps for the photo room', 'A day at the fair for Em
 /** The next meeting that a colleague has planned comes half an hour later. */
 function moveMeeting(company: Company, me: Person): void {
   const now = company.now();
-  const next = meetingsBetween(company, me, now + 60 * MINUTE, now + 3 * DAY).find(
+  const next = meetingsBetween(company, me, now + 60 * MINUTE_MS, now + 3 * DAY_MS).find(
     ({ event }) => event.organizer !== me,
   );
   if (!next) return;

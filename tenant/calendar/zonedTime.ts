@@ -1,7 +1,6 @@
-/** Clocks of the world. A local time is written "2026-03-29T02:30", a date "2026-03-29". */
+import { DAY_MS, MINUTE_MS } from '../../common/durations';
 
-export const MINUTE = 60_000;
-export const DAY = 86_400_000;
+/** Clocks of the world. A local time is written "2026-03-29T02:30", a date "2026-03-29". */
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
@@ -35,7 +34,7 @@ export function zoneOffset(zone: string, at: number): number {
   const parts = clockOf(zone).formatToParts(at);
   const value = (type: string) => Number(parts.find((part) => part.type === type)?.value);
   const shown = Date.UTC(value('year'), value('month') - 1, value('day'), value('hour'), value('minute'));
-  return shown - Math.floor(at / MINUTE) * MINUTE;
+  return shown - Math.floor(at / MINUTE_MS) * MINUTE_MS;
 }
 
 const asIfWorldTime = (local: string): number => Date.parse(local.length > 10 ? `${local}:00Z` : `${local}T00:00:00Z`);
@@ -46,8 +45,8 @@ const asIfWorldTime = (local: string): number => Date.parse(local.length > 10 ? 
  */
 export function momentOf(local: string, zone: string): number {
   const shown = asIfWorldTime(local);
-  const before = zoneOffset(zone, shown - DAY);
-  const after = zoneOffset(zone, shown + DAY);
+  const before = zoneOffset(zone, shown - DAY_MS);
+  const after = zoneOffset(zone, shown + DAY_MS);
   if (before === after || zoneOffset(zone, shown - before) === before) return shown - before;
   return zoneOffset(zone, shown - after) === after ? shown - after : shown - before;
 }
@@ -60,17 +59,17 @@ export const dateIn = (at: number, zone: string): string => localTime(at, zone).
 
 /** "2026-03-29T09:30:00+02:00" */
 export function timeWithOffset(at: number, zone: string): string {
-  const minutes = Math.round(zoneOffset(zone, at) / MINUTE);
+  const minutes = Math.round(zoneOffset(zone, at) / MINUTE_MS);
   const two = (value: number) => String(Math.floor(Math.abs(value))).padStart(2, '0');
   return `${localTime(at, zone)}:00${minutes < 0 ? '-' : '+'}${two(minutes / 60)}:${two(Math.abs(minutes) % 60)}`;
 }
 
 /** Days since the beginning of 1970. */
-export const dayNumber = (date: string): number => asIfWorldTime(date.slice(0, 10)) / DAY;
+export const dayNumber = (date: string): number => asIfWorldTime(date.slice(0, 10)) / DAY_MS;
 
 /** Of a date or a local time. */
 export const plusMinutes = (local: string, minutes: number): string =>
-  new Date(asIfWorldTime(local) + minutes * MINUTE).toISOString().slice(0, local.length);
+  new Date(asIfWorldTime(local) + minutes * MINUTE_MS).toISOString().slice(0, local.length);
 
 export const plusDays = (local: string, days: number): string => plusMinutes(local, days * 24 * 60);
 

@@ -1,7 +1,7 @@
 import { createPublicKey, type KeyObject, randomBytes, sign } from 'node:crypto';
+import { DAY_MS } from '../../common/durations';
 import { bits, der, integer, objectId, octets, sequence, setOf, tagged, text, time, yes } from './der';
 
-const DAY = 86_400_000;
 const ecdsaWithSha256 = sequence(objectId('1.2.840.10045.4.3.2'));
 
 function extension(id: string, content: Uint8Array): Buffer {
@@ -20,7 +20,7 @@ export function makeCertificate(key: KeyObject, hostNames: string[], now = Date.
     integer(randomBytes(12)),
     ecdsaWithSha256,
     name,
-    sequence(time(new Date(now - DAY)), time(new Date(now + 365 * DAY))),
+    sequence(time(new Date(now - DAY_MS)), time(new Date(now + 365 * DAY_MS))),
     name,
     createPublicKey(key).export({ type: 'spki', format: 'der' }),
     tagged(3, sequence(extension('2.5.29.19', sequence(yes)), extension('2.5.29.17', alternativeNames))),

@@ -4,7 +4,7 @@ import type { Membership, Person, Room } from '../company/records';
 import { id, nonBlank, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
-import { tellMembers, tellRoom } from './events';
+import { tellMembers, tellPerson, tellRoom } from './events';
 import { makeRoom, type RoomDraft } from './makeRoom';
 
 export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
@@ -34,11 +34,17 @@ export function findPeople(company: Company, ids: number[]): Person[] {
   );
 }
 
+/** As the field for it says: in small letters, with dashes for blanks. */
+const channelName = (typed: string): string => typed.trim().toLowerCase().replace(/\s+/g, '-');
+
 /** Refuses what the person who asks should hear about before anything is changed. */
 export function checkChannelName(company: Company, name: string, renamed: Room | null = null): void {
-  const plain = (text: string | null) => (text ?? '').trim().toLowerCase();
   const isTaken = [...company.rooms.values()].some(
-    (room) => room !== renamed && room.kind === 'channel' && !room.deleted && plain(room.name) === plain(name),
+    (room) =>
+      room !== renamed &&
+      room.kind === 'channel' &&
+      !room.deleted &&
+      channelName(room.name ?? '') === channelName(name),
   );
   if (isTaken) refuse(422, 'name_taken', `There is already a channel called #${name}. Choose another name.`);
 }
@@ -52,6 +58,9 @@ export function openRoom(company: Company, me: Person, others: Person[], draft: 
   checkStillHere(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
+  // A channel is listed for its members before anybody writes there.
+  const told = room.kind === 'channel' ? others.filter((person) => person !== me) : [];
+  for (const person of told) tellPerson(company, person, 'room:restored', { room_id: room.id });
   return room;
 }
 
@@ -67,7 +76,7 @@ export function directRoom(company: Company, me: Person, other: Person): { room:
 
 export function changeRoom(company: Company, room: Room, change: z.output<typeof roomChangeRules>): void {
   const { name, topic, avatar, ask_ai_proactive_enabled: isProactive, ...permissions } = change;
-  if (name !== undefined) room.name = name;
+  if (name !== undefined) room.name = room.kind === 'channel' ? channelName(name) : name;
   if (topic !== undefined) room.topic = topic;
   if (isProactive !== undefined) room.hasProactiveHelp = isProactive;
   if (avatar) room.look = { emoji: avatar.emoji ?? null, color: avatar.color, source: 'chosen' };

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
 import { isMasked, messagePayload } from './messagePayload';
-import { lastShown, unreadMessages } from './rooms';
+import { lastShown, previewText, unreadMessages } from './rooms';
 import { storedText } from './storedText';
 
 /** The push service takes no more than this in one event. */
@@ -80,7 +80,7 @@ export function announceRecount(company: Company, room: Room): void {
       unread_count: unreadMessages(room, membership).length,
       reason: 'room_resync',
       last_message_at: isoTime(last?.createdAt ?? null),
-      last_message_preview: last && isMasked(last, person) ? null : storedText(last?.text ?? ''),
+      last_message_preview: last && isMasked(last, person) ? null : storedText(last ? previewText(last) : ''),
       last_message_user_id: last?.author.id ?? null,
       last_message_ack_type: last?.ask ?? null,
       last_message_has_attachments: Boolean(last?.files.length),

@@ -1,10 +1,9 @@
+import { HOUR_MS } from '../../common/durations';
 import type { ShiftSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Person, Room } from '../company/records';
-
-const HOUR = 3_600_000;
 
 type Worker = Person & { shift: ShiftSeed };
 
@@ -36,7 +35,7 @@ export const isLocationRoom = (company: Company, { name }: Room): boolean =>
 export function onShiftPayload(company: Company, person: Worker) {
   const { shift } = person;
   const avatar = avatarOf(company, person);
-  const startedAt = Math.floor(company.now() / HOUR) * HOUR - 3 * HOUR;
+  const startedAt = Math.floor(company.now() / HOUR_MS) * HOUR_MS - 3 * HOUR_MS;
   return {
     id: person.id,
     name: person.name,
@@ -45,7 +44,7 @@ export function onShiftPayload(company: Company, person: Worker) {
     location: locationsOf(company).find(({ name }) => name === shift.location),
     role: shift.role ?? null,
     shift_starts_at: isoTime(startedAt),
-    shift_ends_at: shift.role ? isoTime(startedAt + 8 * HOUR) : null,
+    shift_ends_at: shift.role ? isoTime(startedAt + 8 * HOUR_MS) : null,
     shift_time_zone: person.timeZone,
   };
 }

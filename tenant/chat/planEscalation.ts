@@ -1,10 +1,9 @@
+import { MINUTE_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import type { Message } from '../company/records';
 import { refuse } from '../http/refuse';
 import { escalationsOf } from './escalations';
 import { tellRoom } from './events';
-
-const MINUTE = 60_000;
 
 const tell = (company: Company, { room, id }: Message) =>
   tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
@@ -21,8 +20,8 @@ export function planEscalation(company: Company, message: Message, personId: num
     if (!due || message.acknowledged.size >= message.room.members.size - 1) return;
     due.toldAt = company.now();
     tell(company, message);
-  }, minutes * MINUTE).unref();
-  const at = company.now() + minutes * MINUTE;
+  }, minutes * MINUTE_MS).unref();
+  const at = company.now() + minutes * MINUTE_MS;
   escalationsOf(company).set(message, { backup, minutes, at, toldAt: null, timer });
   tell(company, message);
 }

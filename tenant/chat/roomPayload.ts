@@ -8,7 +8,7 @@ import { isMasked } from './messagePayload';
 import { isLocationRoom, membersOnShift } from './onShift';
 import { groupsOf } from './roomGroups';
 import { roomPhotoAddress } from './roomPhotos';
-import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
+import { lastShown, mentions, otherPerson, previewText, unreadMessages } from './rooms';
 import { storedText } from './storedText';
 
 const MANY_MEMBERS = 50;
@@ -105,7 +105,7 @@ function lastMessageFields(room: Room, viewer: Person) {
           id: last.id,
           user_id: last.author.id,
           user_name: last.author.name,
-          body: isMasked(last, viewer) ? '' : storedText(last.text),
+          body: isMasked(last, viewer) ? '' : storedText(previewText(last)),
           created_at: isoTime(last.createdAt),
           has_attachments: last.files.length > 0,
         }

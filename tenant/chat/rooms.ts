@@ -5,6 +5,10 @@ import { refuse } from '../http/refuse';
 /** The newest message that shows in the room itself. */
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
+/** What lists show of a message: of one that was passed on without a word, what it quotes. */
+export const previewText = ({ text, forwardedFrom }: Message): string =>
+  text || forwardedFrom?.note || forwardedFrom?.message.text || '';
+
 export function unreadMessages(room: Room, { person, lastReadId }: Membership): Message[] {
   const start = room.messages.findLastIndex((message) => message.id <= lastReadId) + 1;
   return room.messages

@@ -1,9 +1,10 @@
 import { createHmac, randomBytes } from 'node:crypto';
+import { DAY_MS, MINUTE_MS } from '../../common/durations';
 import { refuse } from '../http/refuse';
 import type { Person } from './records';
 
-const ACCESS_LIFETIME = 15 * 60_000;
-const REFRESH_LIFETIME = 30 * 86_400_000;
+const ACCESS_LIFETIME = 15 * MINUTE_MS;
+const REFRESH_LIFETIME = 30 * DAY_MS;
 /** A refresh whose answer got lost may be asked for again this long. */
 const REFRESH_GRACE = 60_000;
 

@@ -1,4 +1,5 @@
 import { createHmac, randomBytes } from 'node:crypto';
+import { DAY_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import { signAddress } from '../files/signedAddress';
@@ -7,8 +8,6 @@ import { isTrashed } from './driveAccess';
 import { driveSettings } from './driveConfig';
 import { driveOf, nextDriveId } from './driveOf';
 import type { DriveItem, ExternalLink } from './driveRecords';
-
-const DAY = 86_400_000;
 
 export const markOf = (company: Company, token: string, password: string): string =>
   createHmac('sha256', company.secret).update(`${token} ${password}`).digest('hex');
@@ -20,10 +19,10 @@ interface LinkOptions {
 }
 
 export function makeExternalLink(company: Company, item: DriveItem, options: LinkOptions): ExternalLink {
-  const latest = company.now() + driveSettings.external_link_max_days * DAY;
+  const latest = company.now() + driveSettings.external_link_max_days * DAY_MS;
   const expiresAt = options.expires_at ? Date.parse(options.expires_at) : latest;
   // The client's clock may be ahead a little.
-  if (!(expiresAt > company.now() && expiresAt <= latest + DAY / 24)) {
+  if (!(expiresAt > company.now() && expiresAt <= latest + DAY_MS / 24)) {
     refuse(422, 'invalid_expiry', `A link lasts at most ${driveSettings.external_link_max_days} days.`);
   }
   const token = randomBytes(12).toString('base64url');

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import { duration } from '../company/duration';
 import type { Person } from '../company/records';
@@ -9,7 +10,6 @@ import type { Drive, DriveItem, DriveVersion } from './driveRecords';
 
 const MEGABYTE = 1_048_576;
 const USUAL_MEGABYTES = 200_000;
-const DAY = 86_400_000;
 
 /** Turns the seed into drives with all their items; no file is written yet. */
 export function seedDrives(company: Company, state: DriveState): void {
@@ -37,10 +37,10 @@ export function seedDrives(company: Company, state: DriveState): void {
         id: nextId(),
         number: count - age,
         size,
-        at: at - age * 3 * DAY,
+        at: at - age * 3 * DAY_MS,
         by,
         summary: age || count === 1 ? null : 'Checked the numbers again',
-        scan: seed.scan === 'pending' ? { result: 'clean', until: company.now() + DAY } : scan,
+        scan: seed.scan === 'pending' ? { result: 'clean', until: company.now() + DAY_MS } : scan,
         blob: null,
         contents: { ...contents, size },
       };
@@ -54,7 +54,7 @@ export function seedDrives(company: Company, state: DriveState): void {
     const item: DriveItem = {
       ...emptyFolder(nextId(), drive, parent, seed.name, by, at),
       kind: seed.entries ? 'folder' : 'file',
-      createdAt: at - 20 * DAY,
+      createdAt: at - 20 * DAY_MS,
       trashedAt: seed.trashed ? company.now() - duration(seed.trashed) : null,
       versions: seed.entries ? [] : versionsOf(seed, own, by, at),
       grants: grantsOf(seed.shares),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { DAY_MS } from '../../common/durations';
 import { deleteRoom, removeMember } from '../chat/changeRooms';
 import { tellMembers } from '../chat/events';
 import { capabilities, roomPayload } from '../chat/roomPayload';
@@ -10,7 +11,7 @@ import { route } from '../http/route';
 
 const PAGE_SIZE = 25;
 const RESTORE_WINDOW_DAYS = 30;
-const RESTORE_WINDOW = RESTORE_WINDOW_DAYS * 86_400_000;
+const RESTORE_WINDOW = RESTORE_WINDOW_DAYS * DAY_MS;
 
 /** Leaving a room, deleting it for everybody, and bringing it back. */
 export const deletedRooms = [

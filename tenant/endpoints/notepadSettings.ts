@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HOUR_MS } from '../../common/durations';
 import { meetingsBetween, occurrenceKey, peopleOf } from '../calendar/calendar';
 import { isoTime } from '../company/personPayload';
 import { text } from '../http/fields';
@@ -7,8 +8,7 @@ import { notepadConfig, preferencesOf } from '../notepad/notepadConfig';
 import { notesFor } from '../notepad/notes';
 import { noteTemplates } from '../notepad/noteTemplates';
 
-const HOUR = 3_600_000;
-const SHOWN_AHEAD = 12 * HOUR;
+const SHOWN_AHEAD = 12 * HOUR_MS;
 
 const preferenceRules = z.strictObject({
   meeting_detection_enabled: z.boolean().optional(),

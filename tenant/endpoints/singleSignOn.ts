@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { z } from 'zod';
+import { MINUTE_MS } from '../../common/durations';
 import type { SignOnProviderSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import { OneTimeCodes } from '../company/OneTimeCodes';
@@ -22,7 +23,7 @@ interface Attempt {
   state: string;
 }
 
-const attempts = perCompany((company) => new OneTimeCodes<Attempt>(10 * 60_000, company.now));
+const attempts = perCompany((company) => new OneTimeCodes<Attempt>(10 * MINUTE_MS, company.now));
 const grants = perCompany((company) => new OneTimeCodes<{ attempt: Attempt; person: Person }>(60_000, company.now));
 
 function findProvider(company: Company, businessId: number, providerId: number): SignOnProviderSeed {

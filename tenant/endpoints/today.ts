@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HOUR_MS } from '../../common/durations';
 import { decideCard, findCard } from '../chat/cards';
 import { isoTime } from '../company/personPayload';
 import { answerOnce } from '../http/answerOnce';
@@ -12,8 +13,7 @@ import { type FocusItem, focusPayload, isFirst, reviewPayload, todayOf, youPaylo
 import { waitingOn } from '../today/waiting';
 import { weekPayload } from '../today/week';
 
-const HOUR = 3_600_000;
-const NEXT_REVIEW = 180 * 24 * HOUR;
+const NEXT_REVIEW = 180 * 24 * HOUR_MS;
 
 type Call = Pick<SignedInCall, 'company' | 'me'>;
 
@@ -93,7 +93,7 @@ export const today = [
     { body: z.strictObject({ hours: z.number().int().positive() }) },
     (call) => {
       const item = findFocus(call);
-      item.snoozedUntil = call.company.now() + call.body.hours * HOUR;
+      item.snoozedUntil = call.company.now() + call.body.hours * HOUR_MS;
       return { id: item.id, snoozed_until: isoTime(item.snoozedUntil) };
     },
   ),

@@ -1,10 +1,9 @@
 import { createHmac } from 'node:crypto';
+import { HOUR_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import type { StoredFile } from '../company/records';
 import { refuse } from '../http/refuse';
 import type { Call } from '../http/route';
-
-const HOUR = 3_600_000;
 
 function signature(company: Company, method: string, pathAndQuery: string): string {
   return createHmac('sha256', company.secret).update(`${method} ${pathAndQuery}`).digest('hex');
@@ -12,7 +11,7 @@ function signature(company: Company, method: string, pathAndQuery: string): stri
 
 /** An address that carries its own permission, good for one method and for at least an hour. */
 export function signAddress(company: Company, path: string, method: 'GET' | 'PUT'): string {
-  const until = (Math.floor(company.now() / HOUR) + 2) * HOUR;
+  const until = (Math.floor(company.now() / HOUR_MS) + 2) * HOUR_MS;
   const unsigned = `${path}?X-Amz-Algorithm=AWS4-HMAC-SHA256&X-Amz-Expires=${until}`;
   return `${company.address}${unsigned}&X-Amz-Signature=${signature(company, method, unsigned)}`;
 }

@@ -291,7 +291,10 @@ export const showcaseRooms: RoomSeed[] = [
         from: 'approvals',
         ago: '2h',
         text: 'The fire drill is at 15:00.',
-        card: { kind: 'notice', row: { subject: 'Fire drill', details: [{ label: 'Meet at', value: 'Car park B' }] } },
+        card: {
+          kind: 'notice',
+          row: { kind_label: 'Notice', subject: 'Fire drill', details: [{ label: 'Meet at', value: 'Car park B' }] },
+        },
       },
     ],
   },

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../common/durations';
 import type { Person } from '../company/records';
 import type { ActionItem, OutlineBlock, Segment, WriteUp } from './notes';
 
@@ -110,7 +111,7 @@ export function dueDay(text: string, from: number): string | null {
   const weekday = DAYS.findIndex((day) => named.includes(day));
   const today = new Date(from).getUTCDay();
   const ahead = named.includes('tomorrow') ? 1 : weekday >= 0 ? (weekday - today + 7) % 7 || 7 : null;
-  return ahead === null ? null : new Date(from + ahead * 86_400_000).toISOString().slice(0, 10);
+  return ahead === null ? null : new Date(from + ahead * DAY_MS).toISOString().slice(0, 10);
 }
 
 type FoundItem = Pick<ActionItem, 'title' | 'assignee' | 'dueOn' | 'kind'>;

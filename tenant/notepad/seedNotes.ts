@@ -1,4 +1,5 @@
 import { writeFile } from 'node:fs/promises';
+import { HOUR_MS } from '../../common/durations';
 import type { NoteSeed } from '../CompanySeed';
 import { dateIn } from '../calendar/zonedTime';
 import type { Company } from '../company/Company';
@@ -11,7 +12,6 @@ import { addItem, makeNote, type Note, type Notebook, nextNotepadId, notepadOf }
 import { speak } from './speak';
 
 const MS_A_CHARACTER = 65;
-const HOUR = 3_600_000;
 
 type Find = (key: string) => Person;
 
@@ -59,9 +59,9 @@ function writeUp(company: Company, note: Note, people: Person[]): void {
   const at = note.occurredAt ?? note.createdAt;
   const { items, title: _, ...written } = digest({ ...note, people, at });
   note.writeUp = written;
-  const isLongAgo = company.now() - at > 14 * 24 * HOUR;
+  const isLongAgo = company.now() - at > 14 * 24 * HOUR_MS;
   for (const [place, item] of items.entries()) {
-    const doneAt = isLongAgo || place % 3 === 2 ? at + 24 * HOUR : null;
+    const doneAt = isLongAgo || place % 3 === 2 ? at + 24 * HOUR_MS : null;
     addItem(company, note, { ...item, origin: 'ai', doneAt, createdAt: at, updatedAt: at });
   }
 }
@@ -76,7 +76,7 @@ function addNote(company: Company, seed: NoteSeed, find: Find, me: Person, noteb
     html: seed.html ?? '',
     isPlain: !isMeeting,
     createdAt,
-    updatedAt: createdAt + (isMeeting ? HOUR : 0),
+    updatedAt: createdAt + (isMeeting ? HOUR_MS : 0),
     occurredAt: isMeeting ? createdAt : null,
     notebook: notebooks.get(seed.notebook ?? '') ?? null,
     members: rolesOf(find, seed.members),
@@ -86,7 +86,7 @@ function addNote(company: Company, seed: NoteSeed, find: Find, me: Person, noteb
   if (seed.failure) Object.assign(note, { status: 'failed', error: seed.failure });
   else if (isMeeting) writeUp(company, note, [...new Set((seed.talk ?? []).map(([key]) => find(key)))]);
   for (const { title, for: key, dueIn } of seed.tasks ?? []) {
-    const dueOn = dueIn === undefined ? null : dateIn(company.now() + dueIn * 24 * HOUR, company.seed.timeZone);
+    const dueOn = dueIn === undefined ? null : dateIn(company.now() + dueIn * 24 * HOUR_MS, company.seed.timeZone);
     const made = { title, assignee: find(key), dueOn, taskId: nextNotepadId(company) };
     addItem(company, note, { ...made, origin: 'ai', createdAt, updatedAt: createdAt });
   }

@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { blobAddress, sizeOf } from './blobs';
 import { type Comment, canEdit, isSharedWith, type Recording, type ShareLink } from './recordings';
 
-const DAY = 86_400_000;
 const KEPT_DAYS = 30;
 
 const personOf = ({ id, name }: Person) => ({ id, name });
@@ -67,7 +67,7 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
   const mayDownload = mayEdit || recording.allowDownload;
   const publicLink = recording.links.find(({ auto, revokedAt }) => auto && !revokedAt);
   const addressOf = (blob: Recording['media']) => (blob?.hasArrived ? blobAddress(company, blob) : null);
-  const purgeAt = recording.deletedAt === null ? null : recording.deletedAt + KEPT_DAYS * DAY;
+  const purgeAt = recording.deletedAt === null ? null : recording.deletedAt + KEPT_DAYS * DAY_MS;
   return {
     id: recording.id,
     kind: recording.kind,
@@ -82,7 +82,7 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
     processing_stage: recording.status === 'processing' ? 'transcoding' : null,
     error_message: recording.error,
     deleted: recording.deletedAt !== null,
-    days_until_purge: purgeAt && Math.ceil((purgeAt - company.now()) / DAY),
+    days_until_purge: purgeAt && Math.ceil((purgeAt - company.now()) / DAY_MS),
     content_type: recording.media?.type ?? null,
     byte_size: sizeOf(recording.media),
     width: recording.size?.width ?? null,

@@ -1,5 +1,6 @@
+import { DAY_MS } from '../../common/durations';
 import type { FocusSeed } from '../CompanySeed';
-import { DAY, dateIn, plusDays } from '../calendar/zonedTime';
+import { dateIn, plusDays } from '../calendar/zonedTime';
 import type { Company } from '../company/Company';
 import { duration } from '../company/duration';
 import { perCompany } from '../company/perCompany';
@@ -44,7 +45,7 @@ export const todayOf = perCompany((company) => {
         title,
         app,
         folder,
-        dueAt: now + dueIn * DAY + duration('3h'),
+        dueAt: now + dueIn * DAY_MS + duration('3h'),
         changedAt: now - duration(changedAgo),
       }),
     ),
@@ -111,10 +112,15 @@ export function youPayload(company: Company, me: Person) {
   const { types, leaves } = leaveOf(company);
   const { celebrations = [], recognize } = company.seed.today ?? {};
   const today = dateIn(company.now(), me.timeZone);
-  const own = leaves.filter(({ person, end }) => person === me && end >= today);
-  const next = own.filter(({ isApproved }) => isApproved).sort((one, other) => (one.start < other.start ? -1 : 1))[0];
-  const thanks = todayOf(company).recognitions.filter(({ to }) => to === me);
+  const own = leaves
+    .filter(({ person, end }) => person === me && end >= today)
+    .sort((one, other) => one.start.localeCompare(other.start));
+  const next = own.find(({ isApproved }) => isApproved);
+  const { recognitions } = todayOf(company);
+  const thanks = recognitions.filter(({ to }) => to === me);
   const isShown = isFirst(company, me);
+  const colleague = recognize && isShown ? seedPerson(company, recognize.who) : null;
+  const isThanked = recognitions.some(({ from, to }) => from === me && to === colleague);
   return {
     time_off: {
       balances: types.map(({ id, name, available }) => ({ leave_type_id: id, name, available, unit: 'days' })),
@@ -156,9 +162,9 @@ export function youPayload(company: Company, me: Person) {
       more: 0,
     },
     recognize:
-      recognize && isShown
+      recognize && colleague && !isThanked
         ? {
-            ...face(company, seedPerson(company, recognize.who)),
+            ...face(company, colleague),
             reason: 'not_lately',
             days_since: recognize.daysSince,
           }

@@ -1,5 +1,6 @@
+import { DAY_MS } from '../../common/durations';
 import { meetingsBetween } from '../calendar/calendar';
-import { DAY, dateIn, momentOf, plusDays } from '../calendar/zonedTime';
+import { dateIn, momentOf, plusDays } from '../calendar/zonedTime';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
@@ -30,7 +31,7 @@ function messageLine(company: Company, me: Person, since: number) {
 /** What the person's last seven days were. A real company shows it from Friday noon to Monday noon, this one always. */
 export function weekPayload(company: Company, me: Person) {
   const now = company.now();
-  const since = now - 7 * DAY;
+  const since = now - 7 * DAY_MS;
   const monday = mondayOf(dateIn(now, me.timeZone));
   const isWanted = !todayOf(company).withoutWeek.has(me);
   const notes = notesFor(company, me).filter(({ occurredAt }) => occurredAt !== null && occurredAt >= since);

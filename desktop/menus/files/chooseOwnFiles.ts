@@ -1,3 +1,4 @@
+import { preferredLanguages } from '../../app/locale';
 import { runDialog } from '../dialogs/runDialog';
 import { FileBrowser } from './FileBrowser';
 import { type FileRequest, plainExtension } from './FileRequest';
@@ -9,12 +10,14 @@ import { type FileDialogView, startFileDialog } from './startFileDialog';
 export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
   const browser = new FileBrowser(request);
   const { parent, title, filters, ...others } = request;
-  const words = fileDialogWords();
+  const locale = preferredLanguages()[0] ?? 'en';
+  const words = fileDialogWords(locale);
   const view: FileDialogView = {
     ...others,
     filters: filters.map(({ name, extensions }) => ({ name, extensions: extensions.map(plainExtension) })),
     places: await browser.places(),
     words,
+    locale,
   };
   const chosen = await runDialog<string[]>({
     parent,

@@ -1,5 +1,3 @@
-import { preferredLanguages } from '../../app/locale';
-
 /** What the file dialog says, by its English text. `{name}` stands for a name or number. */
 export type Words = Readonly<Record<string, string>>;
 
@@ -104,7 +102,7 @@ function tableOf(locale: string): string | undefined {
 }
 
 /** The words of the person's system, as its own dialogs have them. Nothing where those are English. */
-export function fileDialogWords(locale = preferredLanguages()[0] ?? 'en'): Words {
+export function fileDialogWords(locale: string): Words {
   const texts = tableOf(locale)?.split(/[|\n]/) ?? [];
   return Object.fromEntries(texts.map((text, at) => [english[at] ?? '', text]));
 }

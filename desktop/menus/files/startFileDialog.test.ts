@@ -11,7 +11,7 @@ const entry = (name: string, isFolder = false): FolderEntry => ({
   isFolder,
   isHidden: name.startsWith('.'),
   size: 1500,
-  changedAt: 0,
+  changedAt: Date.UTC(2026, 11, 24, 12),
 });
 const folders: Record<string, FolderEntry[]> = {
   '/home': [entry('Films', true), entry('.secret'), entry('a.PNG'), entry('b.png'), entry('c.txt')],
@@ -31,6 +31,7 @@ const view: FileDialogView = {
   ],
   places: [{ name: 'Films', path: '/home/Films' }],
   words: {},
+  locale: 'en-US',
 };
 
 let choice: Choice = { kind: 'done', paths: [] };
@@ -119,7 +120,8 @@ it('keeps the name to save under in every folder, and asks before it replaces a 
 it('speaks the language of the system', async () => {
   const words = fileDialogWords('de-AT');
   document.body.innerHTML = markupInWords(fileDialogBody, words);
-  await open({ words });
+  await open({ words, locale: 'de-AT' });
+  expect(find('.row .fact:last-child').textContent).toBe('24.12.2026');
   expect([find('#accept').textContent, find('#cancel').textContent, find('#up').title]).toEqual([
     'Öffnen',
     'Abbrechen',

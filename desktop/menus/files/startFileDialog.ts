@@ -14,6 +14,8 @@ export interface FileDialogView {
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
   words: Words;
+  /** In which dates and sizes are written: the browser itself may know English alone. */
+  locale: string;
 }
 
 /** Runs in the page: it may use nothing from outside itself. */
@@ -27,9 +29,9 @@ export function startFileDialog(link: PageLink): void {
   const hiddenBox = find<HTMLInputElement>('#hidden input');
   const folderSign = '<path d="M2 4.5h4.6l1.6 2H16v8H2z"/>';
   const fileSign = '<path d="M4 2.5h6.5L14 6v9.5H4zM10.5 2.5V6H14"/>';
-  const dates = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' });
 
   let view: FileDialogView;
+  let dates: Intl.DateTimeFormat;
   let folder: FolderView;
   let shown: FolderEntry[] = [];
   let chosen = new Set<number>();
@@ -61,7 +63,7 @@ export function startFileDialog(link: PageLink): void {
       unitDisplay: 'short',
       maximumFractionDigits: step > 1 ? 1 : 0,
     } as const;
-    return new Intl.NumberFormat(undefined, format).format(bytes / 1000 ** step);
+    return new Intl.NumberFormat(view.locale, format).format(bytes / 1000 ** step);
   }
 
   function passes({ name, isFolder, isHidden }: FolderEntry): boolean {
@@ -250,6 +252,7 @@ export function startFileDialog(link: PageLink): void {
   link.offer({
     async draw(given: FileDialogView, room: { width: number; height: number }) {
       view = given;
+      dates = new Intl.DateTimeFormat(view.locale, { dateStyle: 'medium' });
       hiddenBox.checked = view.showsHidden;
       list.ariaMultiSelectable = String(view.isMultiple);
       filterField.replaceChildren(...view.filters.map(({ name }) => new Option(name)));

@@ -1,14 +1,14 @@
-import { BrowserWindow, type Rectangle, type Size, screen } from 'electron';
+import { type BrowserWindow, type Rectangle, type Size, screen } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { Area, CameraBubbleRequest } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
+import { createFloatingWindow } from '../../sideWindows/createFloatingWindow';
 import { cutToRound } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { repairDock } from '../../sideWindows/repairDock';
-import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadTests';
 import { recordingControlsBounds } from '../recording/recordingTransport';
@@ -55,30 +55,13 @@ export function showCameraBubble(deviceId: string, area: Area | null, variant: B
   );
 }
 
-function createWindow(bounds: Rectangle, variant: BubbleVariant): BrowserWindow {
-  return new BrowserWindow({
-    ...bounds,
+const createWindow = (bounds: Rectangle, variant: BubbleVariant): BrowserWindow =>
+  createFloatingWindow({
+    bounds,
     title: variant === 'preview' ? 'Camera preview' : 'Camera',
-    frame: false,
-    transparent: true,
-    resizable: false,
-    movable: true,
-    minimizable: false,
-    maximizable: false,
-    fullscreenable: false,
-    alwaysOnTop: true,
     hasShadow: variant === 'preview',
-    skipTaskbar: process.platform !== 'darwin',
-    show: false,
-    webPreferences: {
-      preload: resolveCaptureBridgePath('cameraBubble.js'),
-      contextIsolation: true,
-      nodeIntegration: false,
-      sandbox: true,
-      backgroundThrottling: false,
-    },
+    bridge: 'cameraBubble.js',
   });
-}
 
 function cutToForm({ window, variant }: Bubble): void {
   cutToRound(window, variant === 'preview' ? PREVIEW_RADIUS : window.getBounds().width / 2);

@@ -1,11 +1,11 @@
-import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
+import { type BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import type { RecordingBarRequest } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { createFloatingWindow } from '../../sideWindows/createFloatingWindow';
 import { cutToRound } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { repairDock } from '../../sideWindows/repairDock';
-import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { hostState } from '../../startup/hostState';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { placeRecordingBar, RECORDING_BAR } from './placeRecordingBar';
@@ -54,27 +54,11 @@ export class RecordingBarWindow {
 
   private create(bounds: Rectangle): BrowserWindow {
     repairDock();
-    const win = new BrowserWindow({
-      ...bounds,
+    const win = createFloatingWindow({
+      bounds,
       title: 'Recording Controls',
-      frame: false,
-      transparent: true,
-      resizable: false,
-      movable: true,
-      minimizable: false,
-      maximizable: false,
-      fullscreenable: false,
-      alwaysOnTop: true,
       hasShadow: true,
-      skipTaskbar: process.platform !== 'darwin',
-      show: false,
-      webPreferences: {
-        preload: resolveCaptureBridgePath('recordingBar.js'),
-        contextIsolation: true,
-        nodeIntegration: false,
-        sandbox: true,
-        backgroundThrottling: false,
-      },
+      bridge: 'recordingBar.js',
     });
     this.window = win;
     this.isMoved = false;

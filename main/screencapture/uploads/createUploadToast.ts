@@ -1,6 +1,7 @@
 import { app, type BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { QuickSaveNotice } from '../../../common/captureRecords';
+import { MINUTE_MS } from '../../../common/durations';
 import { hostLog } from '../../hostLog';
 import { repairDock } from '../../sideWindows/repairDock';
 import { fromWindow, noPayload, onCapture } from '../captureHost';
@@ -12,7 +13,7 @@ import { isFinal, nextToastState, toastView, type UploadToastEvent, type UploadT
 const FRAME_MS = 100;
 const COPIED_MS = 5000;
 const FAILED_MS = 8000;
-const LONGEST_SILENCE_MS = 16 * 60_000;
+const LONGEST_SILENCE_MS = 16 * MINUTE_MS;
 const AFTER_DEACTIVATION_MS = 50;
 
 interface Options {

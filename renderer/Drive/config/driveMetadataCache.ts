@@ -1,8 +1,9 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { DAY_MS } from '../../../common/durations';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import { type DriveItemPage, driveItemPageSchema } from '../../server/apiSchemas/drive';
 
-const MAX_AGE_MS = 24 * 60 * 60 * 1000;
+const MAX_AGE_MS = DAY_MS;
 const PAGE_LIMIT = 100;
 
 interface KeptPage {

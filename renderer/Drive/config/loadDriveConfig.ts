@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { currentDomain } from '../../foundation/addresses';
 import { log } from '../../foundation/log/log';
@@ -11,7 +12,7 @@ import { getDriveConfig } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 
-const REFRESH_AFTER_MS = 5 * 60 * 1000;
+const REFRESH_AFTER_MS = 5 * MINUTE_MS;
 
 /** When the settings of an account were read last. */
 const lastReads = new Map<string, number>();

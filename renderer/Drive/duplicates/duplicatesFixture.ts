@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveOkSchema } from '../service/driveRequest';
 import { fixtureAnswer, fixtureReceipts, inOneDay } from '../service/fixtureReceipts';
@@ -9,7 +10,7 @@ import {
 } from './duplicatesSchemas';
 
 const FILES = 64;
-const TRASH_KEPT_MS = 30 * 86_400_000;
+const TRASH_KEPT_MS = 30 * DAY_MS;
 /** It is found changed whenever it shall go to the trash. */
 const CHANGED_DRAFT = '9032';
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectBootstrapSettled } from '../../bootstrap/bootstrapSelectors';
+import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { useIsReachable } from '../../server/connectivity/useIsReachable';
 import { DriveChatPicker } from '../chat/DriveChatPicker';
 import { loadDriveConfigAsync } from '../config/loadDriveConfig';
 import { resumeDriveZipsAsync } from '../zips/driveZipActions';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useDispatch } from 'react-redux';
+import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch } from '../../foundation/store/store';
-import { useIsReachable } from '../../server/connectivity/useIsReachable';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';

@@ -1,6 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { Link } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { DAY_MS } from '../../../common/durations';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { PasswordField } from '../../foundation/controls/PasswordField';
@@ -13,7 +14,6 @@ import { formatDriveDate } from '../text/formatDriveDate';
 import styles from './sharing.module.css';
 
 const USUAL_DAYS = 7;
-const DAY_MS = 86_400_000;
 
 interface DriveExternalLinksProps {
   model: DrivePanelModel;

@@ -3,6 +3,7 @@ import { CalendarDays, ExternalLink, FileText, Lock } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { formatInZone } from '../../foundation/dates/formatInZone';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
@@ -18,13 +19,11 @@ interface MyActionItemRowProps {
   onToggleDone: (meetingId: Id, itemId: Id, done: boolean) => void;
 }
 
-const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
-
 /** A due date is a day without a zone. */
 export function dueText({ due_date: date, due_label: label }: Pick<NotepadActionItem, 'due_date' | 'due_label'>) {
   if (!date) return label || null;
-  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(date) ?? [];
-  return year ? `${months[Number(month) - 1] ?? Number(month)} ${Number(day)}, ${year}` : date;
+  const [day] = /^\d{4}-\d{2}-\d{2}/.exec(date) ?? [];
+  return (day && formatInZone(day, 'UTC', { dateStyle: 'medium' })) || date;
 }
 
 /** Something that the person has to do, and the note that it comes from. */

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -10,8 +11,6 @@ import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
-
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 const track = (event: string, meetingId: Id, fields: object = {}) =>
   trackAnalyticsEvent({ event, ...fields }, { meeting_id: analyticsMeetingId(meetingId) });

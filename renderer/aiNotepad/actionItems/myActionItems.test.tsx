@@ -64,7 +64,7 @@ it('lists what is to be done by its day, and leads to the notes that the person 
 
 it.each([
   [{ due_date: '2026-06-02T00:00' }, 'Jun 2, 2026'],
-  [{ due_date: '2026-13-02' }, '13 2, 2026'],
+  [{ due_date: '2026-13-02' }, '2026-13-02'],
   [{ due_date: 'soon' }, 'soon'],
   [{ due_label: 'Friday' }, 'Friday'],
   [{}, null],

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,7 +7,7 @@ import { selectNoteTemplates } from '../notepadSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sharedLoads } from '../sharedLoads';
 
-const FRESH_MS = 5 * 60 * 1000;
+const FRESH_MS = 5 * MINUTE_MS;
 const loads = sharedLoads<void>();
 
 export const loadNoteTemplates =

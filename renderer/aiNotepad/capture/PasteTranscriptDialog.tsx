@@ -1,6 +1,5 @@
-import { Alert, Button, Textarea } from '@mantine/core';
+import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -9,6 +8,7 @@ import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
 import { NoteTitleInput } from './NoteTitleInput';
 import { maxNoteTextChars } from './noteFileTypes';
+import { SubmitButtons } from './SubmitButtons';
 import styles from './TextNoteDialog.module.css';
 import { useClosesWhenMade } from './useClosesWhenMade';
 
@@ -84,24 +84,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
         value={note}
         onChange={({ currentTarget }) => setNote(currentTarget.value)}
       />
-      {refusal && (
-        <Alert color={phase === 'failed' ? 'red' : 'yellow'} role="alert">
-          {refusal}{' '}
-          {phase === 'failed' && reason !== 'title' && (
-            <button type="button" className={controls.link} onClick={submit}>
-              {translator.__('ai_notepad_retry')}
-            </button>
-          )}
-        </Alert>
-      )}
-      <div className={dialog.buttons}>
-        <Button variant="default" onClick={onClose}>
-          {translator.__('ai_notepad_cancel')}
-        </Button>
-        <Button disabled={!canSave && !isBusy} loading={isBusy} onClick={submit}>
-          {translator.__('ai_notepad_save_enhance')}
-        </Button>
-      </div>
+      <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={canSave || isBusy} onSubmit={submit} />
     </div>
   );
 }

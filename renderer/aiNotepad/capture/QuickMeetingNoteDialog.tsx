@@ -1,6 +1,5 @@
-import { Alert, Button, Textarea } from '@mantine/core';
+import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -8,6 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
 import { NoteTitleInput } from './NoteTitleInput';
+import { SubmitButtons } from './SubmitButtons';
 import { useClosesWhenMade } from './useClosesWhenMade';
 
 interface QuickMeetingNoteDialogProps {
@@ -57,24 +57,7 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
         value={text}
         onChange={({ currentTarget }) => setText(currentTarget.value)}
       />
-      {refusal && (
-        <Alert color={phase === 'failed' ? 'red' : 'yellow'} role="alert">
-          {refusal}{' '}
-          {phase === 'failed' && reason !== 'title' && (
-            <button type="button" className={controls.link} onClick={submit}>
-              {translator.__('ai_notepad_retry')}
-            </button>
-          )}
-        </Alert>
-      )}
-      <div className={dialog.buttons}>
-        <Button variant="default" onClick={onClose}>
-          {translator.__('ai_notepad_cancel')}
-        </Button>
-        <Button disabled={!hasMuch} loading={isBusy} onClick={submit}>
-          {translator.__('ai_notepad_save_enhance')}
-        </Button>
-      </div>
+      <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={hasMuch} onSubmit={submit} />
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { translator } from '../../foundation/text/translator';
+import { InsightItems } from '../controls/InsightItems';
 import { type ArtifactViewProps, artifactFace } from './artifactFace';
 import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
 import { insightSections } from './insightSections';
@@ -18,14 +19,7 @@ export function KeyInsightsView(props: ArtifactViewProps) {
   return groups.map(({ key, label, items }) => (
     <div key={key} className={styles.group}>
       <h4 dir="auto">{label}</h4>
-      <ul>
-        {items.map((item, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
-          <li key={place} dir="auto">
-            {item}
-          </li>
-        ))}
-      </ul>
+      <InsightItems items={items} />
     </div>
   ));
 }

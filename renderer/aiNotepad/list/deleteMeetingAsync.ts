@@ -1,3 +1,4 @@
+import { focusReturned } from '../../foundation/controls/returnedRow';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -37,6 +38,7 @@ const undoDelete =
       const shown = currentListParams();
       if (shown && sessionId) await dispatch(loadMeetingsAsync(sessionId, shown));
       else dispatch(meetingUpserted(meeting));
+      focusReturned('note', meeting.id);
       showToast('ai_notepad_note_restored', 'success');
     } catch (failure) {
       log.error('[aiNotepad/undoDeleteMeeting]', failure);

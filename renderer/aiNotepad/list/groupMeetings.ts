@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
@@ -22,7 +23,6 @@ interface GroupOptions {
   zone?: string;
 }
 
-const DAY = 86_400_000;
 const MONTHS = 12;
 /** Above any month, so that later months have lower ranks. */
 const MONTH_RANK = 1_000_000;
@@ -62,7 +62,8 @@ function monthSpan(clock: number, zone: string, before: number): Span {
 
 /** Notes come nearly in order, and reading a clock takes long: it is read once for each group. */
 function placesByDay(now: number, zone: string): (time: number) => Place {
-  const startOf = (daysAgo: number) => instantOfClock((Math.floor(zonedClock(now, zone) / DAY) - daysAgo) * DAY, zone);
+  const startOf = (daysAgo: number) =>
+    instantOfClock((Math.floor(zonedClock(now, zone) / DAY_MS) - daysAgo) * DAY_MS, zone);
   const [day, dayBefore, weekBefore] = [startOf(0), startOf(1), startOf(6)];
   const spans: Span[] = [
     { place: today, from: day, to: Number.POSITIVE_INFINITY },

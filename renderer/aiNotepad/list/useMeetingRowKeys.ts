@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useReturnedRow } from '../../foundation/controls/returnedRow';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useRemovedRow } from '../controls/useRemovedRow';
 import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
@@ -52,6 +53,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
   }
 
   const noteRemoved = useRemovedRow(ids, focusRow, idNow);
+  useReturnedRow('note', focusRow);
 
   function moveTo(at: number, from: number): void {
     const place = Math.min(Math.max(at, 0), ids.length - 1);

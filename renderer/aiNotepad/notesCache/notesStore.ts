@@ -44,7 +44,7 @@ export function open(): Promise<MessengerDb | null> {
 }
 
 /** Runs a step on the database. Without one, or when it fails, the page goes on with what the server tells. */
-async function attempt<Result>(
+export async function attempt<Result>(
   name: string,
   otherwise: Result,
   step: (db: MessengerDb) => Promise<Result>,
@@ -54,7 +54,7 @@ async function attempt<Result>(
   try {
     return await step(db);
   } catch (failure) {
-    log.warn(`[notesCache/${name}]`, (failure as Error)?.message ?? 'transaction failed');
+    log.warn(`[${name}]`, (failure as Error)?.message ?? 'transaction failed');
     return otherwise;
   }
 }
@@ -64,7 +64,7 @@ const rangeOf = ({ lower, upper }: KeyRange) => IDBKeyRange.bound(lower, upper, 
 /** All or none. */
 export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boolean> {
   if (rows.length === 0) return true;
-  return attempt('putAll', false, async (db) => {
+  return attempt('notesCache/putAll', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
     const written = rows.map((row) => change.store.put(row));
     // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
@@ -82,7 +82,7 @@ export const getOne = (store: RowStore, key: string): Promise<Row | undefined> =
 
 export async function deleteKeys(store: RowStore, keys: readonly string[]): Promise<boolean> {
   if (keys.length === 0) return true;
-  return attempt('deleteKeys', false, async (db) => {
+  return attempt('notesCache/deleteKeys', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
     await Promise.all([...keys.map((key) => change.store.delete(key)), change.done]);
     return true;
@@ -90,7 +90,7 @@ export async function deleteKeys(store: RowStore, keys: readonly string[]): Prom
 }
 
 export const deleteRange = (store: RowStore, range: KeyRange): Promise<boolean> =>
-  attempt('deleteRange', false, async (db) => {
+  attempt('notesCache/deleteRange', false, async (db) => {
     await db.delete(store, rangeOf(range));
     return true;
   });

@@ -1,7 +1,6 @@
-import type { MessengerDb } from '../../foundation/database/messengerDb';
 import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
-import { open } from '../notesCache/notesStore';
+import { attempt, open } from '../notesCache/notesStore';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { KeptText } from '../saving/KeptText';
 import { resolveServerMeetingId } from './serverIds';
@@ -47,21 +46,6 @@ type Row = { seq?: number; [field: string]: unknown };
 /** Of these only the last of a note counts. */
 const lastCounts: readonly OutboxEntry['kind'][] = ['pin', 'section_save'];
 
-async function attempt<Result>(
-  name: string,
-  otherwise: Result,
-  step: (db: MessengerDb) => Promise<Result>,
-): Promise<Result> {
-  const db = await open();
-  if (!db) return otherwise;
-  try {
-    return await step(db);
-  } catch (failure) {
-    log.error(`[outbox/${name}]`, (failure as Error)?.message ?? failure);
-    return otherwise;
-  }
-}
-
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>
   row.userId === userId && (meetingId === undefined || String(row.meetingId) === String(meetingId));
 
@@ -95,7 +79,7 @@ const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
 
 /** Writes an entry anew. */
 const put = (entry: OutboxEntry): Promise<boolean> =>
-  attempt('put', false, async (db) => {
+  attempt('outbox/put', false, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
     void change.store.put(toRow(entry));
     change.commit();
@@ -138,7 +122,7 @@ async function removeMeetingEntries(userId: string, meetingId: Id): Promise<numb
 
 /** Lays fields over entries that are still there. A change that gives null takes its entry out. */
 function update(seqs: readonly number[], change: object | ((row: Row) => object | null)): Promise<boolean> {
-  return attempt('update', false, async (db) => {
+  return attempt('outbox/update', false, async (db) => {
     const transaction = db.transaction('notesOutboxStore', 'readwrite');
     const rows = await Promise.all(seqs.map((seq) => transaction.store.get(seq)));
     for (const row of rows) {
@@ -160,7 +144,7 @@ const rekeyIdempotency = (seq: number, idempotencyKey: string) => update([seq], 
  * a page that ends in between would make it twice, or leave its words to nobody.
  */
 async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise<void> {
-  await attempt('rekey', undefined, async (db) => {
+  await attempt('outbox/rekey', undefined, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
     const rows = (await change.store.getAll()).filter(isOf(userId, from));
     for (const row of rows) {

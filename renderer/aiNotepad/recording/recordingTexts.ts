@@ -1,12 +1,11 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { meetingAppDisplayName } from '../../../common/zozuri/meetingAppDisplayName';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 
-const MINUTE = 60_000;
-
 /** How long a recorded meeting is still planned to last, or has lasted beyond that. */
 export function recordingTimeLeftLabel(end: string | null | undefined, now: number): string | null {
-  const left = Math.round((Date.parse(end ?? '') - now) / MINUTE);
+  const left = Math.round((Date.parse(end ?? '') - now) / MINUTE_MS);
   if (Number.isNaN(left)) return null;
   const key = left >= 0 ? 'ai_notepad_recording_time_left' : 'ai_notepad_recording_over_time';
   return translateFormat(key, { count: String(Math.abs(left)) });

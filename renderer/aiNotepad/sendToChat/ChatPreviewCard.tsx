@@ -1,6 +1,7 @@
 import { Square, SquareCheck } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
+import { InsightItems } from '../controls/InsightItems';
 import { NoteMarkdown } from '../detail/NoteMarkdown';
 import type { ChatSection } from '../records/sharingRecords';
 import type { ChatPreview } from './chatPreview';
@@ -27,14 +28,7 @@ export function ChatPreviewCard({ preview, sections }: ChatPreviewCardProps) {
         insights.map(({ key, label, items }) => (
           <div key={key}>
             <strong dir="auto">{label}</strong>
-            <ul>
-              {items.map((item, place) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
-                <li key={place} dir="auto">
-                  {item}
-                </li>
-              ))}
-            </ul>
+            <InsightItems items={items} />
           </div>
         ))}
       {sections.includes('action_items') && (

@@ -1,11 +1,11 @@
 import { useSelector } from 'react-redux';
+import { useMinuteClock } from '../../foundation/controls/useMinuteClock';
 import type { RootState } from '../../foundation/store/store';
 import { pickNextMeeting } from '../meetingAssistant/prompts/upcomingRules';
 import { useTakeNotes } from '../meetingAssistant/prompts/useTakeNotes';
 import { ReadyToTakeNotes } from '../meetingAssistant/readiness/ReadyToTakeNotes';
 import { selectMeetingDetectionActive, selectZozuriPanelOpen } from '../selectors/captureSelectors';
 import { NotepadWelcome } from './NotepadWelcome';
-import { useMinuteClock } from './useMinuteClock';
 
 export function NotepadWelcomeContainer({ onNewNote }: { onNewNote: () => void }) {
   const canOffer = useSelector(

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useMinuteClock } from '../../foundation/controls/useMinuteClock';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { upcomingNoteShapeChosen } from '../aiNotepadSlice';
 import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
@@ -18,7 +19,6 @@ import {
 } from '../selectors/captureSelectors';
 import { copyConsentMessage } from './consentMessage';
 import { UpcomingMeetingStrip } from './UpcomingMeetingStrip';
-import { useMinuteClock } from './useMinuteClock';
 
 /** Offers to take notes of the meeting that comes next, above the list. */
 export function UpcomingMeetingStripContainer() {

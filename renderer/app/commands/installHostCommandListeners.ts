@@ -1,4 +1,4 @@
-import { endWriting } from '../../foundation/meantInput/writing';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { runAppMenuCommand } from './runAppMenuCommand';
@@ -7,11 +7,11 @@ import { runDockAction } from './runDockAction';
 /** Commands of the host's menus. Answers how to stop listening. */
 export const installHostCommandListeners = (): Array<() => void> => [
   platform.ipc.on('dock:action', (request: { action?: string; chatId?: string } | null) => {
-    endWriting();
+    callIn();
     if (request?.action) store.dispatch(runDockAction(request.action, request.chatId));
   }),
   platform.ipc.on('app-menu:command', (command) => {
-    endWriting();
+    callIn();
     store.dispatch(runAppMenuCommand(command));
   }),
 ];

@@ -4,7 +4,7 @@ import { putBackDraft } from '../../composer/send/putBackDraft';
 import { type QuotedMessage, type SendArguments, sendMessageAsync } from '../../composer/send/sendMessageAsync';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { endWriting } from '../../foundation/meantInput/writing';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
@@ -73,7 +73,7 @@ export function replyMessageOf(
 }
 
 function open(record: NotificationRecord, isGroup: boolean): void {
-  endWriting();
+  callIn();
   const { id, teamId, createdAt, openServerMessageId } = record;
   if (dispatch(openNoticedRecording(id))) return;
   if (openServerMessageId) {

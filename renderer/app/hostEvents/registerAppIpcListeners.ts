@@ -9,7 +9,7 @@ import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { endWriting } from '../../foundation/meantInput/writing';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
@@ -115,7 +115,7 @@ const handlers: Record<string, IpcHandler> = {
   twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
   ...macNotificationHandlers,
   'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
-    endWriting();
+    callIn();
     const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
     dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
   },

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
+import { DAY_MS } from '../../../common/durations';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
@@ -19,7 +20,6 @@ import { useChatHistoryWorker } from './useChatHistoryWorker';
 import { useSleepWakeWorker } from './useSleepWakeWorker';
 
 const SAVE_MS = 300_000;
-const DAY_MS = 86_400_000;
 const KEPT_DAYS = 15;
 const EXPIRED_AT = 'ImageCacheTimestamp';
 

@@ -1,4 +1,5 @@
 import { Drawer } from '@mantine/core';
+import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
@@ -22,7 +23,9 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
       ))}
       {updatedAt && (
         <p>
-          {translator.__('ask_ai_source_updated').replace('{date}', () => new Date(updatedAt).toLocaleDateString())}
+          {translator
+            .__('ask_ai_source_updated')
+            .replace('{date}', () => new Date(updatedAt).toLocaleDateString(appLanguageLocale()))}
         </p>
       )}
       {changedSince && <p data-warning>{translator.__('ask_ai_source_changed')}</p>}

@@ -9,12 +9,13 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import { showToast } from '../../foundation/utils/showToast';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { HintedLabel } from './HintedLabel';
 
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 
-const toggleProactiveHelpAsync =
+export const toggleProactiveHelpAsync =
   (chatId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { teamId, askAiProactiveEnabled: wasOn = false } = getState().chats.byId.get(chatId) ?? {};
@@ -24,7 +25,10 @@ const toggleProactiveHelpAsync =
     underWay.add(chatId);
     show(!wasOn);
     try {
-      await chatService.updateRoom(getState().auth.sessionId, teamId, { ask_ai_proactive_enabled: !wasOn });
+      await repeatUntilKnown({
+        tag: '[AskAiProactiveMenuItem/toggle]',
+        send: () => chatService.updateRoom(getState().auth.sessionId, teamId, { ask_ai_proactive_enabled: !wasOn }),
+      });
     } catch (failure) {
       if (!stillSignedIn()) return;
       show(wasOn);

@@ -5,6 +5,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { toggleProactiveHelpAsync } from './AskAiProactiveMenuItem';
 import { openAskAiChatDraftAsync } from './openAskAiChatDraftAsync';
 import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
 
@@ -22,6 +23,18 @@ it('puts nothing where the person may not write, and says why', async () => {
   await expect(dispatch(openAskAiChatDraftAsync(5, 'Hi', () => true))).rejects.toThrow('This channel is archived.');
   expect(await dispatch(openAskAiChatDraftAsync(5, 'Hi', () => false))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
+});
+
+it('keeps the proactive help as it was chosen when only an answer was lost', async () => {
+  vi.useFakeTimers();
+  const update = vi.spyOn(chatService, 'updateRoom').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  update.mockResolvedValue(undefined as never);
+  const toggled = dispatch(toggleProactiveHelpAsync('G5'));
+  await vi.advanceTimersByTimeAsync(10_000);
+  await toggled;
+  vi.useRealTimers();
+  expect(getState().chats.byId.get('G5')?.askAiProactiveEnabled).toBe(true);
+  expect(update.mock.calls.map(([, , change]) => change)).toEqual(Array(2).fill({ ask_ai_proactive_enabled: true }));
 });
 
 test.each([

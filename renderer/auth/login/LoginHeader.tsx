@@ -63,7 +63,12 @@ export function LoginHeader() {
   const checkNetwork = () =>
     domain
       ? dispatch(toggleConnectivityCheckModal(true))
-      : dispatch(noticeActions.dialogue({ message: translator.__('please_enter_the_domain_url') }));
+      : dispatch(
+          noticeActions.dialogue({
+            title: translator.__('network'),
+            message: translator.__('please_enter_the_domain_url'),
+          }),
+        );
 
   const flipStartAtLogin = () => {
     setStartsAtLogin(!startsAtLogin);

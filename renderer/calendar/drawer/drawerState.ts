@@ -32,8 +32,6 @@ export interface DrawerState {
   hasReplied: boolean;
   /** The reply that is being written. */
   reply: EventReply | null;
-  /** What the last change came to. */
-  notice: string;
   /** What an earlier page was ended in the midst of has been looked for. */
   isRestored: boolean;
 }
@@ -66,7 +64,6 @@ export const emptyDrawer: DrawerState = {
   invites: null,
   hasReplied: false,
   reply: null,
-  notice: '',
   isRestored: false,
 };
 

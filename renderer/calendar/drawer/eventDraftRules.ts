@@ -1,9 +1,10 @@
+import { HOUR_MS } from '../../../common/durations';
 import { resolveTimeZone } from '../../foundation/dates/timeZones';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventDetail } from '../calendarSchemas';
 import type { EventDraft, ProposedEvent } from '../event/eventDraft';
 import { asText, htmlToText } from '../looseFields';
-import { HOUR, instantOfLocal, localTimeAt, plusDays } from '../views/calendarDates';
+import { instantOfLocal, localTimeAt, plusDays } from '../views/calendarDates';
 import { isDate } from '../views/calendarRangeFor';
 
 const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
@@ -19,7 +20,7 @@ export function proposedHour(date: string, timeZone: string): number {
 /** An event of one hour, from a slot that the person clicked. */
 export function slotDraft(date: string, hour: number, timeZone: string): ProposedEvent {
   const startsAt = instantOfLocal(`${date}T${String(hour).padStart(2, '0')}:00`, timeZone);
-  const [start = '', end = ''] = [startsAt, startsAt + HOUR].map((instant) => localTimeAt(instant, timeZone));
+  const [start = '', end = ''] = [startsAt, startsAt + HOUR_MS].map((instant) => localTimeAt(instant, timeZone));
   return { title: '', description: '', start, end, allDay: false, timeZone };
 }
 

@@ -1,6 +1,7 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { deleteDB } from 'idb';
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { flag, text, textList } from '../../server/apiSchemas/schemaParts';
 import { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
 import { EventReply } from '../event/eventReply';
@@ -32,44 +33,25 @@ const KeptEventDraft = z.object({
 });
 export type KeptEventDraft = z.infer<typeof KeptEventDraft>;
 
-interface DraftsSchema extends DBSchema {
-  /** By account. */
-  drafts: { key: string; value: unknown };
-}
-
-let opening: Promise<IDBPDatabase<DraftsSchema>> | undefined;
-const openAnew = () => {
-  opening = undefined;
-};
-
-/** The browser writes its simpler storage minutes later: a killed application would have lost it. */
-function openDrafts(): Promise<IDBPDatabase<DraftsSchema>> {
-  opening ??= openDB<DraftsSchema>('CalendarDrafts', 1, {
-    upgrade: (fresh) => void fresh.createObjectStore('drafts'),
-    terminated: openAnew,
-  });
-  opening.catch(openAnew);
-  return opening;
-}
+const keyOf = (account: string) => `eventDraft:${account}`;
 
 /** What a page was ended in the midst of, for the person who wrote it. */
 export async function readKeptEventDraft(account: string): Promise<KeptEventDraft | null> {
+  // Where earlier versions kept it.
+  deleteDB('CalendarDrafts').catch((failure) => log.warn('[calendar] old drafts are not deleted', failure));
+  await lastingStorage.restored();
   try {
-    const db = await openDrafts();
-    return KeptEventDraft.safeParse(await db.get('drafts', account)).data ?? null;
+    return KeptEventDraft.safeParse(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? 'null')).data ?? null;
   } catch (failure) {
     log.warn('[calendar] no kept draft can be read', failure);
     return null;
   }
 }
 
-export async function keepEventDraft(account: string, kept: KeptEventDraft | null): Promise<void> {
+export function keepEventDraft(account: string, kept: KeptEventDraft | null): void {
   try {
-    const change = (await openDrafts()).transaction('drafts', 'readwrite');
-    void (kept ? change.store.put(kept, account) : change.store.delete(account));
-    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
-    change.commit();
-    await change.done;
+    if (kept) lastingStorage.setItem(keyOf(account), JSON.stringify(kept));
+    else lastingStorage.removeItem(keyOf(account));
   } catch (failure) {
     log.warn('[calendar] the draft is not kept', failure);
   }

@@ -3,7 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, type ToastKind } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import { isRefused } from '../../server/chatAdapters/failures';
@@ -27,6 +27,18 @@ import { draftOfDetail, draftOfProposal, eventDraftError } from './eventDraftRul
 import { RepeatedKey } from './RepeatedKey';
 import { isConflict, isEventGone, useCalendarChanges } from './useCalendarChanges';
 import { useKeptEventDraft } from './useKeptEventDraft';
+
+const NOTICE_MS = 5000;
+const LETTER_MS = 80;
+
+/** Stands for as long as it takes to read. */
+function tell(words: string, kind: ToastKind): void {
+  showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
+}
+
+/** What a change came to; `done` is a text key, for when the server has nothing to add. */
+const tellDone = (warning: string, done: string) =>
+  tell(warning || translator.__(done), warning ? 'warning' : 'success');
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
@@ -71,7 +83,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
 
   function leaveGoneEvent(): void {
     latest.current += 1;
-    patch({ ...goneEvent, notice: translator.__('calendar_event_gone') });
+    patch(goneEvent);
+    tell(translator.__('calendar_event_gone'), 'info');
     refreshAll();
   }
 
@@ -102,7 +115,6 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     setState((current) => ({
       ...current,
       ...closedDrawer,
-      notice: '',
       mode: 'detail',
       back: isFromList ? mode : isFromEvent ? current.back : null,
       row,
@@ -127,7 +139,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   function openPendingInvites(cursor = '', keepScroll = false): void {
     if (!config?.pending_invites_enabled) return;
     if (!cursor && !keepScroll) listScroll.current = 0;
-    patch({ mode: 'invites', notice: '', loading: true, error: null });
+    patch({ mode: 'invites', loading: true, error: null });
     void read(
       fetchPendingInvites(token(), cursor),
       (page: Payload) =>
@@ -147,7 +159,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   function edit(draft: EventDraft, part: Partial<DrawerState>): void {
     latest.current += 1;
     saving.current = new EventSaving();
-    patch({ ...closedDrawer, notice: '', draft, untouched: draft, chosen: [], ...part });
+    patch({ ...closedDrawer, draft, untouched: draft, chosen: [], ...part });
   }
 
   function openNewEvent(event: ProposedEvent): void {
@@ -210,13 +222,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       patch({ error });
       return;
     }
-    const done = translator.__(existing ? 'calendar_event_updated' : 'calendar_event_created');
+    const done = existing ? 'calendar_event_updated' : 'calendar_event_created';
     change(
       () => saving.current.save(token(), draft, existing),
       (warning) => {
         if (existing && row) openCalendarEvent(row);
         else close();
-        patch({ notice: warning || done });
+        tellDone(warning, done);
       },
       existing !== null,
     );
@@ -240,7 +252,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     change(cancel, (answer) => {
       const { meeting_warning: warning } = (answer ?? {}) as { meeting_warning?: unknown };
       close();
-      patch({ detail: null, notice: asText(warning) || translator.__('calendar_event_cancelled') });
+      patch({ detail: null });
+      tellDone(asText(warning), 'calendar_event_cancelled');
     });
   }
 
@@ -253,7 +266,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       () => {
         replyKeys.current.end();
         openCalendarEvent(row);
-        patch({ hasReplied: true, notice: translator.__('calendar_response_saved') });
+        patch({ hasReplied: true });
+        tellDone('', 'calendar_response_saved');
       },
     );
   };
@@ -261,7 +275,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const saveDefaultView = () =>
     change(
       () => saveCalendarDefaultView(token(), view),
-      () => patch({ notice: translator.__('calendar_default_saved') }),
+      () => tellDone('', 'calendar_default_saved'),
       false,
     );
 

@@ -46,6 +46,6 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     const written = isWritten
       ? { mode, row, detail, draft, untouched, reply, chosen, attempt: saving.current.unsettled }
       : null;
-    void keepEventDraft(homeAccountKey(getState()), written);
+    keepEventDraft(homeAccountKey(getState()), written);
   }, [isRestored, mode, row, detail, draft, untouched, reply, chosen, busy]);
 }

@@ -1,4 +1,5 @@
 import { memo, type RefObject, useEffect, useMemo, useRef } from 'react';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -6,14 +7,11 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import type { CalendarRangeViewProps } from './CalendarRangeView';
 import {
   clockOfDate,
-  DAY,
   dateAt,
   formatClock,
   formatDate,
-  HOUR,
   instantOfLocal,
   LONG_DAY,
-  MINUTE,
   timeLabel,
   zoneAbbreviation,
 } from './calendarDates';
@@ -108,7 +106,7 @@ function CurrentTime({ now, zone }: { now: number; zone: string }) {
   return (
     <div
       className={styles.now}
-      style={{ top: Math.floor((clock % DAY) / MINUTE) }}
+      style={{ top: Math.floor((clock % DAY_MS) / MINUTE_MS) }}
       role="img"
       aria-label={translateFormat('calendar_current_time', { time })}
     />
@@ -122,7 +120,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
   const byDay = useMemo(() => eventsByDay(events, days, zone), [events, days, zone]);
   const today = dateAt(now, zone);
   const { tabStopOn, gridProps } = useSlotKeys(days, today);
-  const minutesNow = Math.floor((zonedClock(now, zone) % DAY) / MINUTE);
+  const minutesNow = Math.floor((zonedClock(now, zone) % DAY_MS) / MINUTE_MS);
   const minute = days.includes(today) ? Math.max(0, minutesNow - 60) : MORNING;
   useFirstScroll(grid, [view, days[0], days.at(-1), zone].join(' '), minute);
   return (
@@ -163,7 +161,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
       <div className={styles.body} {...gridProps}>
         <div className={styles.hours}>
           {hours.map((hour) => (
-            <span key={hour}>{hour > 0 && formatClock(clockOfDate(today) + hour * HOUR, 'h A')}</span>
+            <span key={hour}>{hour > 0 && formatClock(clockOfDate(today) + hour * HOUR_MS, 'h A')}</span>
           ))}
         </div>
         {days.map((date) => (

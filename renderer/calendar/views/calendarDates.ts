@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
+import { DAY_MS } from '../../../common/durations';
 import { appLanguageLocale, zonedFormatter } from '../../foundation/dates/formatInZone';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 import { storage } from '../../foundation/session/storage';
@@ -10,10 +11,6 @@ dayjs.extend(utc);
  * The calendar's dates are written as year, month and day joined by hyphens, and counted as days in UTC, where each has 24
  * hours. A clock is what a zone shows, as if it stood in UTC.
  */
-
-export const DAY = 86_400_000;
-export const HOUR = 3_600_000;
-export const MINUTE = 60_000;
 
 export const dateOfClock = (clock: number): string => new Date(clock).toISOString().slice(0, 10);
 export const clockOfDate = (date: string): number => Date.parse(`${date}T00:00:00Z`);
@@ -28,7 +25,7 @@ export const localTimeAt = (instant: number, zone: string): string =>
 export const instantOfLocal = (local: string, zone: string): number =>
   instantOfClock(Date.parse(`${local.length === 10 ? `${local}T00:00` : local}:00Z`), zone);
 
-export const plusDays = (date: string, days: number): string => dateOfClock(clockOfDate(date) + days * DAY);
+export const plusDays = (date: string, days: number): string => dateOfClock(clockOfDate(date) + days * DAY_MS);
 
 /** 0 is Sunday. */
 export const weekdayOf = (date: string): number => new Date(clockOfDate(date)).getUTCDay();
@@ -67,6 +64,20 @@ export function formatClock(clock: number, pattern: string): string {
 }
 
 export const formatDate = (date: string, pattern: string): string => formatClock(clockOfDate(date), pattern);
+
+/** From one date to another, with the year where the language has it. */
+export function formatDates(first: string, last: string): string {
+  const [whole, short] = ['MMM D, YYYY', 'MMM D'];
+  const language = appLanguageLocale() ?? 'en';
+  if (language.startsWith('en')) return `${formatDate(first, short)} – ${formatDate(last, whole)}`;
+  // The platform would write bare numbers.
+  if (language.startsWith('zh')) {
+    const isOneYear = first.slice(0, 4) === last.slice(0, 4);
+    return `${formatDate(first, whole)} – ${formatDate(last, isOneYear ? short : whole)}`;
+  }
+  const dates = zonedFormatter(language, 'UTC', { year: 'numeric', month: 'short', day: 'numeric' });
+  return dates.formatRange(clockOfDate(first), clockOfDate(last));
+}
 
 export const LONG_DAY = 'dddd, MMMM D';
 export const SHORT_DAY = 'ddd, MMM D';

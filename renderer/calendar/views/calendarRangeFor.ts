@@ -1,5 +1,5 @@
 import type { CalendarViewName } from '../calendarSchemas';
-import { clockOfDate, dateAt, dateOfClock, formatDate, plusDays, weekdayOf } from './calendarDates';
+import { clockOfDate, dateAt, dateOfClock, formatDate, formatDates, plusDays, weekdayOf } from './calendarDates';
 
 /** Dates are written as year, month and day joined by hyphens. */
 export interface CalendarDays {
@@ -44,7 +44,7 @@ export function rangeTitle(anchor: string, view: CalendarViewName, days: readonl
   if (view === 'day') return formatDate(anchor, 'MMMM D, YYYY');
   if (view === 'month') return formatDate(anchor, 'MMMM YYYY');
   const [first = anchor, last = anchor] = [days[0], days.at(-1)];
-  return `${formatDate(first, 'MMM D')} – ${formatDate(last, 'MMM D, YYYY')}`;
+  return formatDates(first, last);
 }
 
 export const isDate = (text: string): boolean =>

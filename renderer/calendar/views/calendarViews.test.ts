@@ -41,8 +41,11 @@ it.each(reckoned.zones.map((zone, place) => [zone, place]))(
 it('writes days and times as the language does', () => {
   localStorage.setItem('appLanguage', 'de');
   const week = calendarRangeFor('2024-09-04', 'week', 'UTC', '').days;
-  expect(rangeTitle('2024-09-04', 'week', week)).toBe('2. Sept. – 8. Sept. 2024');
+  expect(rangeTitle('2024-09-04', 'week', week)).toBe('2.–8. Sept. 2024');
   expect(eventTimeLabel(event('2024-09-04T13:00:00Z', '2024-09-04T14:30:00Z'), 'UTC')).toBe('13:00 – 14:30');
+  localStorage.setItem('appLanguage', 'zh-CN');
+  expect(rangeTitle('2024-09-04', 'week', week)).toBe('2024年9月2日 – 9月8日');
+  expect(rangeTitle('', 'week', ['2024-12-30', '2025-01-05'])).toBe('2024年12月30日 – 2025年1月5日');
   localStorage.removeItem('appLanguage');
 });
 

@@ -1,9 +1,9 @@
+import { DAY_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventRow } from '../calendarSchemas';
 import {
   clockOfDate,
-  DAY,
   dateOfClock,
   formatClock,
   formatDate,
@@ -17,7 +17,7 @@ import {
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
 /** Of all days alike. */
-const shortTime = (clock: number): string => timeLabel(clock % DAY);
+const shortTime = (clock: number): string => timeLabel(clock % DAY_MS);
 
 /** From when to when, for a day that is known. */
 export const eventTimes = ({ start, end }: TimedEvent, zone: string): string[] =>
@@ -50,5 +50,5 @@ export function dayTimeLabel({ start, end, all_day: allDay }: TimedEvent, date: 
   const midnight = clockOfDate(date);
   const [from = 0, to = 0] = [start, end].map((time) => zonedClock(Date.parse(time), zone));
   if (from >= midnight) return shortTime(from);
-  return to <= midnight + DAY ? `– ${shortTime(to)}` : '';
+  return to <= midnight + DAY_MS ? `– ${shortTime(to)}` : '';
 }

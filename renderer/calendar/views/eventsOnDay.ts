@@ -1,11 +1,12 @@
+import { DAY_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { CalendarEventRow } from '../calendarSchemas';
-import { clockOfDate, DAY } from './calendarDates';
+import { clockOfDate } from './calendarDates';
 
 type Times = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY;
-const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY);
+const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY_MS;
+const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY_MS);
 
 /**
  * The first and the last day that an event touches. One that ends at midnight doesn't touch the day that begins then, but

@@ -1,6 +1,7 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { CalendarEventRow } from '../calendarSchemas';
-import { clockOfDate, MINUTE } from './calendarDates';
+import { clockOfDate } from './calendarDates';
 import { eventsOnDay } from './eventsOnDay';
 
 /** Where an event stands in the column of a day, in minutes. */
@@ -23,7 +24,7 @@ const byStart = (one: CalendarEventRow, other: CalendarEventRow): number =>
 export function layoutTimedEvents(events: readonly CalendarEventRow[], date: string, zone: string): PlacedEvent[] {
   const midnight = clockOfDate(date);
   const minuteOf = (time: string) => {
-    const minute = Math.floor((zonedClock(Date.parse(time), zone) - midnight) / MINUTE);
+    const minute = Math.floor((zonedClock(Date.parse(time), zone) - midnight) / MINUTE_MS);
     return Math.min(Math.max(minute, 0), DAY_MINUTES);
   };
   const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);

@@ -28,6 +28,7 @@ import { takeRoom } from '../rooms/ingestRoom';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import { addTeamsAndPeopleFromRooms } from '../rooms/roomRows';
 import '../joinRealtime';
+import { openDraftsView } from '../views/openChatViews';
 import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
 import { toggleSavedAsync } from '../views/saved/savedThunks';
 import { markSelectedChatReadNow } from '../views/unreads/markChatReadNow';
@@ -92,6 +93,7 @@ export const ChatsActions = {
   setProgress,
   addOpenChat,
   openChat,
+  openDraftsView,
   openTarnisDirectChat,
   updateMessageIdsToChat,
   addMessageIdToChat,

@@ -1,9 +1,9 @@
+import { DAY_MS } from '../../../common/durations';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { DeletedRoomRow, RoomKind } from '../../server/chatAdapters/records';
 import { countLabel } from './countLabel';
 
-const DAY_MS = 86_400_000;
 const DEFAULT_WINDOW_DAYS = 30;
 
 /** For how many days a deleted room can be brought back. */

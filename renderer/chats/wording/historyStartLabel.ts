@@ -1,8 +1,8 @@
+import { DAY_MS } from '../../../common/durations';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { countLabel } from './countLabel';
 
-const DAY_MS = 86_400_000;
 const DAYS_OF_YEAR = 365;
 
 const periodLabel = (days: number): string =>

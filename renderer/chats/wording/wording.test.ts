@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { describe, expect, it } from 'vitest';
+import { DAY_MS } from '../../../common/durations';
 import { DateTime } from '../../foundation/dates/DateTime';
 import type { Escalation } from '../../server/chatAdapters/records';
 import { deletedByLabel, deletedRoomName, restoreStatus } from './deletedRoomLabels';
@@ -11,8 +13,6 @@ import { pinnedByLabel, pinnedCountLabel } from './pinnedLabels';
 import { pollMyVotesLabel, pollOptionPercent, pollVoterLabel } from './pollLabels';
 import { reminderSetLabel, reminderWhenLabel, scheduledCountsLabel, scheduledTimeLabel } from './reminderLabels';
 import { forwardResultLabel, sendResultLabel } from './sendResultLabel';
-
-const DAY = 86_400_000;
 
 it('counts', () => {
   expect([pinnedCountLabel(3), pinnedByLabel('Ann'), pinnedByLabel(null)]).toEqual([
@@ -31,7 +31,7 @@ it('tells when something is due by the nearest words', () => {
   const now = Date.now();
   const time = (stamp: number) => new DateTime(stamp).showTime();
   expect(reminderWhenLabel(now)).toBe(`Today ${time(now)}`);
-  expect(scheduledTimeLabel(now + DAY)).toBe(`Tomorrow ${time(now + DAY)}`);
+  expect(scheduledTimeLabel(now + DAY_MS)).toBe(`Tomorrow ${time(now + DAY_MS)}`);
   const later = Date.UTC(2090, 4, 5, 12);
   expect(reminderWhenLabel(later)).toBe(new DateTime(later).showDateAndTime());
   expect(scheduledTimeLabel(later)).toBe(`Fri, May 5 ${time(later)}`);
@@ -71,12 +71,12 @@ it.each<[Partial<Escalation>, string]>([
 });
 
 describe('a deleted room', () => {
-  const now = 100 * DAY;
-  const row = { restorableUntil: now + 1.5 * DAY, canRestore: null, legalHold: false };
+  const now = 100 * DAY_MS;
+  const row = { restorableUntil: now + 1.5 * DAY_MS, canRestore: null, legalHold: false };
   it.each([
     [{}, {}, 'days', '2 days left'],
     [{ restorableUntil: now + 60_000 }, {}, 'days', '1 day left'],
-    [{ restorableUntil: now + 90 * DAY }, {}, 'days', '30 days left'],
+    [{ restorableUntil: now + 90 * DAY_MS }, {}, 'days', '30 days left'],
     [{ restorableUntil: null }, {}, 'none', ''],
     [{ legalHold: true }, {}, 'hold', 'On legal hold'],
     [{ legalHold: true }, { admin: false }, 'days', '2 days left'],
@@ -108,8 +108,8 @@ it('tells how long messages are kept', () => {
     null,
   ]);
   const start = (roomCreatedAt: number | null) =>
-    historyStartLabel({ retentionDays: 365, roomCreatedAt, now: 400 * DAY });
-  expect([start(0), start(50 * DAY), start(null)]).toEqual([
+    historyStartLabel({ retentionDays: 365, roomCreatedAt, now: 400 * DAY_MS });
+  expect([start(0), start(50 * DAY_MS), start(null)]).toEqual([
     "Older messages are deleted after 1 year (your company's retention setting).",
     'This is the beginning of the conversation.',
     null,

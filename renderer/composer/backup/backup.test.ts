@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { store } from '../../foundation/store/store';
@@ -17,7 +19,6 @@ import { searchBackupPeopleAsync } from './searchBackupPeopleAsync';
 import '../joinRealtime';
 
 const { dispatch, getState } = store;
-const MINUTE = 60_000;
 const address = { roomId: 5, serverId: 77 };
 const note = (changes: Partial<Escalation> = {}): Escalation => ({
   state: 'pending',
@@ -51,11 +52,11 @@ beforeEach(() => {
 
 test.each([
   ['without a note', null, 60],
-  ['90 minutes ahead', { escalateAt: 90 * MINUTE }, 120],
-  ['5 hours ahead', { escalateAt: 300 * MINUTE }, 1440],
-  ['2 days ahead', { escalateAt: 2880 * MINUTE }, 1440],
-  ['already past', { escalateAt: -MINUTE }, 60],
-  ['with its label', { escalateAt: 10 * MINUTE, waitLabel: '4 hours' }, 240],
+  ['90 minutes ahead', { escalateAt: 90 * MINUTE_MS }, 120],
+  ['5 hours ahead', { escalateAt: 300 * MINUTE_MS }, 1440],
+  ['2 days ahead', { escalateAt: 2880 * MINUTE_MS }, 1440],
+  ['already past', { escalateAt: -MINUTE_MS }, 60],
+  ['with its label', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
 ])('begins with the wait that was chosen: %s', (_name, given, minutes) => {
   vi.spyOn(Date, 'now').mockReturnValue(0);
   open(given && note(given));
@@ -63,7 +64,7 @@ test.each([
 });
 
 it('saves the person and the wait, and opens with that wait again', async () => {
-  const at = Date.now() + 200 * MINUTE;
+  const at = Date.now() + 200 * MINUTE_MS;
   const save = vi.spyOn(extras, 'setMessageEscalation').mockResolvedValue(payload(at) as never);
   open(null);
   expect(await dispatch(saveBackupAsync())).toBe(false);

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -22,7 +23,6 @@ import { askComposerConfirm } from '../confirm/composerConfirm';
 import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
 import { backupCaches } from './backupCaches';
 
-const MINUTE = 60_000;
 const TOAST_MS = 6000;
 
 /** What the server calls the waits. */
@@ -35,7 +35,7 @@ function waitOf(serverId: number, note: Escalation | null): number | undefined {
   const saved = backupCaches.savedWaits.get(serverId);
   if (saved && saved.escalateAt === escalateAt) return saved.minutes;
   if (waitLabel && Object.hasOwn(minutesByLabel, waitLabel)) return minutesByLabel[waitLabel];
-  const left = escalateAt === null ? 0 : Math.ceil((escalateAt - Date.now()) / MINUTE);
+  const left = escalateAt === null ? 0 : Math.ceil((escalateAt - Date.now()) / MINUTE_MS);
   return left > 0 ? (BACKUP_WAIT_CHOICES.find((choice) => choice >= left) ?? BACKUP_WAIT_CHOICES.at(-1)) : undefined;
 }
 

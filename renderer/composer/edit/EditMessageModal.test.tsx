@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
+import { closeEditMessageModal, type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
 import * as threads from '../../threads/threadMessageThunks';
 import { EditMessageModalContainer } from './EditMessageModalContainer';
 
@@ -18,9 +19,11 @@ const write = (text: string) =>
     input().dispatchEvent(new InputEvent('input', { bubbles: true }));
   });
 
+const place = { id: 'm', serverId: 5, userId: 7, createdAt: 1, chatId: 'G4', teamId: 4 };
+const edited: EditedMessage = { ...place, message: 'a &amp; b&#39;s', mentionTags: {} };
+
 async function open(changes: Partial<EditedMessage> = {}) {
-  const message = { id: 'm', serverId: 5, userId: 7, createdAt: 1, chatId: 'G4', teamId: 4, mentionTags: {} };
-  store.dispatch(openEditMessageModal({ ...message, message: 'a &amp; b&#39;s', ...changes }));
+  store.dispatch(openEditMessageModal({ ...edited, ...changes }));
   await pageForTest()(<EditMessageModalContainer />);
 }
 
@@ -69,4 +72,21 @@ it('keeps a correction that the server has refused for the next time', async () 
   await act(async () => button('Cancel').click());
   await open();
   expect(input().textContent).toBe("a & b's");
+});
+
+it('has the correction of an ended page again, for its writer, while the message is as it was', async () => {
+  const reopen = async (currentUserId: number, changes: Partial<EditedMessage> = {}) => {
+    await act(async () => void store.dispatch(closeEditMessageModal()));
+    store.dispatch(authSliceActions.setCredentials({ sessionId: 's', domain: 'acme.example', currentUserId }));
+    await act(async () => void store.dispatch(openEditMessageModal({ ...edited, ...changes })));
+    return input().textContent;
+  };
+  await open();
+  await reopen(7);
+  await write('half a tho');
+  expect(await reopen(7, { message: 'newer' })).toBe('newer');
+  expect(await reopen(8)).toBe("a & b's");
+  expect(await reopen(7)).toBe('half a tho');
+  await act(async () => button('Cancel').click());
+  expect(await reopen(7)).toBe("a & b's");
 });

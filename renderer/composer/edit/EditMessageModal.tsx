@@ -3,13 +3,16 @@ import { useEffect, useRef, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
+import { extractMentionsAndText } from '../input/extractMentionsAndText';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './EditMessageModal.module.css';
 
 interface EditMessageModalProps {
   initialHtml: string;
-  /** The text in the dialog is not the message's: it can be sent as it is. */
-  isUnsaved: boolean;
+  /** What the person had made of it the last time. */
+  unsavedHtml?: string;
+  /** Nothing while the text is as it was. */
+  onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
   /** With mentions in markup. */
   onUpdate: (text: string) => void;
@@ -21,22 +24,26 @@ const MOST_CHARACTERS = 4000;
 const FOCUS_MS = 100;
 
 /** Stands in the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
-function Editor({ initialHtml, isUnsaved, mentions, onUpdate, onClose }: EditMessageModalProps) {
+function Editor(props: EditMessageModalProps) {
+  const { initialHtml, unsavedHtml, mentions, onUpdate, onClose } = props;
   const input = useRef<RichTextInputHandle>(null);
   const unchangedHtml = useRef<string | null>(null);
   const [text, setText] = useState('');
-  const [isChanged, setChanged] = useState(isUnsaved);
+  const [isChanged, setChanged] = useState(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
   useEffect(() => {
     input.current?.setContent(initialHtml);
+    if (unsavedHtml) input.current?.setContent(unsavedHtml);
     const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
     return () => clearTimeout(timer);
   }, []);
 
   const onChange = (html: string) => {
     unchangedHtml.current ??= html;
-    if (html !== unchangedHtml.current) setChanged(true);
+    const isUnchanged = html === unchangedHtml.current;
+    if (!isUnchanged) setChanged(true);
+    props.onChange(isUnchanged ? undefined : html);
     setText(input.current?.getPlainText() ?? '');
   };
 
@@ -63,7 +70,8 @@ function Editor({ initialHtml, isUnsaved, mentions, onUpdate, onClose }: EditMes
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          onClick={() => input.current?.extractMentionsAndText((written) => written.trim() && onUpdate(written.trim()))}
+          // The input's own way to give its text away would empty it, and the emptied text be kept.
+          onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}
         </Button>

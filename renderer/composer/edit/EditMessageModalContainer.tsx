@@ -1,66 +1,55 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { lateBound } from '../../foundation/lateBound';
-import { mentionMarkupToEditorHtml } from '../../foundation/messageText/editorHtml';
-import { desanitize } from '../../foundation/messageText/htmlEntities';
-import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
-import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { messageToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../modals/editMessageModal';
 import { editThreadMessageAsync } from '../../threads/threadMessageThunks';
 import { showMentionsSuggestions } from '../mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../mentions/useMentionWiring';
 import { EditMessageModal } from './EditMessageModal';
+import { useKeptEdit } from './useKeptEdit';
 
-/** Corrections that the server has refused, in markup: they stand in the dialog when it is opened again. */
-const refused = new Map<string, string>();
-atSessionEnd(() => refused.clear());
-
-/** A reply that stands in its thread alone is edited there. */
+/** A reply that stands in its thread alone is edited there. Resolves to false when the server doesn't take the text. */
 const saveEdit =
-  ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<void>> =>
+  ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { auth, messages } = getState();
-    if (!teamId) return;
+    if (!teamId) return false;
     const isInThread = !messages.byId.has(id) && serverId;
-    if (isInThread && auth.conf.AllowEditChatMessages === false) return;
-    refused.delete(id);
-    const isSaved = await dispatch(
+    if (isInThread && auth.conf.AllowEditChatMessages === false) return false;
+    return dispatch(
       isInThread
         ? editThreadMessageAsync({ roomId: teamId, serverId, body: newMessage })
         : lateBound.getChatsActions().updateMessageAsync({ messageId: id, teamId, newMessage }),
     );
-    if (isSaved === false) refused.set(id, newMessage);
   };
 
 function Dialog({ message }: { message: EditedMessage }) {
   const dispatch = useDispatch<AppDispatch>();
   const mentions = useMentionWiring(message.teamId);
   const { selfMentionKey } = mentions;
-  const unsaved = refused.get(message.id);
-  const initialHtml = useMemo(() => {
-    const { body, mentionTags } = unsaved
-      ? splitMentionTags(unsaved)
-      : { body: desanitize(message.message), mentionTags: message.mentionTags };
-    return mentionMarkupToEditorHtml(body, mentionTags, selfMentionKey);
-  }, [message, unsaved, selfMentionKey]);
+  const { readHtml, keepHtml, keepUntilSaved } = useKeptEdit(message);
+  const [unsavedHtml] = useState(readHtml);
+  const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [message, selfMentionKey]);
   const close = () => {
     dispatch(showMentionsSuggestions(false));
     dispatch(closeEditMessageModal());
   };
   const update = (text: string) => {
-    void dispatch(saveEdit(message, text));
+    void keepUntilSaved(() => dispatch(saveEdit(message, text)));
     close();
   };
   const cancel = () => {
-    refused.delete(message.id);
+    keepHtml();
     close();
   };
   return (
     <EditMessageModal
       initialHtml={initialHtml}
-      isUnsaved={unsaved !== undefined}
+      unsavedHtml={unsavedHtml}
+      onChange={keepHtml}
       mentions={mentions}
       onUpdate={update}
       onClose={cancel}

@@ -7,9 +7,10 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
-import { scheduleDraftSave } from '../drafts/serverDrafts';
+import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
 import { openKeptDb } from './keptDb';
 import { keepTyped, writeTyped } from './keptDrafts';
@@ -52,6 +53,12 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   endSession();
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
+  // What the server has was never shown since: a new text joins it, and takes nothing away.
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(keepTyped('G5', 'Newer'));
+  vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: { body: 'For G5' } } as never);
+  expect(await dispatch(readServerDraftAsync(5))).toBe('Newer<br><br>For G5');
+  endSession();
 });
 
 test('joins an earlier draft with what is typed before that has been read', async () => {

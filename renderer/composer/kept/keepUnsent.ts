@@ -1,6 +1,7 @@
 import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { storeDigest } from '../drafts/draftDigests';
 import { resetDraftSync } from '../drafts/serverDrafts';
 import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
@@ -41,7 +42,10 @@ const dropSavedDrafts = (account: string) =>
     const change = db.transaction('drafts', 'readwrite');
     for (const draft of await change.store.getAll()) {
       const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
-      if (draft.account === account && draft.isSaved && !hasMore) await change.store.delete([account, draft.chatId]);
+      if (draft.account !== account || !draft.isSaved || hasMore) continue;
+      await change.store.delete([account, draft.chatId]);
+      // It no longer stands here: what is written before the server can be read doesn't replace it.
+      if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;
   });

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { log } from '../../foundation/log/log';
+import { translator } from '../../foundation/text/translator';
 import { DARK_CLASS } from '../../foundation/theme/popupTheme';
 import { emojiCatalogue, loadEmojiData } from '../emoji/emojiData';
 import styles from './EmojiPickerPanel.module.css';
@@ -27,12 +28,27 @@ const colours = {
 
 function dress(place: HTMLElement): void {
   for (const [name, colour] of Object.entries(colours)) {
-    place.style.color = `var(${colour})`;
-    const numbers = getComputedStyle(place).color.match(/[\d.]+/g) ?? [];
-    if (numbers.length >= 3) place.style.setProperty(name, numbers.slice(0, 3).join(', '));
+    // However the look writes it, as red, green and blue from 0 to 1.
+    place.style.color = `color(from var(${colour}) srgb r g b)`;
+    const numbers = getComputedStyle(place)
+      .color.match(/^color\(srgb (\S+) (\S+) ([^\s)]+)/)
+      ?.slice(1);
+    const parts = numbers?.map((part) => Math.round(255 * Math.min(Math.max(Number(part), 0), 1)));
+    if (parts) place.style.setProperty(name, parts.join(', '));
   }
   place.style.color = '';
 }
+
+const groups = [
+  ...['frequent', 'people', 'nature', 'foods', 'activity', 'places'],
+  ...['objects', 'symbols', 'flags', 'search'],
+];
+
+/** What the picker says, by its own names. */
+const pickerTexts = () => ({
+  search: translator.__('emoji_search'),
+  categories: Object.fromEntries(groups.map((group) => [group, translator.__(`emoji_group_${group}`)])),
+});
 
 function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'show'>) {
   const place = useRef<HTMLDivElement>(null);
@@ -50,6 +66,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       new Picker({
         parent,
         data,
+        i18n: pickerTexts(),
         onEmojiSelect: (emoji: PickedEmoji) => select(emoji),
         autoFocus: takesFocus(),
         previewPosition: 'none',

@@ -1,11 +1,9 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../common/durations';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 const MONDAY = 1;
 
 export type SchedulePreset = 'in_1_hour' | 'tomorrow_9' | 'next_monday_9';
@@ -14,12 +12,12 @@ export type SchedulePreset = 'in_1_hour' | 'tomorrow_9' | 'next_monday_9';
 export const schedulePresets: readonly SchedulePreset[] = ['in_1_hour', 'tomorrow_9', 'next_monday_9'];
 
 export function presetSendAt(preset: SchedulePreset, now = Date.now()): number {
-  if (preset === 'in_1_hour') return now + HOUR;
+  if (preset === 'in_1_hour') return now + HOUR_MS;
   const zone = getUserTimeZone();
-  const today = Math.floor(zonedClock(now, zone) / DAY) * DAY;
+  const today = Math.floor(zonedClock(now, zone) / DAY_MS) * DAY_MS;
   const daysToMonday = (MONDAY - new Date(today).getUTCDay() + 7) % 7 || 7;
   const days = preset === 'tomorrow_9' ? 1 : daysToMonday;
-  return instantOfClock(today + days * DAY + 9 * HOUR, zone);
+  return instantOfClock(today + days * DAY_MS + 9 * HOUR_MS, zone);
 }
 
 export const timeOfDayLabel = (ms: number): string => new DateTime(ms).showTime();
@@ -37,12 +35,12 @@ export function parseSendAtLocal(text: string): number | null {
 export const formatSendAtLocal = (ms: number): string =>
   new Date(zonedClock(ms, getUserTimeZone())).toISOString().slice(0, 'yyyy-mm-ddThh:mm'.length);
 
-export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE);
+export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE_MS);
 
 /** What such a field begins with. Left to itself, it would offer the machine's own time. */
 export const nextFullHour = (local: string): string => {
   const clock = Date.parse(`${local}Z`);
-  return Number.isNaN(clock) ? '' : new Date(Math.ceil(clock / HOUR) * HOUR).toISOString().slice(0, local.length);
+  return Number.isNaN(clock) ? '' : new Date(Math.ceil(clock / HOUR_MS) * HOUR_MS).toISOString().slice(0, local.length);
 };
 
 function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 'long'): string | undefined {

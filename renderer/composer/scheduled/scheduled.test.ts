@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
@@ -37,8 +39,7 @@ import {
 
 const { dispatch, getState } = store;
 const NOW = Date.parse('2024-06-03T12:00:00Z');
-const MINUTE = 60_000;
-const at = (minutes: number) => new Date(NOW + minutes * MINUTE).toISOString();
+const at = (minutes: number) => new Date(NOW + minutes * MINUTE_MS).toISOString();
 const payload = (id: number, members: object = {}) => ({
   id,
   room_id: 5,
@@ -93,7 +94,7 @@ describe('the list of a room', () => {
     expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
     await dispatch(loadScheduledIfStaleAsync(5));
     expect(list).toHaveBeenCalledTimes(1);
-    await vi.advanceTimersByTimeAsync(120 * MINUTE + 4999);
+    await vi.advanceTimersByTimeAsync(120 * MINUTE_MS + 4999);
     expect(list).toHaveBeenCalledTimes(1);
     await vi.advanceTimersByTimeAsync(1);
     expect(list).toHaveBeenCalledTimes(2);
@@ -105,7 +106,7 @@ describe('the list of a room', () => {
     dispatch(onScheduledMessagesChanged({ room_id: 6 }));
     await vi.advanceTimersByTimeAsync(0);
     expect(list).toHaveBeenCalledTimes(2);
-    await vi.advanceTimersByTimeAsync(300 * MINUTE);
+    await vi.advanceTimersByTimeAsync(300 * MINUTE_MS);
     await dispatch(loadScheduledIfStaleAsync(5));
     expect(list).toHaveBeenCalledTimes(2);
   });
@@ -123,7 +124,7 @@ describe('the list of a room', () => {
 
 describe('a new one', () => {
   const schedule = (minutes: number, body = 'Later') =>
-    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body, sendAtMs: NOW + minutes * MINUTE }));
+    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body, sendAtMs: NOW + minutes * MINUTE_MS }));
 
   test.each([
     [60, ' ', 'Write the message to schedule.'],
@@ -152,7 +153,7 @@ describe('a new one', () => {
 it('is looked for when its answer was lost, and planned once', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue(new TypeError('Failed to fetch'));
   list.mockResolvedValue({ scheduled_messages: [payload(8), payload(9, { body: 'Later' })] });
-  const sendAtMs = NOW + 60 * MINUTE;
+  const sendAtMs = NOW + 60 * MINUTE_MS;
   const scheduling = dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs }));
   expect(await dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs }))).toBe(false);
   await vi.advanceTimersByTimeAsync(10_000);
@@ -163,16 +164,16 @@ it('is found after a second try, which had a later time', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>
-    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs: Date.now() + 60 * MINUTE }));
+    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs: Date.now() + 60 * MINUTE_MS }));
   const first = scheduleInOneHour();
-  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
   expect(await first).toBe(false);
   create.mockImplementation(async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(9, { body: 'Later', send_at: at(61) })] });
     throw new TypeError('Failed to fetch');
   });
   const second = scheduleInOneHour();
-  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
   expect([await second, create.mock.calls.length]).toEqual([true, 2]);
 });
 

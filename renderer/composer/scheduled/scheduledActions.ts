@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../common/durations';
 import { scheduledTimeLabel } from '../../chats/wording/reminderLabels';
 import { pinsActions } from '../../conversation/pins/pinsSlice';
 import { log } from '../../foundation/log/log';
@@ -41,7 +42,6 @@ import {
 } from './scheduledSlice';
 import { formatSendAtLocal, parseSendAtLocal } from './scheduleTimes';
 
-const HOUR = 3_600_000;
 /** A minute, less what the person needs to choose it. */
 const SOONEST_MS = 55_000;
 
@@ -135,7 +135,7 @@ export const scheduleMessageAsync =
   };
 
 export const startScheduledEdit = ({ id, body, sendAt }: ScheduledMessage) =>
-  editStarted({ id, text: body, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR) });
+  editStarted({ id, text: body, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR_MS) });
 
 export const closeScheduledEdit = () => editClosed();
 

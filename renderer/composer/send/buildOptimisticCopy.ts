@@ -1,7 +1,7 @@
 import { createMessageRecord, makeRepliedMessage } from '../../conversation/store/createMessageRecord';
 import { isOmbrelLink } from '../../conversation/store/legacyListFields';
 import { toStoredText } from '../../foundation/messageText/htmlEntities';
-import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import type { SendArguments } from './SendArguments';
 
@@ -20,7 +20,8 @@ export function buildOptimisticCopy(
   attachments: Attachment[] = [],
 ): Message {
   const { fromUserId, chatId, teamId, isGroupChat = false, message = '', repliedMsg, msgSubType, ackType } = args;
-  const { body, mentionTags } = splitMentionTags(toStoredText(message));
+  const written = toStoredText(message);
+  const { body, mentionTags } = splitMentionTags(written);
   const quotedId = Number(args.parentMessageId ?? repliedMsg?.id) || null;
   return createMessageRecord({
     id: optimisticIdOf(clientUuid),
@@ -31,6 +32,7 @@ export function buildOptimisticCopy(
     isGroupChat,
     message: body,
     mentionTags,
+    bodyWithGroups: bodyWithGroups(written),
     msgSubType,
     isImportant: ackType === 'T',
     isReadReceipt: ackType === 'R',

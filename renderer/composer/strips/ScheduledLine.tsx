@@ -2,6 +2,7 @@ import { Clock } from 'lucide-react';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { scheduledCountsLabel } from '../../chats/wording/reminderLabels';
+import { afterPaint } from '../../foundation/afterPaint';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -17,7 +18,8 @@ export const ScheduledLine = withErrorHandler(function ScheduledCounts() {
   const roomId = useSelector(({ chats }: RootState) => chats.byId.get(chatId)?.teamId);
   const { items } = useSelector((state: RootState) => selectScheduledRoom(state, roomId));
   useEffect(() => {
-    if (typeof roomId === 'number') void dispatch(loadScheduledIfStaleAsync(roomId));
+    if (typeof roomId !== 'number') return;
+    return afterPaint(() => void dispatch(loadScheduledIfStaleAsync(roomId)));
   }, [dispatch, roomId]);
   const failed = items.filter(({ status }) => status === 'failed').length;
   const label = scheduledCountsLabel(items.length - failed, failed);

@@ -1,11 +1,10 @@
 import { MonitorUp, Video } from 'lucide-react';
+import { HOUR_MS } from '../../../common/durations';
 import { Icon } from '../../foundation/controls/Icon';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
 import type { OpenUrl } from './linkify';
 import styles from './MessageBody.module.css';
-
-const HOUR_MS = 3_600_000;
 
 const kinds = {
   call: { icon: Video, started: 'call_started_at', invitation: 'click_join_video_call', join: 'join_call' },

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useSelector } from 'react-redux';
+import { afterPaint } from '../../foundation/afterPaint';
 import type { RootState } from '../../foundation/store/store';
 import { buildCelebrationPieces, type CelebrationPiece } from './buildCelebrationPieces';
 import { CelebrationBurst } from './CelebrationBurst';
@@ -68,7 +69,7 @@ function useWatcher(
     watcher.current = watching;
     return () => watching.end();
   }, [seen, celebrate]);
-  useEffect(() => watcher.current?.show(view), [view]);
+  useEffect(() => afterPaint(() => watcher.current?.show(view)), [view]);
 }
 
 /** Plays a short effect over the conversation or the thread when a new message celebrates something. */

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import { saveCelebratedIds } from './celebratedIds';
 import type { CelebrationCandidate, CelebrationView } from './celebrationViews';
 import { detectCelebration } from './detectCelebration';
@@ -6,7 +7,7 @@ import { celebrationEffectsOn } from './replayCelebration';
 
 const OPEN_DELAY_MS = 300;
 const OWN_LASTS_MS = 120_000;
-const OTHERS_LAST_MS = 86_400_000;
+const OTHERS_LAST_MS = DAY_MS;
 
 /** The ids of celebrated messages, read when they are first asked for. Both panels share them. */
 export interface SeenIds {

@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { toStoredText } from '../../foundation/messageText/htmlEntities';
-import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { chatService } from '../../server/chatService/chatService';
@@ -18,8 +18,10 @@ export const editText =
   ({ roomId: room, serverId, body }: EditOf): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {
     const roomId = Number(room);
-    const { body: message, mentionTags } = splitMentionTags(toStoredText(body));
-    const edited = { message, mentionTags, isEdited: true, editedAt: Date.now() };
+    const written = toStoredText(body);
+    const { body: message, mentionTags } = splitMentionTags(written);
+    const text = { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
+    const edited = { ...text, isEdited: true, editedAt: Date.now() };
     return dispatch(
       changeMessage({
         roomId,

@@ -1,3 +1,4 @@
+import { askToJoin } from '../../channels/askToJoin';
 import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -5,7 +6,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
-import { chatService } from '../../server/chatService/chatService';
 import { LINKS_TAG, openTakenIn } from './openChatLinks';
 
 /** Joins the channel that a link led to, and opens it at the linked message. */
@@ -18,7 +18,7 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
   const isShown = () => getState().channels.linkJoin?.channel.id === channel.id;
   dispatch(channelsActions.linkJoinStarted());
   try {
-    const answer = await chatService.joinChannel(getState().auth.sessionId, channel.id);
+    const answer = await askToJoin(getState().auth.sessionId, channel.id);
     if (!stillSignedIn()) return;
     if (isShown()) dispatch(channelsActions.linkJoinClosed());
     const target = { roomId: channel.id, messageId, ...(threadRootId && { threadRootId }) };

@@ -146,7 +146,9 @@ describe('a link', () => {
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
     look.mockRejectedValue(refusal('forbidden'));
     expect(await open(9)).toBe(true);
-    const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ error: { code: 'x', message: 'Full' } });
+    const join = vi
+      .spyOn(chatService, 'joinChannel')
+      .mockRejectedValueOnce({ status: 422, error: { code: 'x', message: 'Full' } });
     await dispatch(joinLinkedChannelAsync());
     expect(getState().channels.linkJoin).toMatchObject({ submitting: false, error: 'Full' });
     join.mockResolvedValue({ room: chatPayload({ id: 9 }) });
@@ -168,7 +170,7 @@ describe('a link', () => {
     ask(9);
     const joining = dispatch(joinLinkedChannelAsync());
     ask(10);
-    fail({ error: { code: 'x', message: 'Full' } });
+    fail({ status: 422, error: { code: 'x', message: 'Full' } });
     await joining;
     expect(getState().channels.linkJoin).toMatchObject({ channel: { id: 10 }, error: null });
     expect(toasts()).toEqual(['Full']);

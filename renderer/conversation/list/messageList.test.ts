@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { expect, it } from 'vitest';
+import { DAY_MS } from '../../../common/durations';
 import type { Message } from '../../server/chatAdapters/records';
 import { aMessage } from '../../server/chatAdapters/testRecords';
 import { applyReadTicks } from './applyReadTicks';
@@ -12,7 +14,6 @@ import { messageListLines, withWholeRuns } from './messageListLines';
 import { newestReceiptOf } from './newestReceiptOf';
 import { newMessagesLineOf } from './newMessagesLineOf';
 
-const DAY = 86_400_000;
 const NOON = Date.UTC(2024, 4, 6, 12);
 
 /** Each letter is a message: of a person, a notice about members (m), or deleted (x). A number after it is its day. */
@@ -30,7 +31,7 @@ function listOf(text: string) {
       isSystemMsg: isNotice,
       systemKind: isNotice ? 'org_synced' : null,
       isDeleted: kind === 'x',
-      createdAt: NOON + Number(day) * DAY + index,
+      createdAt: NOON + Number(day) * DAY_MS + index,
     });
     messages.set(message.id, message);
     return message.id;
@@ -75,7 +76,7 @@ it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
 it('names a fold by its days', () => {
   const label = (from: number | null, to: number | null) => memberUpdatesLabel({ count: 3, from, to });
   expect(label(NOON, NOON + 1)).toBe('3 member updates · 05/06/2024');
-  expect(label(NOON, NOON + DAY)).toBe('3 member updates · 05/06/2024 – 05/07/2024');
+  expect(label(NOON, NOON + DAY_MS)).toBe('3 member updates · 05/06/2024 – 05/07/2024');
 });
 
 it('puts the line above the first of as many unread messages as there are, whoever else wrote', () => {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
@@ -15,8 +16,6 @@ export type ListLine =
   | { kind: 'fold'; key: string; fold: MemberUpdateFold; isOpen: boolean }
   | { kind: 'notice'; key: string; message: Message }
   | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean };
-
-const DAY_MS = 86_400_000;
 
 /** By message, since every drawing asks for the days of all that it draws. */
 let days = new WeakMap<Message, number>();

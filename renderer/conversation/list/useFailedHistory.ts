@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useStore } from 'react-redux';
+import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { useIsReachable } from '../../server/connectivity/useIsReachable';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
 /** Reads what could not be read as soon as the server can be reached again, also when the push connection has held. */

@@ -1,7 +1,8 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { isCallKindMessage, type MessagePatterns } from '../../foundation/messageText/messageClassifier';
 import type { Message, Person } from '../../server/chatAdapters/records';
 
-const EDITABLE_MS = 15 * 60 * 1000;
+const EDITABLE_MS = 15 * MINUTE_MS;
 /** GIFs, files and calls have no text of the person's own. */
 const TEXTLESS: ReadonlyArray<string | null> = ['GIF', 'UFO', 'AVC', 'AVE'];
 

@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../../common/durations';
 import type { Message } from '../../server/chatAdapters/records';
 
-const TOO_OLD_MS = 14 * 24 * 60 * 60 * 1000;
+const TOO_OLD_MS = 14 * DAY_MS;
 
 /** Whether somebody can still be named who is told when nobody confirms the message. */
 export function isBackupChoosable(

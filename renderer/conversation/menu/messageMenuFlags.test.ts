@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { DAY_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { setLocalMessageBody } from '../../composer/send/draftActions';
@@ -24,7 +26,6 @@ import { handleMenuAction } from './messageRowActions';
 vi.mock('../../composer/focus/focusComposer');
 
 const ME = 7;
-const DAY = 86_400_000;
 const { dispatch, getState } = store;
 
 function signIn(conf: Partial<Conf> = {}, chat: Partial<Chat> = {}): void {
@@ -107,9 +108,9 @@ describe('the menu of a message', () => {
   it('names a backup for two weeks, while nobody was told', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
-    expect(isBackupChoosable(important, 14 * DAY)).toBe(true);
-    expect(isBackupChoosable(important, 14 * DAY + 1)).toBe(false);
-    expect(isBackupChoosable({ ...important, escalation }, DAY)).toBe(false);
+    expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);
+    expect(isBackupChoosable(important, 14 * DAY_MS + 1)).toBe(false);
+    expect(isBackupChoosable({ ...important, escalation }, DAY_MS)).toBe(false);
   });
 });
 

@@ -12,8 +12,7 @@ import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage
 import { openDrivePicker } from '../../Drive/chat/openDrivePicker';
 import { toPickerFile } from '../../Drive/chat/toPickerFile';
 import { lateBound } from '../../foundation/lateBound';
-import { mentionMarkupToEditorHtml } from '../../foundation/messageText/editorHtml';
-import { desanitize } from '../../foundation/messageText/htmlEntities';
+import { messageToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { toMessageId } from '../../foundation/utils/chatIds';
@@ -89,7 +88,7 @@ const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isMessagingOff(scene) || !chat.id) return;
   if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
-  return addToDraft(chat.id, mentionMarkupToEditorHtml(desanitize(msg.message), msg.mentionTags, person.mention));
+  return addToDraft(chat.id, messageToEditorHtml(msg, person.mention));
 };
 
 const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>

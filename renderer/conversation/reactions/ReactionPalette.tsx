@@ -88,7 +88,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
         <button
           type="button"
           tabIndex={-1}
-          className={styles.option}
+          className={`${styles.option} ${styles.more}`}
           data-testid={testId && `${testId}-more`}
           onClick={onMore}
         >

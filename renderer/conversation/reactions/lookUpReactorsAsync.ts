@@ -1,8 +1,9 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { getPeopleDataAsync } from '../../people/loadPeople';
 
-const ASK_AGAIN_MS = 5 * 60 * 1000;
+const ASK_AGAIN_MS = 5 * MINUTE_MS;
 const AT_ONCE = 6;
 
 /** When each person was asked for, and the reading that answers. */

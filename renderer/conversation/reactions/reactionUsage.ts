@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 
 type PersonId = string | number | null | undefined;
@@ -10,7 +11,7 @@ interface Usage {
 }
 
 const MOST_ENTRIES = 40;
-const HALF_LIFE_MS = 14 * 24 * 60 * 60 * 1000;
+const HALF_LIFE_MS = 14 * DAY_MS;
 
 const known = new Map<string, Map<string, Usage>>();
 

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { beforeEach, expect, it, vi } from 'vitest';
+import { DAY_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
@@ -13,7 +15,6 @@ import { rankReactions, recordReactionUsage } from './reactionUsage';
 import { ALL_REACTIONS, reactorRows } from './reactorRows';
 
 const { dispatch, getState } = store;
-const DAY = 24 * 60 * 60 * 1000;
 
 const reaction = (key: string, ...user_ids: number[]): Reaction => ({ key, user_ids });
 const reactions = () => getState().messages.byId.get('m1')?.reactions;
@@ -68,8 +69,8 @@ it('leaves what others did meanwhile when it is undone', async () => {
 });
 
 it('offers first what a person has used most lately', () => {
-  const now = 100 * DAY;
-  for (let use = 0; use < 10; use += 1) recordReactionUsage(31, 'C', now - 28 * DAY);
+  const now = 100 * DAY_MS;
+  for (let use = 0; use < 10; use += 1) recordReactionUsage(31, 'C', now - 28 * DAY_MS);
   for (let use = 0; use < 3; use += 1) recordReactionUsage(31, 'B', now);
   expect(rankReactions(31, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['B', 'C', 'A']);
   expect(rankReactions(null, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['A', 'B', 'C']);

@@ -57,6 +57,7 @@ export function createMessageRecord(fields: MessageFields): Message {
     ackEligibleCount: numberOrNull(fields.ackEligibleCount) ?? 0,
     downloadProgress: 0,
     mentionTags: fields.mentionTags || null,
+    bodyWithGroups: fields.bodyWithGroups ?? null,
     ...(Array.isArray(mentionChannels) && { mentionChannels }),
   };
 }

@@ -1,5 +1,7 @@
 import { Button } from '@mantine/core';
 import { Inbox, type LucideIcon, TriangleAlert } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useIsReachable } from '../session/useIsReachable';
 import { translator } from '../text/translator';
 import { Icon } from './Icon';
 import styles from './ListFace.module.css';
@@ -16,8 +18,20 @@ interface ListFaceProps {
 
 const PLACEHOLDERS = [72, 54, 63, 46];
 
+/** Nobody has to ask for what an outage alone has kept from them. */
+function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
+  const isReachable = useIsReachable();
+  const wasReachable = useRef(isReachable);
+  const retry = useEffectEvent(() => onRetry?.());
+  useEffect(() => {
+    if (isReachable && !wasReachable.current) retry();
+    wasReachable.current = isReachable;
+  }, [isReachable]);
+}
+
 /** What a list shows while it has no rows: every list has these three faces. */
 export function ListFace({ state, text, detail, icon, onRetry }: ListFaceProps) {
+  useRetryAfterOutage(state === 'failed' ? onRetry : undefined);
   if (state === 'loading') {
     return (
       <div className={styles.loading} role="status" aria-label={translator.__('please_wait')}>

@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
+import { MINUTE_MS } from '../../../common/durations';
 import { Conf } from '../config/Conf';
 import { storage } from '../session/storage';
 import { ownDateFormat, ownTimeFormat, setDateLocale, twelveHourFormat } from './dateLocale';
@@ -36,7 +37,6 @@ const timePattern = (setting?: string) => {
 /** Lists show the same times over and over, and writing one takes a while. None of the patterns has seconds. */
 const written = new Map<string, string>();
 const MOST_WRITTEN = 2000;
-const MINUTE_MS = 60_000;
 
 /** A moment in the person's time zone, formats and language. */
 export class DateTime {

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { DAY_MS, HOUR_MS } from '../../../common/durations';
 import { Conf } from '../config/Conf';
 import { KV } from '../KV';
 import { loadTranslations } from '../text/loadTranslations';
@@ -9,8 +11,6 @@ import { formatWhen } from './formatWhen';
 import { isSameTimeZone, resolveTimeZone, zoneNameTable } from './timeZones';
 import { describeWhen, formatUntilTime, whenLabel, whenText } from './whenLabels';
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 /** Tuesday, 14:07 in New York. */
 const moment = Date.parse('2024-03-05T14:07:00-05:00');
 
@@ -85,7 +85,7 @@ describe('a date', () => {
     const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
     expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
     expect(new DateTime(Date.parse('2024-03-04T00:10:00-05:00')).isYesterday()).toBe(true);
-    expect(evening.isSameDay(new DateTime(+evening - HOUR))).toBe(false);
+    expect(evening.isSameDay(new DateTime(+evening - HOUR_MS))).toBe(false);
     expect(() => evening.isSameDay(new Date() as never)).toThrow('should be of same instance type');
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
@@ -98,19 +98,19 @@ describe('a date', () => {
   it('tells its distance from now', () => {
     const ago = (time: number) => new DateTime(moment - time);
     expect(ago(5000).getAgo()).toBe('less than a min ago');
-    expect([ago(-3 * HOUR).getAgo(), ago(-3 * HOUR).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
-    expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR).diffHours())).toEqual([1, -1, 0]);
+    expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
+    expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR_MS).diffHours())).toEqual([1, -1, 0]);
   });
 
   it('follows the app’s language once its texts are loaded, and is English in the log', async () => {
     await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
-    const german = new DateTime(moment - 2 * HOUR);
+    const german = new DateTime(moment - 2 * HOUR_MS);
     expect([german.showDate(), german.getAgo()]).toEqual(['Di. März 05, 2024', 'vor 2 Stunden']);
     expect(german.toLogString()).toBe('2024-03-05 12:07:00 -05:00 America/New_York');
     expect(String(german)).toBe('Tue Mar 05 2024 12:07:00 GMT-0500');
     configure({}, 'pt');
-    expect(new DateTime(moment - HOUR).getAgo()).toBe('há uma hora');
+    expect(new DateTime(moment - HOUR_MS).getAgo()).toBe('há uma hora');
     configure({ TimeFormat: '12HRS' }, 'zh-CN');
     expect([new DateTime(moment).showTime(), twelveHourFormat()]).toEqual(['下午2:07', 'Ah:mm']);
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'st');
@@ -141,21 +141,21 @@ it.each([
 
 describe('words for a time', () => {
   it.each([
-    [2 * HOUR, '4:07 PM'],
-    [10 * HOUR, 'tomorrow at 12:07 AM'],
-    [3 * DAY, 'Fri 2:07 PM'],
-    [6 * DAY, '03/11/2024 3:07 PM'],
-    [-3 * DAY, '03/02/2024 2:07 PM'],
+    [2 * HOUR_MS, '4:07 PM'],
+    [10 * HOUR_MS, 'tomorrow at 12:07 AM'],
+    [3 * DAY_MS, 'Fri 2:07 PM'],
+    [6 * DAY_MS, '03/11/2024 3:07 PM'],
+    [-3 * DAY_MS, '03/02/2024 2:07 PM'],
   ])('names an end %d ms ahead', (ahead, text) => expect(formatUntilTime(moment + ahead, moment)).toBe(text));
 
   it.each([
-    [-HOUR, undefined, 'at 1:07 PM'],
-    [-HOUR, moment - 3 * DAY, 'today at 1:07 PM'],
-    [-DAY, undefined, 'yesterday at 2:07 PM'],
-    [-DAY, moment - DAY, 'at 2:07 PM'],
-    [6 * DAY, undefined, 'on Mon at 3:07 PM'],
-    [-7 * DAY, undefined, 'on Feb 27 at 2:07 PM'],
-    [-70 * DAY, undefined, 'on Dec 26, 2023 at 2:07 PM'],
+    [-HOUR_MS, undefined, 'at 1:07 PM'],
+    [-HOUR_MS, moment - 3 * DAY_MS, 'today at 1:07 PM'],
+    [-DAY_MS, undefined, 'yesterday at 2:07 PM'],
+    [-DAY_MS, moment - DAY_MS, 'at 2:07 PM'],
+    [6 * DAY_MS, undefined, 'on Mon at 3:07 PM'],
+    [-7 * DAY_MS, undefined, 'on Feb 27 at 2:07 PM'],
+    [-70 * DAY_MS, undefined, 'on Dec 26, 2023 at 2:07 PM'],
   ])('says when %d ms from now was, seen from %s', (distance, reference, text) => {
     expect(whenText(describeWhen(moment + distance, reference))).toBe(text);
     expect(whenLabel('chat_reminder_set_for', moment + distance, reference)).toBe(`Reminder set for ${text}.`);
@@ -163,6 +163,6 @@ describe('words for a time', () => {
 
   it('keeps the person’s zone when the stored language is no language', () => {
     configure({ UserTimeZone: 'Tokyo' }, 'not a language');
-    expect(formatUntilTime(moment + 3 * DAY, moment)).toBe('Sat 4:07 AM');
+    expect(formatUntilTime(moment + 3 * DAY_MS, moment)).toBe('Sat 4:07 AM');
   });
 });

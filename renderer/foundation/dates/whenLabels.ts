@@ -1,12 +1,11 @@
+import { DAY_MS } from '../../../common/durations';
 import { fillTemplate } from '../text/fillTemplate';
 import { DateTime } from './DateTime';
 import { formatInZone } from './formatInZone';
 import { dayDifference } from './zonedClock';
 
-const DAY = 86_400_000;
-
 /** A mute that ends later than this counts as one without an end. */
-export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY;
+export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY_MS;
 
 export interface WhenDescription {
   kind: 'same' | 'today' | 'yesterday' | 'day';
@@ -22,7 +21,7 @@ export function formatUntilTime(instant: number, now = Date.now()): string {
   const days = dayDifference(instant, now, moment.timeZone);
   if (days === 0) return time;
   if (days === 1) return fillTemplate('chat_until_tomorrow_at', { time });
-  const isWithinDays = instant > now && instant - now < 6 * DAY;
+  const isWithinDays = instant > now && instant - now < 6 * DAY_MS;
   return isWithinDays
     ? `${formatInZone(instant, moment.timeZone, { weekday: 'short' })} ${time}`
     : moment.showDateAndTime();

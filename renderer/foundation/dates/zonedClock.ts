@@ -1,6 +1,5 @@
+import { DAY_MS } from '../../../common/durations';
 import { zonedFormatter } from './formatInZone';
-
-const DAY = 86_400_000;
 
 const clockFields: Intl.DateTimeFormatOptions = {
   hourCycle: 'h23',
@@ -27,7 +26,7 @@ function offsetOfDay(day: number, zone: string): number | null {
   const key = `${day} ${zone}`;
   let offset = offsets.get(key);
   if (offset === undefined) {
-    const [start, end] = [day * DAY, (day + 1) * DAY].map((instant) => readClock(instant, zone) - instant);
+    const [start, end] = [day * DAY_MS, (day + 1) * DAY_MS].map((instant) => readClock(instant, zone) - instant);
     offset = start === end ? (start as number) : null;
     offsets.set(key, offset);
   }
@@ -41,13 +40,13 @@ function offsetOfDay(day: number, zone: string): number | null {
  */
 export function zonedClock(instant: number, zone: string): number {
   if (Number.isNaN(new Date(instant).getTime())) return Number.NaN;
-  const offset = offsetOfDay(Math.floor(instant / DAY), zone);
+  const offset = offsetOfDay(Math.floor(instant / DAY_MS), zone);
   return offset === null ? readClock(instant, zone) : Math.floor(instant / 1000) * 1000 + offset;
 }
 
 /** How many calendar days the instant lies after the reference, by the zone's calendar. */
 export const dayDifference = (instant: number, reference: number, zone: string): number =>
-  Math.floor(zonedClock(instant, zone) / DAY) - Math.floor(zonedClock(reference, zone) / DAY);
+  Math.floor(zonedClock(instant, zone) / DAY_MS) - Math.floor(zonedClock(reference, zone) / DAY_MS);
 
 /** The instant at which a clock in the zone shows this. In an hour that the clock skips it is as much later as is skipped. */
 export function instantOfClock(clock: number, zone: string): number {

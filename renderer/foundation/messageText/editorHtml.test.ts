@@ -6,7 +6,14 @@ import {
   rememberMentionChannels,
   setChannelResolver,
 } from './channelMentions';
-import { editorHtmlToMarkup, markupToEditorHtml, mentionMarkupToEditorHtml, mentionPillHtml } from './editorHtml';
+import {
+  editorHtmlToMarkup,
+  markupToEditorHtml,
+  mentionMarkupToEditorHtml,
+  mentionPillHtml,
+  messageToEditorHtml,
+} from './editorHtml';
+import { bodyWithGroups, splitMentionTags } from './mentionMarkup';
 
 afterEach(() => {
   clearMentionChannels();
@@ -79,6 +86,27 @@ describe('a body to edit', () => {
     expect(mentionMarkupToEditorHtml('@12 @joe @nobody #[general](channel:40) @[Team](group:7)', tags, 'joe')).toBe(
       `${ana} ${mentionPillHtml({ key: 'joe', id: '9', name: 'Joe', self: true })} @nobody ${general} ${team}&nbsp;`,
     );
+  });
+});
+
+describe('the text of a message', () => {
+  const record = (markup: string) => {
+    const { body: message, mentionTags } = splitMentionTags(markup);
+    return { message, mentionTags, bodyWithGroups: bodyWithGroups(markup) };
+  };
+
+  it.each([
+    ['a group, a person and a word', '@Team @[Team](group:7) @[Ana](mention:12) @here'],
+    ['names that are stored as entities', '@[R&amp;D](group:8) @[Pat O&#39;Neil](mention:5)!'],
+    ['a person alone', '@[Pat O&#39;Neil](mention:5) &lt;b&gt;'],
+  ])('comes through an edit unchanged: %s', (_name, markup) => {
+    const written = markup.replace(/&amp;/g, '&').replace(/&#39;/g, "'").replace('&lt;', '<').replace('&gt;', '>');
+    expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);
+  });
+
+  it('is the newest one, even where nobody has told of its groups', () => {
+    const edited = { ...record('@[Team](group:7) at nine'), message: 'at ten' };
+    expect(messageToEditorHtml(edited)).toBe('at ten');
   });
 });
 

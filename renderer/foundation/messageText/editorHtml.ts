@@ -6,7 +6,8 @@ import {
   positiveId,
   resolveChannelMention,
 } from './channelMentions';
-import { type MentionTags, tagOf } from './mentionMarkup';
+import { desanitize } from './htmlEntities';
+import { type MentionTags, splitMentionTags, tagOf } from './mentionMarkup';
 
 /** Message bodies as the composer edits them: each mention is an element that is deleted as one. */
 const PILL = 'kv-mention';
@@ -110,10 +111,26 @@ export function mentionMarkupToEditorHtml<Body extends string | null | undefined
     }
     const tag = tagOf(tags, word);
     if (!tag) return null;
-    const name = tag.mentionName || tag.mentionUserName || word;
+    const name = desanitize(tag.mentionName || tag.mentionUserName || word);
     const pill = mentionPillHtml({ key: word, id: tag.id ?? '', name, self: word === own });
     return isLast(match) ? `${pill}&nbsp;` : pill;
   });
+}
+
+interface StoredText {
+  message: string;
+  mentionTags?: MentionTags | null;
+  bodyWithGroups?: string | null;
+}
+
+/** The text of a message, to be edited or sent again. */
+export function messageToEditorHtml(
+  { message, mentionTags, bodyWithGroups }: StoredText,
+  ownHandle?: string | number | null,
+): string {
+  // Whoever gave the message another text may not have known of the groups.
+  const isCurrent = bodyWithGroups && splitMentionTags(bodyWithGroups).body === message;
+  return mentionMarkupToEditorHtml(desanitize(isCurrent ? bodyWithGroups : message), mentionTags, ownHandle);
 }
 
 interface EditorContent {

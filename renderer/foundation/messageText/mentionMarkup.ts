@@ -41,6 +41,9 @@ export function splitMentionTags(markup: string | null | undefined): { body: str
   return { body, mentionTags };
 }
 
+/** The body itself where the form of the records keeps no more of a group than its name; null for all others. */
+export const bodyWithGroups = (markup: string): string | null => (markup.includes('](group:') ? markup : null);
+
 /** The text to show for a body in markup, in the form that records keep, or in a mixture of both. */
 export function mentionTagsToText(
   body: string | null | undefined,

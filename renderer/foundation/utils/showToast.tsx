@@ -2,6 +2,7 @@ import { notifications, notificationsStore } from '@mantine/notifications';
 import type { ReactNode } from 'react';
 import controls from '../controls/controls.module.css';
 import { onSingleClick } from '../controls/onSingleClick';
+import { atSessionEnd } from '../session/sessionLife';
 import { translator } from '../text/translator';
 import styles from './showToast.module.css';
 
@@ -12,6 +13,8 @@ export interface ToastOptions {
   autoClose?: number | false;
   className?: string;
   position?: 'top-center' | 'bottom-center';
+  /** A text key. */
+  closeLabel?: string;
   /** `label` is a text key. */
   action?: { label: string; onClick: () => void };
 }
@@ -51,7 +54,7 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     autoClose,
     className,
     withCloseButton: true,
-    closeButtonProps: { 'aria-label': translator.__('close_word') },
+    closeButtonProps: { 'aria-label': translator.__(options.closeLabel ?? 'close_word') },
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
   });
   return id;
@@ -64,3 +67,6 @@ export function hideToast(id: string): void {
 export function dismissToasts(): void {
   notifications.clean();
 }
+
+/** They may name what only this person may read. */
+atSessionEnd(dismissToasts);

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../common/durations';
 import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
@@ -48,7 +49,7 @@ export const randomDelaySeconds = (): number => fromTo(1, 61);
 const isPast = (spanMs: number, time: number, isRelative: boolean) => Date.now() > time + (isRelative ? spanMs : 0);
 
 export const isHoursPassed = (hours: number, time: number, isRelative = true): boolean =>
-  isPast(hours * 3_600_000, time, isRelative);
+  isPast(hours * HOUR_MS, time, isRelative);
 export const isMinutesPassed = (minutes: number, time: number, isRelative = true): boolean =>
   isPast(minutes * 60_000, time, isRelative);
 

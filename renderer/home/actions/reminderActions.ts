@@ -2,11 +2,14 @@ import { openReminderDialogAsync, refreshReminders } from '../../chats/views/sav
 import { translator } from '../../foundation/text/translator';
 import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { homeAccountKey } from '../homeAccountKey';
 import { homeActions } from '../homeSlice';
 import { hiddenRemindersDay, hideReminder } from '../rules/todayLocalKeys';
 import type { TodayReminderEntry } from '../todayModel';
 import type { ActionTools, ReminderActions } from './todayActions';
+
+const TAG = '[Today/reminders]';
 
 /** The message that a reminder is about. */
 function messageOf({ reminder }: TodayReminderEntry): { roomId: string | number; serverId: number } | null {
@@ -33,9 +36,9 @@ export function reminderActions({ runner, schedule, open, dispatch, getState }: 
       const message = messageOf(entry);
       if (!message) return;
       void runTodayAction(async (isHere) => {
-        const answer = answered(
-          await chatService.setMessageReminder(token(), message.roomId, message.serverId, preset),
-        );
+        const { roomId, serverId } = message;
+        const send = () => chatService.setMessageReminder(token(), roomId, serverId, preset);
+        const answer = answered(await repeatUntilKnown({ tag: TAG, send }));
         if (!isHere()) return;
         remove(entry);
         tell(answer.message || translator.__('home_reminder_snoozed'));
@@ -53,7 +56,8 @@ export function reminderActions({ runner, schedule, open, dispatch, getState }: 
         return;
       }
       void runTodayAction(async (isHere) => {
-        await chatService.cancelReminder(token(), entry.reminder.id);
+        const send = () => chatService.cancelReminder(token(), entry.reminder.id);
+        await repeatUntilKnown({ tag: TAG, isDeletion: true, send });
         if (!isHere()) return;
         remove(entry);
         dispatch(refreshReminders());

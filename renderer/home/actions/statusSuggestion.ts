@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../../common/durations';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import type { YouAnswer } from '../homeSchemas';
 import { daysOffLabel, zonedDayNumber } from '../rules/todayLabels';
 import type { ScheduleView } from '../todayModel';
 
-const DAY_MS = 86_400_000;
 const MOST_WORKING_DAYS = 2;
 /** The server takes no pause of a week or more. */
 const LONGEST_PAUSE_MS = 7 * DAY_MS - 60_000;

@@ -217,3 +217,22 @@ it('says that nothing waits only when it knows', async () => {
   await act(settle);
   expect(text()).toContain('Nothing is waiting on you.');
 });
+
+it('leaves open what is being written to a colleague when the week takes the place of their card', async () => {
+  const more: Record<string, object> = {
+    schedule: { date: '2024-09-06', time_zone: 'UTC', connected: true, events: [], degraded: [] },
+    you: { recognize: { user_id: 4, name: 'Ann', reason: 'never' } },
+  };
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async (path) => {
+    const name = /section=(\w+)/.exec(path)?.[1] ?? '';
+    return more[name] ?? read(path);
+  });
+  await showToday();
+  await click('Recognize');
+  const lines = [{ kind: 'mentions', count: 2 }];
+  more.week = { state: 'shown', company_enabled: true, personal_enabled: true, week_of: '2024-09-02', lines };
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Refresh Today"]')?.click());
+  await pass(700);
+  expect(text()).toContain('You were mentioned 2 times.');
+  expect(document.querySelector('textarea')?.getAttribute('aria-label')).toContain('Ann');
+});

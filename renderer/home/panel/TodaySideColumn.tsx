@@ -1,6 +1,10 @@
+import { useState } from 'react';
+import type { TimeOff } from '../homeSchemas';
 import { ScheduleCard } from '../schedule/ScheduleCard';
 import type { ScheduleView } from '../todayModel';
-import { KindMomentsCard } from '../you/KindMomentsCard';
+import { KindMomentsCard, type Suggested } from '../you/KindMomentsCard';
+import { LeaveRequestDialog } from '../you/LeaveRequestDialog';
+import { RecognizeDialog } from '../you/RecognizeDialog';
 import { TimeOffCard } from '../you/TimeOffCard';
 import { WeekSummaryCard } from '../you/WeekSummaryCard';
 import type { TodayPanelProps } from './TodayPanel';
@@ -10,6 +14,11 @@ import { TodaySkeleton } from './TodaySkeleton';
 export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleView }) {
   const { schedule, now, online, busy, you, week, reload, open, openBrowser, onMessage } = props;
   const { integrationsPath } = schedule;
+  // What somebody writes in a dialog stays open, though its card may go with the next answer.
+  const [leave, setLeave] = useState<TimeOff | null>(null);
+  const [colleague, setColleague] = useState<Suggested | null>(null);
+  const timeOff = you?.time_off;
+  const leavePath = leave?.web_path;
   const today = schedule.date ?? new Date(now).toISOString().slice(0, 10);
   return (
     <>
@@ -31,16 +40,27 @@ export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleVie
       ) : (
         <TodaySkeleton rows={4} />
       )}
-      {you?.time_off && (
-        <TimeOffCard
-          timeOff={you.time_off}
-          {...{ today, online }}
-          onRequest={props.onRequestLeave}
-          onOpenLeave={openBrowser}
+      {timeOff && <TimeOffCard {...{ timeOff, online }} onRequest={() => setLeave(timeOff)} />}
+      {week && <WeekSummaryCard {...week} {...{ you, onMessage }} onClose={props.onCloseWeek} />}
+      {you && !week && <KindMomentsCard {...{ you, online, onMessage }} onRecognize={setColleague} />}
+      {leave && (
+        <LeaveRequestDialog
+          open
+          types={leave.types}
+          today={today}
+          onClose={() => setLeave(null)}
+          onSubmit={props.onRequestLeave}
+          onOpenLeave={leavePath ? () => openBrowser(leavePath) : undefined}
         />
       )}
-      {week && <WeekSummaryCard {...week} {...{ you, onMessage }} onClose={props.onCloseWeek} />}
-      {you && !week && <KindMomentsCard {...{ you, online, onMessage }} onRecognize={props.onRecognize} />}
+      {colleague && (
+        <RecognizeDialog
+          userId={colleague.user_id}
+          name={colleague.name}
+          onClose={() => setColleague(null)}
+          onSend={(text, key) => props.onRecognize(colleague.user_id, text, key)}
+        />
+      )}
     </>
   );
 }

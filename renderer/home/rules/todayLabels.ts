@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
 import { formatDayLabel } from '../../foundation/dates/formatDayLabel';
 import { formatInZone } from '../../foundation/dates/formatInZone';
@@ -11,7 +12,6 @@ import { noteEditedAt } from './noteRules';
 
 type Text = string | null | undefined;
 
-const DAY_MS = 86_400_000;
 /** Beyond it a weekday alone could be that of another week. */
 const WEEK_DAYS = 7;
 

@@ -1,3 +1,5 @@
+import { HOUR_MS } from '../../../common/durations';
+
 /*
  * What Today keeps on this device. A storage that can't be read counts as empty, and one that can't be written changes
  * nothing.
@@ -10,7 +12,7 @@ const CLOSED_WEEK = 'today.weekClosed';
 const FIRST_WEEK = 'today.weekFirstShown';
 
 /** Whoever works past midnight is still in the day before. */
-const DAY_STARTS_MS = 4 * 3_600_000;
+const DAY_STARTS_MS = 4 * HOUR_MS;
 
 function read(key: string): string {
   try {

@@ -1,8 +1,8 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { ScheduleEvent } from '../homeSchemas';
 import { formatClockTime, isOngoing } from '../rules/dayEvents';
 
-const MINUTE_MS = 60_000;
 const NEAR_MINUTES = 60;
 
 /** When an event is, counted from now while it is near. */

@@ -1,15 +1,12 @@
 import { Button } from '@mantine/core';
-import { useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import type { TodayActions } from '../actions/todayActions';
 import { RowLead } from '../cards/RowLead';
 import { TodayCard } from '../cards/TodayCard';
 import type { YouAnswer } from '../homeSchemas';
 import { CelebrationRow } from './CelebrationRow';
 import { formatDateRange } from './formatDateRange';
 import { MomentRow } from './MomentRow';
-import { RecognizeDialog } from './RecognizeDialog';
 import { pluralKey } from './weekLineText';
 import styles from './you.module.css';
 
@@ -17,11 +14,11 @@ interface KindMomentsCardProps {
   you: YouAnswer;
   online: boolean;
   onMessage: (userId: number) => void;
-  onRecognize: TodayActions['onRecognize'];
+  onRecognize: (colleague: Suggested) => void;
 }
 
 type Recognition = NonNullable<YouAnswer['recognition']>;
-type Suggested = NonNullable<YouAnswer['recognize']>;
+export type Suggested = NonNullable<YouAnswer['recognize']>;
 
 const MOST_ROWS = 3;
 
@@ -53,39 +50,17 @@ function SuggestionRow({
   online,
   onRecognize,
 }: { suggested: Suggested } & Pick<KindMomentsCardProps, 'online' | 'onRecognize'>) {
-  // Whom the dialog is about stays, whatever is suggested by then.
-  const [recipient, setRecipient] = useState<Suggested | null>(null);
-  const close = () => setRecipient(null);
   return (
-    <>
-      <MomentRow
-        lead={<RowLead name={suggested.name} photo={suggested.photo} />}
-        button={
-          <Button
-            size="compact-sm"
-            fz="xs"
-            variant="default"
-            disabled={!online}
-            onClick={() => setRecipient(suggested)}
-          >
-            {translator.__('home_recognize')}
-          </Button>
-        }
-      >
-        {suggestionText(suggested)}
-      </MomentRow>
-      {recipient && (
-        <RecognizeDialog
-          name={recipient.name}
-          onClose={close}
-          onSend={async (text, key) => {
-            const answer = await onRecognize(recipient.user_id, text, key);
-            if (answer.ok) close();
-            return answer;
-          }}
-        />
-      )}
-    </>
+    <MomentRow
+      lead={<RowLead name={suggested.name} photo={suggested.photo} />}
+      button={
+        <Button size="compact-sm" fz="xs" variant="default" disabled={!online} onClick={() => onRecognize(suggested)}>
+          {translator.__('home_recognize')}
+        </Button>
+      }
+    >
+      {suggestionText(suggested)}
+    </MomentRow>
   );
 }
 

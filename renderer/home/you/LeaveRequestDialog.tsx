@@ -1,13 +1,16 @@
 import { Alert, Button, Checkbox, NativeSelect, SegmentedControl, Textarea, TextInput } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
+import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { keptEntries } from '../../foundation/session/keptEntries';
 import { translator } from '../../foundation/text/translator';
+import { flag, number, text } from '../../server/apiSchemas/schemaParts';
 import type { TodayActions } from '../actions/todayActions';
 import rowStyles from '../cards/rows.module.css';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
 import { isValidLeave, leaveDays, mayBeHalf, needsDocument } from './leaveRequestRules';
-import { useDialogSending } from './useDialogSending';
+import { useKeptForm } from './useKeptForm';
 import styles from './you.module.css';
 
 interface LeaveRequestDialogProps {
@@ -19,18 +22,22 @@ interface LeaveRequestDialogProps {
   onOpenLeave?: () => void;
 }
 
-type Period = 'morning' | 'afternoon';
+const Period = z.enum(['morning', 'afternoon']);
 
-function useLeaveForm(types: readonly LeaveType[], today: string) {
-  const [form, setForm] = useState({
-    typeId: types[0]?.id ?? 0,
-    start: today,
-    end: today,
-    isHalf: false,
-    period: 'morning' as Period,
-    note: '',
-  });
-  const change = (part: Partial<typeof form>) => setForm((last) => ({ ...last, ...part }));
+const LeaveForm = z.object({ typeId: number, start: text, end: text, isHalf: flag, period: Period, note: text });
+type LeaveForm = z.infer<typeof LeaveForm>;
+
+const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
+
+/** What was left the last time may name days that have passed since, or a type that is no more. */
+function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
+  const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;
+  const fresh = { typeId, start: today, end: today, isHalf: false, period: 'morning' as const, note: '' };
+  if (!last) return fresh;
+  return last.start < today ? { ...fresh, note: last.note } : { ...last, typeId };
+}
+
+function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
   const canBeHalf = mayBeHalf(type, days);
@@ -46,14 +53,21 @@ function useLeaveForm(types: readonly LeaveType[], today: string) {
     ...(note && { notes: note }),
   };
   const lacksDocument = needsDocument(type, days);
-  return { form, change, canBeHalf, isHalf, request, lacksDocument, canSend: Boolean(type) && isValidLeave(request) };
+  return { canBeHalf, isHalf, request, lacksDocument, canSend: Boolean(type) && isValidLeave(request) };
 }
 
-/** Asks for time off. It is there while it is open, so that it begins anew each time. */
+/** Asks for time off. It is there while it is open. */
 export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { open, types, today, onClose, onSubmit, onOpenLeave } = props;
-  const { form, change, canBeHalf, isHalf, request, lacksDocument, canSend } = useLeaveForm(types, today);
-  const { isSending, isUnsure, error, send } = useDialogSending('home_leave_failed');
+  const { form, write, close, isSending, isUnsure, error, send } = useKeptForm({
+    kept: keptLeave,
+    about: 'request',
+    begin: (last?: LeaveForm) => beginLeave(types, today, last),
+    failedText: 'home_leave_failed',
+    onClose,
+  });
+  const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
+  const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
   const isReady = canSend && !lacksDocument && !isSending;
   const submit = (event: FormEvent) => {
@@ -63,7 +77,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   return (
     <Dialog
       opened={open}
-      onClose={onClose}
+      onClose={close}
       size="sm"
       closeOnClickOutside={false}
       title={translator.__('home_leave_request')}
@@ -111,11 +125,11 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
                 aria-label={translator.__('home_leave_half_day')}
                 disabled={isHeld}
                 value={form.period}
-                data={(['morning', 'afternoon'] as const).map((value) => ({
+                data={Period.options.map((value) => ({
                   value,
                   label: translator.__(`home_leave_${value}`),
                 }))}
-                onChange={(period) => change({ period: period as Period })}
+                onChange={(period) => change({ period: Period.parse(period) })}
               />
             )}
           </div>
@@ -143,7 +157,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           </Alert>
         )}
         <div className={dialogStyles.buttons}>
-          <Button variant="default" onClick={onClose}>
+          <Button variant="default" onClick={close}>
             {translator.__('cancel_word')}
           </Button>
           <Button type="submit" disabled={!isReady}>

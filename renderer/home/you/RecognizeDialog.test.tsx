@@ -5,6 +5,15 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { DialogAnswer } from '../actions/todayActions';
 import { RecognizeDialog } from './RecognizeDialog';
 
+const field = () => document.querySelector('textarea') as HTMLTextAreaElement;
+const write = (text: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field(), text);
+    field().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+const button = () => document.querySelector('[type="submit"]') as HTMLButtonElement;
+const send = () => act(async () => button().click());
+
 it('sends the very same again while nobody knows whether it arrived, and something new after a refusal', async () => {
   const answers: DialogAnswer[] = [
     { ok: false, error: '', isUnsure: true },
@@ -12,15 +21,7 @@ it('sends the very same again while nobody knows whether it arrived, and somethi
     { ok: true },
   ];
   const onSend = vi.fn(async (_text: string, _key: string) => answers.shift() as DialogAnswer);
-  await pageForTest()(<RecognizeDialog name="Ann" onClose={() => {}} onSend={onSend} />);
-  const field = () => document.querySelector('textarea') as HTMLTextAreaElement;
-  const write = (text: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field(), text);
-      field().dispatchEvent(new Event('input', { bubbles: true }));
-    });
-  const button = () => document.querySelector('[type="submit"]') as HTMLButtonElement;
-  const send = () => act(async () => button().click());
+  await pageForTest()(<RecognizeDialog userId={4} name="Ann" onClose={() => {}} onSend={onSend} />);
 
   await write('  9 letters ');
   expect(button().disabled).toBe(true);
@@ -37,4 +38,40 @@ it('sends the very same again while nobody knows whether it arrived, and somethi
   const [first, second, third] = onSend.mock.calls;
   expect(second).toEqual(first);
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
+});
+
+it('has again what was being written to the same colleague, or sent, when the page ended', async () => {
+  const keys: string[] = [];
+  let answer = (_answer: DialogAnswer) => {};
+  const onSend = (_text: string, key: string) => {
+    keys.push(key);
+    return new Promise<DialogAnswer>((resolve) => {
+      answer = resolve;
+    });
+  };
+  const onClose = vi.fn();
+  const show = pageForTest();
+  const open = async (userId: number) => {
+    await show(null);
+    await show(<RecognizeDialog userId={userId} name="Ann" onClose={onClose} onSend={onSend} />);
+    return field().value;
+  };
+  await open(4);
+  await write('Thank you, Ann');
+  expect(await open(5)).toBe('');
+  expect(await open(4)).toBe('Thank you, Ann');
+  await send();
+  expect([await open(4), field().readOnly]).toEqual(['Thank you, Ann', true]);
+  await send();
+  expect(keys[1]).toBe(keys[0]);
+
+  // Its answer comes when something else is being written to her.
+  await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
+  expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
+  await write('And for the cake');
+  await act(async () => answer({ ok: true }));
+  expect([await open(4), onClose.mock.calls.length]).toEqual(['And for the cake', 1]);
+  await send();
+  await act(async () => answer({ ok: true }));
+  expect([await open(4), onClose.mock.calls.length]).toEqual(['', 2]);
 });

@@ -1,33 +1,52 @@
 import { Alert, Button, Textarea } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
+import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { keptEntries } from '../../foundation/session/keptEntries';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { text } from '../../server/apiSchemas/schemaParts';
 import type { DialogAnswer } from '../actions/todayActions';
-import { useDialogSending } from './useDialogSending';
+import { useKeptForm } from './useKeptForm';
 
 interface RecognizeDialogProps {
+  userId: number;
   name: string;
   onClose: () => void;
-  onSend: (text: string, idempotencyKey: string) => Promise<DialogAnswer>;
+  onSend: (words: string, idempotencyKey: string) => Promise<DialogAnswer>;
 }
+
+const keptThanks = keptEntries('today.thanks', z.object({ form: text, key: text }));
 
 const FEWEST_CHARS = 10;
 const MOST_CHARS = 1000;
 
-/** Thanks a colleague. It is there while it is open, so that it begins empty each time. */
-export function RecognizeDialog({ name, onClose, onSend }: RecognizeDialogProps) {
-  const [text, setText] = useState('');
-  const { isSending, isUnsure, error, send } = useDialogSending('home_recognize_failed');
-  const isReady = text.trim().length >= FEWEST_CHARS && !isSending;
+/** Thanks a colleague. It is there while it is open. */
+export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDialogProps) {
+  const {
+    form: words,
+    write,
+    close,
+    isSending,
+    isUnsure,
+    error,
+    send,
+  } = useKeptForm({
+    kept: keptThanks,
+    about: String(userId),
+    begin: (last = '') => last,
+    failedText: 'home_recognize_failed',
+    onClose,
+  });
+  const isReady = words.trim().length >= FEWEST_CHARS && !isSending;
   const title = translateFormat('home_recognize_title', { name });
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isReady) void send((key) => onSend(text.trim(), key));
+    if (isReady) void send((key) => onSend(words.trim(), key));
   };
   return (
-    <Dialog opened onClose={onClose} size="sm" closeOnClickOutside={false} title={title}>
+    <Dialog opened onClose={close} size="sm" closeOnClickOutside={false} title={title}>
       <form className={dialogStyles.form} onSubmit={submit}>
         <Textarea
           data-autofocus
@@ -37,8 +56,8 @@ export function RecognizeDialog({ name, onClose, onSend }: RecognizeDialogProps)
           rows={4}
           maxLength={MOST_CHARS}
           readOnly={isSending || isUnsure}
-          value={text}
-          onChange={({ currentTarget }) => setText(currentTarget.value)}
+          value={words}
+          onChange={({ currentTarget }) => write(currentTarget.value)}
         />
         {error && (
           <Alert color="red" role="alert">
@@ -46,7 +65,7 @@ export function RecognizeDialog({ name, onClose, onSend }: RecognizeDialogProps)
           </Alert>
         )}
         <div className={dialogStyles.buttons}>
-          <Button variant="default" onClick={onClose}>
+          <Button variant="default" onClick={close}>
             {translator.__('cancel_word')}
           </Button>
           <Button type="submit" disabled={!isReady}>

@@ -1,23 +1,17 @@
 import { Button } from '@mantine/core';
-import { useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import type { TodayActions } from '../actions/todayActions';
 import { TodayCard } from '../cards/TodayCard';
 import type { TimeOff } from '../homeSchemas';
 import { joinParts } from '../rules/todayLabels';
 import { formatDateRange } from './formatDateRange';
-import { LeaveRequestDialog } from './LeaveRequestDialog';
 import { pluralKey } from './weekLineText';
 import styles from './you.module.css';
 
 interface TimeOffCardProps {
   timeOff: TimeOff;
-  /** Year, month and day joined by hyphens. */
-  today: string;
   online: boolean;
-  onRequest: TodayActions['onRequestLeave'];
-  onOpenLeave: (address: string) => void;
+  onRequest: () => void;
 }
 
 const SHOWN_BALANCES = 2;
@@ -35,17 +29,15 @@ function pendingLabel({ start_date: start, end_date: end, approver_name: name }:
 }
 
 /** What the person has left, has asked for, and has before them. */
-export function TimeOffCard({ timeOff, today, online, onRequest, onOpenLeave }: TimeOffCardProps) {
-  const [isOpen, setOpen] = useState(false);
-  const { balances, pending, next_approved: next, types, web_path: webPath } = timeOff;
+export function TimeOffCard({ timeOff, online, onRequest }: TimeOffCardProps) {
+  const { balances, pending, next_approved: next, types } = timeOff;
   const [waiting] = pending;
-  const close = () => setOpen(false);
   return (
     <TodayCard
       title={translator.__('home_you_time_off')}
       action={
         types.length > 0 && (
-          <Button size="compact-sm" fz="xs" variant="default" disabled={!online} onClick={() => setOpen(true)}>
+          <Button size="compact-sm" fz="xs" variant="default" disabled={!online} onClick={onRequest}>
             {translator.__('home_leave_request')}
           </Button>
         )
@@ -57,19 +49,6 @@ export function TimeOffCard({ timeOff, today, online, onRequest, onOpenLeave }: 
         <p className={styles.line}>
           {translateFormat('home_you_next', { dates: formatDateRange(next.start_date, next.end_date) })}
         </p>
-      )}
-      {isOpen && (
-        <LeaveRequestDialog
-          open
-          {...{ types, today }}
-          onClose={close}
-          onSubmit={async (request, key) => {
-            const answer = await onRequest(request, key);
-            if (answer.ok) close();
-            return answer;
-          }}
-          onOpenLeave={webPath ? () => onOpenLeave(webPath) : undefined}
-        />
       )}
     </TodayCard>
   );

@@ -1,6 +1,5 @@
+import { DAY_MS } from '../../../common/durations';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
-
-const DAY_MS = 86_400_000;
 
 /** Both days count; 0 when a date is missing. */
 export function leaveDays(start: string, end: string): number {

@@ -10,9 +10,12 @@ import { isWaitingOnlyOn, selectServiceAccountKind, waitingCardMessageIds } from
 export function WaitingApprovalsNavItem({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const kind = useSelector((state: RootState) => selectServiceAccountKind(state, chat.id));
-  const count = useSelector(({ messages }: RootState) => waitingCardMessageIds(chat, messages.byId).length);
+  const isOfApprovals = kind === 'approvals';
+  const count = useSelector(({ messages }: RootState) =>
+    isOfApprovals ? waitingCardMessageIds(chat, messages.byId).length : 0,
+  );
   const isOn = useSelector((state: RootState) => isWaitingOnlyOn(state, chat.id));
-  if (kind !== 'approvals') return null;
+  if (!isOfApprovals) return null;
   return (
     <HeaderPill
       aria-pressed={isOn}

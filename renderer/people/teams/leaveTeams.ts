@@ -4,9 +4,11 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showNotification } from '../../notifications/showNotification';
-import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import { tellFailure } from '../tellFailure';
 import { getTeamDataAsync } from './loadTeams';
 import { removeTeamRecord } from './teamDataSlice';
@@ -29,13 +31,27 @@ export const deleteTeamFromAllPlaces =
     }
   };
 
+/** Only the answer may be lost: whoever is out of a room must not be told that they aren't. */
+const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<unknown> =>
+  sendOrFind<unknown>(
+    () => chatService.deleteRoom(token, roomId, options),
+    async () => {
+      try {
+        await chatService.getRoom(token, roomId);
+        return null;
+      } catch (failure) {
+        return isRoomClosed(failure) || null;
+      }
+    },
+  );
+
 /** Deletes a room for everybody. */
 export const deleteTeamAsync =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await chatService.deleteRoom(getState().auth.sessionId, roomId, { forAll: true });
+      await endRoom(getState().auth.sessionId, roomId, { forAll: true });
       if (stillSignedIn()) dispatch(deleteTeamFromAllPlaces(chatId, roomId));
     } catch (failure) {
       log.error('[teamActions] deleteTeamAsync', failure);
@@ -51,7 +67,7 @@ export const leaveTeamAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await chatService.deleteRoom(getState().auth.sessionId, roomId);
+      await endRoom(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
       dispatch(deleteTeamFromAllPlaces(chatId, roomId));
       showNotification({ type: 'CLEAR', id: String(roomId), isGroup: true });

@@ -4,6 +4,7 @@ import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, addOpenChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { clearNotice, selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -32,8 +33,22 @@ it('closes and forgets a room that the person leaves, once the server has agreed
   expect([openIds(), team(5)]).toEqual([[], undefined]);
 });
 
+it.each([
+  ['leaving', leaveTeamAsync, { status: 404, error: { code: 'room_not_found' } }],
+  ['deleting', deleteTeamAsync, { status: 403, error: { code: 'forbidden' } }],
+])('finds the room gone when only the answer was lost: %s', async (_name, end, gone) => {
+  vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504, error: 'Timeout error' });
+  const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
+  await store.dispatch(end('G5', 5));
+  expect([openIds(), selectNotice(store.getState())]).toEqual([['G5'], expect.objectContaining({ kind: 'notice' })]);
+  store.dispatch(clearNotice());
+  look.mockRejectedValue(gone);
+  await store.dispatch(end('G5', 5));
+  expect([openIds(), team(5), selectNotice(store.getState())]).toEqual([[], undefined, null]);
+});
+
 it('tells why a room was not deleted, and reads it again', async () => {
-  const refusal = { error: { code: 'held', message: 'It is on legal hold.' } };
+  const refusal = { status: 422, error: { code: 'held', message: 'It is on legal hold.' } };
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
   const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };
   const read = vi.spyOn(chatService, 'getRoom').mockImplementation(async () => {

@@ -4,7 +4,7 @@ import { findMessageByServerId } from '../../conversation/store/findMessageBySer
 import { deleteMessage, messageGone, updateMessage } from '../../conversation/store/messageUpdates';
 import { takeOwnDeletion } from '../../conversation/store/ownDeletions';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
-import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { toVoiceTranscript } from '../../server/chatAdapters/messageExtras';
 import type { Message } from '../../server/chatAdapters/records';
@@ -40,7 +40,8 @@ const editBody =
     const stored = findMessageByServerId(getState(), roomId, serverId);
     if (!stored) return;
     const { body: message, mentionTags } = splitMentionTags(body);
-    const edited = { message, mentionTags, ...(mentionChannels && { mentionChannels }) };
+    const text = { message, mentionTags, bodyWithGroups: bodyWithGroups(body) };
+    const edited = { ...text, ...(mentionChannels && { mentionChannels }) };
     const editedAt = timeOrNull(payload.edited_at) ?? Date.now();
     dispatch(updateMessage({ id: stored.id, ...edited, isEdited: true, editedAt }));
     const chat = findChatByRoomId(getState(), roomId);

@@ -141,6 +141,9 @@ it('hides no gap below the loaded messages', () => {
 it('calls a message without words by what it brings', () => {
   arrive({ body: '', attachments: [{ id: 3, name: 'note.webm', content_type: 'audio/webm' }] });
   expect(chat().lastMsgPreview).toBe('Sent an attachment');
+  const quoted = { message_id: 1, room_id: 2, quoted_text: 'Ask @[Ann Lee](mention:4)' };
+  arrive({ id: 78, body: '', forwarded_from: quoted });
+  expect(chat().lastMsgPreview).toBe('Ask @Ann Lee');
 });
 
 it('leaves a reply that only its thread shows to the thread', () => {

@@ -53,6 +53,7 @@ const BODY_FIELDS = [
   'attachments',
   'mentionTags',
   'mentionChannels',
+  'bodyWithGroups',
   'repliedMsg',
   'transcript',
   'poll',
@@ -74,11 +75,13 @@ type Changing = Pick<
   Message,
   'message' | 'mentionTags' | 'mentionChannels' | 'isEdited' | 'attachment' | 'attachments' | 'reactions'
 > &
-  Partial<Pick<Message, 'linkPreview' | 'poll' | 'transcript' | 'thread' | 'editedAt'>>;
+  Partial<Pick<Message, 'bodyWithGroups' | 'linkPreview' | 'poll' | 'transcript' | 'thread' | 'editedAt'>>;
 
 /** A late event or answer tells of a message as it was written: what has happened to it since then stays. */
 export function keepChanges<Told extends Changing>(record: Told, known: Changing): Told {
-  const { reactions, linkPreview, poll, transcript, thread, message, mentionTags, mentionChannels, editedAt } = known;
+  const { reactions, linkPreview, poll, transcript, thread } = known;
+  const { message, mentionTags, mentionChannels, bodyWithGroups, editedAt } = known;
+  const edited = { message, mentionTags, mentionChannels, bodyWithGroups, isEdited: true, editedAt };
   const attachments = record.attachments.map((file) => {
     const isDone = file.processingStatus === 'ready';
     return (!isDone && known.attachments.find(({ id }) => id === file.id)) || file;
@@ -92,6 +95,6 @@ export function keepChanges<Told extends Changing>(record: Told, known: Changing
     ...(poll && { poll }),
     ...(transcript && { transcript }),
     ...(thread?.replyCount && { thread }),
-    ...(known.isEdited && !record.isEdited && { message, mentionTags, mentionChannels, isEdited: true, editedAt }),
+    ...(known.isEdited && !record.isEdited && edited),
   };
 }

@@ -46,7 +46,9 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
 
 /** How the chat list shows a message that is the chat's last. */
 export function previewOf(state: RootState, roomId: number | null, message: Message): string {
-  const text = plainMessageText(state, roomId, { ...message, message: message.message.slice(0, PREVIEW_LENGTH) });
+  const { forwardedFrom: forwarded } = message;
+  const words = message.message || forwarded?.note || forwarded?.quotedText || '';
+  const text = plainMessageText(state, roomId, { ...message, message: words.slice(0, PREVIEW_LENGTH) });
   return text || (message.attachments.length > 0 ? translator.__('chat_sent_an_attachment') : '');
 }
 

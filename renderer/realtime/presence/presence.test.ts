@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { MINUTE_MS } from '../../../common/durations';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
 import { tarnisPusher } from '../pusher/tarnisPusher';
@@ -11,7 +12,6 @@ import {
   syncPresenceSubscriptions,
 } from './presenceSubscriptions';
 
-const MINUTE = 60_000;
 const joined = new Set<string>();
 let tracked: unknown[];
 let chats: Record<string, { teamId: number | null; lastMsgCreatedAt?: number }>;
@@ -73,7 +73,7 @@ describe('the presence channels', () => {
   it('stay through a lost connection while somebody is at the desk', () => {
     connection('connected');
     dispatch(syncPresenceSubscriptions());
-    markActivity(Date.now() - MINUTE);
+    markActivity(Date.now() - MINUTE_MS);
     connection('connecting');
     expect(joined.size).toBe(59);
   });
@@ -84,7 +84,7 @@ describe('the presence channels', () => {
   ])('are left when nobody is there, and joined again %s', (_when, comeBack) => {
     connection('connected');
     dispatch(syncPresenceSubscriptions());
-    markActivity(Date.now() - 6 * MINUTE);
+    markActivity(Date.now() - 6 * MINUTE_MS);
     connection('connecting');
     expect(joined.size).toBe(0);
     connection('connected');
@@ -100,7 +100,7 @@ describe('the presence channels', () => {
     connection('unavailable');
     setScreenLocked(true);
     connection('connected');
-    vi.advanceTimersByTime(60 * MINUTE);
+    vi.advanceTimersByTime(60 * MINUTE_MS);
     expect(joined.size).toBe(0);
     setScreenLocked(false);
     dispatch(presenceActivityResumed());
@@ -117,7 +117,7 @@ it('counts the person as being there for five minutes after an input', () => {
   expect(inUseSeconds()).toBe(0);
   expect(markActivity()).toBe(false);
   setScreenLocked(false);
-  vi.advanceTimersByTime(5 * MINUTE);
+  vi.advanceTimersByTime(5 * MINUTE_MS);
   expect(inUseSeconds()).toBe(0);
 });
 

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { MINUTE_MS } from '../../../common/durations';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { chatViewsActions } from '../../chats/views/chatViewsSlice';
 import { store } from '../../foundation/store/store';
@@ -14,7 +16,6 @@ import { startPresenceHeartbeat } from './presenceHeartbeat';
 import { queueDeliveredAck } from './queueDeliveredAck';
 import { updatePeopleData } from './updatePeopleData';
 
-const MINUTE = 60_000;
 const BEAT = 'POST /presence/heartbeat';
 const { dispatch } = store;
 
@@ -60,9 +61,9 @@ describe('the person', () => {
   beforeEach(start);
 
   it('is idle after six minutes without input, until the next', async () => {
-    await session.pass(4 * MINUTE);
+    await session.pass(4 * MINUTE_MS);
     move();
-    await session.pass(6 * MINUTE - 1);
+    await session.pass(6 * MINUTE_MS - 1);
     expect(stateOf(7)).toBe('0_ONLINE');
     await session.pass(1000);
     expect([stateOf(7), beats().at(-1), toldStates()]).toEqual(['1_IDLE', 'idle', ['idle', 'idle']]);
@@ -86,23 +87,23 @@ describe('the person', () => {
 
   it('is neither in Do Not Disturb, which is made up for when it ends', async () => {
     setDnd(true);
-    await session.pass(10 * MINUTE);
+    await session.pass(10 * MINUTE_MS);
     expect([stateOf(7), toldStates()]).toEqual(['0_ONLINE', []]);
     setDnd(false);
-    await session.pass(MINUTE);
+    await session.pass(MINUTE_MS);
     expect(stateOf(7)).toBe('1_IDLE');
     setDnd(true);
     move();
     expect(stateOf(7)).toBe('1_IDLE');
     setDnd(false);
-    await session.pass(MINUTE);
+    await session.pass(MINUTE_MS);
     expect([stateOf(7), beats().at(-1)]).toEqual(['0_ONLINE', 'online']);
   });
 
   it('stays what they are when the connection comes back', async () => {
-    await session.pass(6 * MINUTE);
+    await session.pass(6 * MINUTE_MS);
     session.service.drop();
-    await session.pass(MINUTE);
+    await session.pass(MINUTE_MS);
     expect(session.service.subscriptions.filter((name) => name === 'presence-room-5')).toHaveLength(2);
     expect(stateOf(7)).toBe('1_IDLE');
     start();

@@ -1,3 +1,4 @@
+import { focusReturned } from '../../foundation/controls/returnedRow';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -59,6 +60,7 @@ export const undoDeleteRecordingAsync =
       const recording = await restore(token, recordingId);
       if (!stillSignedIn()) return true;
       applyRecordingChange(dispatch, getState, recording);
+      focusReturned('recording', recordingId);
       showToast('recorder_restored', 'success');
       const url = webUrl || recording.web_url;
       for (const savedPath of url ? savedPaths : []) {

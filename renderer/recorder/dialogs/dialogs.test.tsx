@@ -69,13 +69,13 @@ it('opens the recording that was asked for, once, and gives a comment back that 
   expect(getState().recorder.viewerRequestedFor).toBeNull();
   expect(find('[role="tab"][aria-selected="true"]')?.textContent).toBe('Chapters');
   await press('Comments');
-  vi.spyOn(service, 'createComment').mockRejectedValue(new RecorderApiError('x', 'fetch failed'));
+  vi.spyOn(service, 'createComment').mockRejectedValue(new RecorderApiError('x', 'x', { status: 422 }));
   await type('textarea', ' Nice ');
   await press('Post');
   await wait();
   expect((find('textarea') as HTMLTextAreaElement).value).toBe(' Nice ');
   expect(toast.showToast).toHaveBeenCalledWith('recorder_comment_failed', 'error');
-  expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 });
+  expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 }, expect.any(String));
 });
 
 it('keeps the reply to one comment while that to another is posted', async () => {
@@ -100,7 +100,9 @@ it('keeps the reply to one comment while that to another is posted', async () =>
   await act(async () => take({ id: 3, body: 'To the first' } as RecordingComment));
   const replies = [...document.querySelectorAll<HTMLTextAreaElement>('article textarea')];
   expect(replies.map(({ value }) => value).filter(Boolean)).toEqual(['To the second']);
-  expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'To the first', parentCommentId: 1 });
+  expect(service.createComment).toHaveBeenCalledWith(
+    ...['t', 5, { body: 'To the first', parentCommentId: 1 }, expect.any(String)],
+  );
 });
 
 it('closes the viewer when its recording is deleted, and not before', async () => {

@@ -1,7 +1,8 @@
+import { MINUTE_MS } from '../../../common/durations';
+import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 
-const MINUTE_MS = 60_000;
 const DAYS_UNTIL_DATE = 30;
 
 /** "5m ago", "3d ago", and from a month on the date; empty for what is no time. */
@@ -14,5 +15,7 @@ export function formatRecorderAgo(time: string | null | undefined): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return recorderText('recorder_hours_ago', { n: hours });
   const days = Math.floor(hours / 24);
-  return days < DAYS_UNTIL_DATE ? recorderText('recorder_days_ago', { n: days }) : new Date(at).toLocaleDateString();
+  return days < DAYS_UNTIL_DATE
+    ? recorderText('recorder_days_ago', { n: days })
+    : new Date(at).toLocaleDateString(appLanguageLocale());
 }

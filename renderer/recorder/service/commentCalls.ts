@@ -20,14 +20,19 @@ export interface NewComment {
   parentCommentId?: number;
 }
 
-export async function createComment(token: Token, id: Id, comment: NewComment): Promise<RecordingComment> {
+export async function createComment(
+  token: Token,
+  id: Id,
+  comment: NewComment,
+  key: string | true = true,
+): Promise<RecordingComment> {
   const { body: text, anchorSeconds = -1, parentCommentId } = comment;
   const body = {
     body: text,
     anchor_seconds: anchorSeconds >= 0 ? Math.floor(anchorSeconds) : undefined,
     parent_comment_id: parentCommentId,
   };
-  const request = { body, key: true } as const;
+  const request = { body, key };
   const path = recorderV1.comments(id);
   return (await askRecorder('createComment', newCommentSchema, token, 'POST', path, request)).comment;
 }

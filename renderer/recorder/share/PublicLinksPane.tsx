@@ -4,6 +4,7 @@ import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import { recorderText } from '../recorderText';
@@ -24,7 +25,9 @@ interface PublicLinksPaneProps {
 function expiryWords(expiresAt: string | null | undefined): string {
   if (!expiresAt) return translator.__('recorder_link_no_expiry');
   const at = Date.parse(expiresAt);
-  return Number.isNaN(at) ? '' : recorderText('recorder_link_expires', { date: new Date(at).toLocaleDateString() });
+  return Number.isNaN(at)
+    ? ''
+    : recorderText('recorder_link_expires', { date: new Date(at).toLocaleDateString(appLanguageLocale()) });
 }
 
 function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing }) {

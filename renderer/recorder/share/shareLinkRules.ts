@@ -1,6 +1,5 @@
+import { DAY_MS } from '../../../common/durations';
 import type { ShareLink } from '../service/recorderRecords';
-
-const DAY_MS = 86_400_000;
 
 /** Links that the visibility makes by itself, and those that no longer open, are none to manage. */
 export const isListedLink = ({ auto, revoked_at: revokedAt, status }: ShareLink): boolean =>

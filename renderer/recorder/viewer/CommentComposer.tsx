@@ -1,14 +1,12 @@
-import { Button, Checkbox, Textarea } from '@mantine/core';
+import { Button, Checkbox } from '@mantine/core';
 import { useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
 import { formatRecordingTime } from '../watchedTime';
+import { CommentField } from './CommentField';
 import { type Playback, usePlayback } from './Playback';
-import { sendOnEnter } from './sendOnEnter';
 import styles from './viewer.module.css';
-
-export const LONGEST_COMMENT = 4000;
 
 interface CommentComposerProps {
   /** Null where there is nothing to play. */
@@ -44,20 +42,15 @@ export function CommentComposer({ playback, isPosting, isAnchored, onAnchored, o
     // What could not be posted comes back, unless the person writes something else by now.
     if (!(await onPost({ body, anchorSeconds }))) setText((now) => now || text);
   };
-  const placeholder = translator.__('recorder_comment_placeholder');
   return (
     <div className={styles.composer}>
-      <Textarea
-        autosize
+      <CommentField
+        placeholder="recorder_comment_placeholder"
         minRows={2}
         maxRows={8}
-        maxLength={LONGEST_COMMENT}
-        dir="auto"
-        aria-label={placeholder}
-        placeholder={placeholder}
         value={text}
-        onChange={({ currentTarget }) => setText(currentTarget.value)}
-        onKeyDown={sendOnEnter(() => void post())}
+        onChange={setText}
+        onSend={() => void post()}
       />
       <div className={styles.composerLine}>
         {playback && <AnchorChoice {...{ playback, isAnchored, onAnchored }} />}

@@ -1,8 +1,7 @@
-import { Button, Textarea } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { useState } from 'react';
 import { translator } from '../../foundation/text/translator';
-import { LONGEST_COMMENT } from './CommentComposer';
-import { sendOnEnter } from './sendOnEnter';
+import { CommentField } from './CommentField';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
@@ -14,7 +13,6 @@ interface ReplyBoxProps {
 /** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
 export function ReplyBox({ isPosting, onPost }: ReplyBoxProps) {
   const [text, setText] = useState<string | null>(null);
-  const placeholder = translator.__('recorder_reply_placeholder');
   if (text === null) {
     return (
       <button type="button" className={styles.reply} onClick={() => setText('')}>
@@ -30,18 +28,14 @@ export function ReplyBox({ isPosting, onPost }: ReplyBoxProps) {
   };
   return (
     <div className={styles.replyBox}>
-      <Textarea
+      <CommentField
+        placeholder="recorder_reply_placeholder"
         autoFocus
-        autosize
         minRows={1}
         maxRows={6}
-        maxLength={LONGEST_COMMENT}
-        dir="auto"
-        aria-label={placeholder}
-        placeholder={placeholder}
         value={text}
-        onChange={({ currentTarget }) => setText(currentTarget.value)}
-        onKeyDown={sendOnEnter(() => void send())}
+        onChange={setText}
+        onSend={() => void send()}
       />
       <Button size="xs" disabled={isPosting} onClick={() => void send()}>
         {translator.__('recorder_reply')}

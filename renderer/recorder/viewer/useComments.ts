@@ -9,6 +9,7 @@ import type { NewComment } from '../service/commentCalls';
 import type { RecordingComment } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { useReading } from '../useReading';
+import { postCommentOnce } from './postCommentOnce';
 
 function withComment(comments: RecordingComment[], added: RecordingComment, parentId?: number): RecordingComment[] {
   if (parentId === undefined) return [...comments, added];
@@ -44,7 +45,7 @@ export function useComments(recordingId: number) {
   const post = async (comment: NewComment): Promise<boolean> => {
     setPosting(true);
     try {
-      const added = await recorderService.createComment(token(), recordingId, comment);
+      const added = await postCommentOnce(token(), recordingId, comment);
       change((held) => ({ ...held, comments: withComment(held.comments, added, comment.parentCommentId) }));
       showToast('recorder_comment_posted', 'success');
       return true;

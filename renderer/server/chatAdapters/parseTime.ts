@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../../common/durations';
+
 const ZERO = 48;
 const LETTER_Z = 90;
-const DAY_MS = 86_400_000;
 const DAYS_BEFORE_MONTH = [0, 0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334];
 
 /** Far enough below 0 to spoil whatever it is added to. */

@@ -243,6 +243,8 @@ export interface Message {
   message: string;
   mentionTags: MentionTags | null;
   mentionChannels?: KnownChannel[];
+  /** The body as it was written, if it names a group: it is edited with it. */
+  bodyWithGroups?: string | null;
   msgType: string;
   msgSubType: string | null;
   isSystemMsg: boolean;
@@ -314,6 +316,7 @@ export interface ThreadMessage
     | 'userId'
     | 'message'
     | 'mentionChannels'
+    | 'bodyWithGroups'
     | 'createdAt'
     | 'isEdited'
     | 'isSystemMsg'

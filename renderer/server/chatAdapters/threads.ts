@@ -61,6 +61,7 @@ export function applyThreadReply(summary: ThreadSummary | null | undefined, repl
 /** Carried over only when the message has them. */
 const FILLED_FIELDS = [
   'mentionChannels',
+  'bodyWithGroups',
   'aiAffordances',
   'linkPreview',
   'saved',

@@ -82,7 +82,7 @@ it('has no key for what the server does not tell, so that a stored value stays',
   expect(chatOf({ service_account_kind: 'robots' }).serviceAccountKind).toBeNull();
 });
 
-describe('the last message', () => {
+describe('the last message, or the draft that hides it', () => {
   it.each<[Payload, Partial<Chat>]>([
     [{}, { lastMsgId: '5_1714557600000_77', lastMsgCreatedAt: 1714557600000 }],
     [
@@ -92,6 +92,8 @@ describe('the last message', () => {
     [{ last_message_preview: { has_attachments: true } }, { lastMsgPreview: 'Sent an attachment' }],
     [{ last_message_preview: { body: 'Hi @[Ana](mention:8)' } }, { lastMsgPreview: 'Hi @Ana' }],
     [{ last_message_preview: null }, { lastMsgPreview: '' }],
+    [{ draft_preview: 'Hi @[Ana](mention:8)' }, { draftPreview: 'Hi @Ana' }],
+    [{ draft_preview: null }, { draftPreview: null }],
   ])('%j', (members, expected) => {
     expect(chatOf(members)).toMatchObject(expected);
   });

@@ -132,7 +132,7 @@ export function toChat(answer: unknown): Chat | null {
     canManageWebhooks: flag(room.can_manage_webhooks),
     canBroadcastMentions: flag(room.can_broadcast_mentions),
     canClosePolls: flag(room.can_close_polls),
-    draftPreview: filledTextOrNull(room.draft_preview),
+    draftPreview: filledTextOrNull(previewOf(room.draft_preview)),
     askAiProactiveEnabled: flag(room.ask_ai_proactive_enabled),
     isRoomAdmin: flag(room.is_room_admin),
     canUploadFile: openFlag(room.can_upload_file),

@@ -1,5 +1,5 @@
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
-import { type MentionTags, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { bodyWithGroups, type MentionTags, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { driveAttachmentSchema } from '../apiSchemas/drive';
 import { toAiAffordances } from './aiAffordances';
@@ -144,6 +144,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
     ackEligibleCount: toWholeNumber(message.ack_eligible_count),
     downloadProgress: 0,
     mentionTags,
+    bodyWithGroups: bodyWithGroups(body),
     isEdited: flag(message.edited_at) || flag(message.is_edited),
     repliedMsg: toRepliedMessage(message.parent || message.reply || message.parent_message),
     inThread: flag(message.in_thread),

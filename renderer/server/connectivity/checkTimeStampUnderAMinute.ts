@@ -1,6 +1,5 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
-
-const MINUTE_MS = 60_000;
 
 /** Whether the server keeps failing: three marks within a minute, of four or more. */
 export function checkTimeStampUnderAMinute(times: readonly number[]): boolean {

@@ -59,6 +59,8 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
 }
 
 /** Sends a change that may be made twice: without an answer it is sent again, and needs no look. */
+export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
+export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
 export async function repeatUntilKnown<Answer>({ tag, send, isDeletion = false }: Repeated<Answer>) {
   const begunAt = Date.now();
   for (let tries = 1; ; tries += 1) {

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../common/durations';
 import { sendMessage } from '../../chat/changeMessages';
 import { answerTo } from '../../chat/makeMessage';
 import type { Company } from '../../company/Company';
@@ -7,7 +8,6 @@ import { refuse } from '../../http/refuse';
 import { chatAccount } from './chatAccount';
 import { summarizeChat } from './summarizeChat';
 
-const HOUR_MS = 3_600_000;
 const SUMMARIES_AN_HOUR = 3;
 const WRITING_MS = 1500;
 const MOST_MESSAGES = 60;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../common/durations';
 import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
 import { isoTime } from '../../company/personPayload';
@@ -9,8 +10,6 @@ import { driveOf, nextDriveId } from '../driveOf';
 import type { DriveItem } from '../driveRecords';
 import { beginUndo, openReceipt, type Receipt, type Receipts, receiptPayload, work } from '../receipts';
 import { type DuplicateGroup, findDuplicates } from './findDuplicates';
-
-const DAY = 86_400_000;
 
 export interface DuplicateScan {
   id: number;
@@ -107,7 +106,7 @@ export function scanPayload(scan: DuplicateScan) {
     files_total: scan.scope.size,
     files_checked: scan.checked,
     capped: scan.isCapped,
-    expires_at: isoTime(scan.createdAt + DAY),
+    expires_at: isoTime(scan.createdAt + DAY_MS),
     groups: groups.map(({ key, kind, similarity, files }) => {
       const kept = kind === 'identical' ? (files[0] ?? null) : null;
       return {
@@ -196,6 +195,6 @@ export const duplicateReceiptPayload = (receipt: Receipt<DriveItem> | null) =>
     trashed: receipt.changed.map((file) => ({
       id: file.id,
       parent_id: file.parent?.parent ? file.parent.id : null,
-      restorable_until: isoTime(receipt.createdAt + driveSettings.trash_retention_days * DAY),
+      restorable_until: isoTime(receipt.createdAt + driveSettings.trash_retention_days * DAY_MS),
     })),
   };

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { MINUTE_MS } from '../../../../common/durations';
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../../auth/authSlice';
@@ -20,7 +21,6 @@ import { isGroupMeeting, pollIntervalSeconds, promptTimeText } from './upcomingR
 
 const { dispatch, getState } = store;
 const NOW = Date.parse('2026-01-05T09:00:00Z');
-const MINUTE = 60_000;
 
 let host: ReturnType<typeof fakeMeetingHost>;
 let answer: object | undefined;
@@ -31,8 +31,8 @@ const contexts = () =>
 const meetingIn = (minutes: number, fields: Partial<UpcomingMeeting> = {}): UpcomingMeeting => ({
   calendar_event_id: `in ${minutes}`,
   title: `In ${minutes}`,
-  starts_at: new Date(Date.now() + minutes * MINUTE).toISOString(),
-  ends_at: new Date(Date.now() + (minutes + 30) * MINUTE).toISOString(),
+  starts_at: new Date(Date.now() + minutes * MINUTE_MS).toISOString(),
+  ends_at: new Date(Date.now() + (minutes + 30) * MINUTE_MS).toISOString(),
   starts_in_seconds: minutes * 60,
   attendee_count: 3,
   ...fields,
@@ -66,14 +66,14 @@ test('offers notes of a meeting once before it begins and once as it begins, and
   expect(shown.mock.calls.map(([title, body, , , ms]) => [title, body, ms])).toEqual([
     ['In 4', 'Starts in 4 minutes — take notes with Notepad?', 540_000],
   ]);
-  await vi.advanceTimersByTimeAsync(4 * MINUTE);
+  await vi.advanceTimersByTimeAsync(4 * MINUTE_MS);
   expect(shown).toHaveBeenCalledTimes(1);
-  expect(host.saidOf('promptForMeeting')).toEqual([[{ suppressDetectionMs: 30 * MINUTE }]]);
+  expect(host.saidOf('promptForMeeting')).toEqual([[{ suppressDetectionMs: 30 * MINUTE_MS }]]);
 
   shown.mock.calls[0]?.[3]();
   expect(host.saidOf('startCapture')).toHaveLength(1);
   expect(resolveCaptureContext([meetingIn(-10, { in_progress: true })])).toMatchObject({ title: 'In 4' });
-  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
   expect(host.saidOf('promptForMeeting')).toHaveLength(1);
 });
 
@@ -83,9 +83,9 @@ test('a meeting that begins during another is told of there; the recorded one is
   await vi.advanceTimersByTimeAsync(0);
   dispatch(captureContextSet({ title: 'In 1', calendarEventId: 'in 1' }));
   dispatch(startRecordingNote());
-  await vi.advanceTimersByTimeAsync(MINUTE + 1000);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS + 1000);
   expect(selectRecording(getState()).secondCall).toBeNull();
-  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
   expect(selectRecording(getState()).secondCall).toEqual({ app: null, title: 'In 2' });
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });
@@ -96,16 +96,16 @@ test('asks the calendar again after a missing answer and after a sleep, until it
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
   answer = undefined;
-  await vi.advanceTimersByTimeAsync(5 * MINUTE);
+  await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
   expect([read.mock.calls.length, contexts()]).toEqual([2, ['In 1', undefined]]);
   expect(getState().aiNotepad.upcoming.meetings).toHaveLength(1);
-  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
   expect(read).toHaveBeenCalledTimes(3);
   host.tell('suspendsystem', true);
   host.tell('suspendsystem', false);
   expect(read).toHaveBeenCalledTimes(4);
   dispatch(stopUpcomingPolling());
-  await vi.advanceTimersByTimeAsync(60 * MINUTE);
+  await vi.advanceTimersByTimeAsync(60 * MINUTE_MS);
   expect([read.mock.calls.length, host.isHeard('suspendsystem')]).toEqual([4, 0]);
 });
 
@@ -113,9 +113,9 @@ test('a prompt is not late by the time that the machine has slept', async () => 
   answer = { meetings: [meetingIn(10)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
-  vi.setSystemTime(NOW + 60 * MINUTE);
+  vi.setSystemTime(NOW + 60 * MINUTE_MS);
   answer = { meetings: [] };
-  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });
 

@@ -1,6 +1,7 @@
 import { RotateCcw } from 'lucide-react';
 import { useCallback } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { HOUR_MS } from '../../../../common/durations';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
@@ -14,7 +15,6 @@ import styles from './DeletedRoomRow.module.css';
 import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
 
 /** What is left of a room's time is told in days. */
-const HOUR_MS = 3_600_000;
 
 /** The rooms that were deleted for everyone and can still be brought back. */
 export const RecentlyDeletedContainer = withErrorHandler(function RecentlyDeletedView() {

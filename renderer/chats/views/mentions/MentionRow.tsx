@@ -1,11 +1,11 @@
 import { memo } from 'react';
-import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { translator } from '../../../foundation/text/translator';
 import type { MentionRow as Mention } from '../../../server/chatAdapters/records';
 import { useRoomName } from '../../store/chatDisplayName';
 import { roomLabel } from '../../wording/threadLabels';
 import { MentionText } from '../shared/MentionText';
+import { PersonPicture } from '../shared/PersonPicture';
 import { ViewRow } from '../shared/ViewRow';
 import styles from './MentionsView.module.css';
 
@@ -22,14 +22,7 @@ export const MentionRow = memo(function MentionRow({ row, myName, onOpen }: Ment
   const left = roomAccessible ? undefined : translator.__('chat_mention_room_left');
   return (
     <ViewRow
-      picture={
-        <ProfileImageContainer
-          name={senderName || '?'}
-          photo={senderAvatarUrl}
-          defaultImage={!senderAvatarUrl}
-          svgSize={28}
-        />
-      }
+      picture={<PersonPicture name={senderName} photo={senderAvatarUrl} />}
       name={senderName}
       meta={roomLabel(row) || roomName}
       mark={unread && <span className={styles.new}>{translator.__('new_word')}</span>}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { DAY_MS } from '../../../../common/durations';
 import { ReminderTimePicker } from '../../../composer/scheduled/ReminderTimePicker';
 import { formatSendAtLocal, minSendAtLocal, timeZoneDisplayName } from '../../../composer/scheduled/scheduleTimes';
 import type { AppDispatch } from '../../../foundation/store/store';
@@ -7,7 +8,7 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { closeReminderDialog, saveCustomReminderAsync } from './reminderThunks';
 import { selectReminderDialog } from './savedSlice';
 
-const YEAR_MS = 365 * 86_400_000;
+const YEAR_MS = 365 * DAY_MS;
 
 export function ReminderTimePickerContainer() {
   const dispatch = useDispatch<AppDispatch>();

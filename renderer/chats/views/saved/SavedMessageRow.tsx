@@ -1,10 +1,10 @@
 import { memo, useId } from 'react';
-import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { translator } from '../../../foundation/text/translator';
 import type { SavedRow } from '../../../server/chatAdapters/records';
 import { useRoomName } from '../../store/chatDisplayName';
 import { roomLabel } from '../../wording/threadLabels';
 import { MentionText } from '../shared/MentionText';
+import { PersonPicture } from '../shared/PersonPicture';
 import { RowAction } from '../shared/RowAction';
 import { ViewRow } from '../shared/ViewRow';
 
@@ -25,9 +25,7 @@ export const SavedMessageRow = memo(function SavedMessageRow({ row, isBusy, onOp
   return (
     <ViewRow
       id={id}
-      picture={
-        <ProfileImageContainer name={authorName || '?'} photo={authorPhoto} defaultImage={!authorPhoto} svgSize={28} />
-      }
+      picture={<PersonPicture name={authorName} photo={authorPhoto} />}
       name={available ? authorName : undefined}
       meta={available ? conversation : translator.__('chat_saved_unavailable')}
       isLeaving={isBusy}

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { MarkdownMessageBody } from '../../../conversation/body/markdown/MarkdownMessageBody';
-import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { UnreadRow as Unread } from '../../../server/chatAdapters/records';
+import { PersonPicture } from '../shared/PersonPicture';
 import { ViewRow } from '../shared/ViewRow';
 
 export interface UnreadRowContext {
@@ -24,14 +24,7 @@ export const UnreadRow = memo(function UnreadRow({ row, myName, domain, onOpenLi
   const file = attachmentName && fillTemplate('chat_unreads_attachment', { name: attachmentName });
   return (
     <ViewRow
-      picture={
-        <ProfileImageContainer
-          name={senderName || '?'}
-          photo={senderAvatarUrl}
-          defaultImage={!senderAvatarUrl}
-          svgSize={28}
-        />
-      }
+      picture={<PersonPicture name={senderName} photo={senderAvatarUrl} />}
       name={senderName}
       time={formatWhen(createdAt)}
       isUnread

@@ -1,3 +1,4 @@
+import { DAY_MS, MINUTE_MS } from '../../../../common/durations';
 import { appLanguageLocale, zonedFormatter } from '../../../foundation/dates/formatInZone';
 import { instantOfClock, zonedClock } from '../../../foundation/dates/zonedClock';
 import {
@@ -7,11 +8,9 @@ import {
 } from '../../../foundation/messageText/parseDetectedTime';
 import { knownZoneOrGuess, timeZoneAbbreviations, UTC_OFFSET_PATTERN } from './timeZoneAbbreviations';
 
-const MINUTE = 60_000;
-const DAY = 86_400_000;
 const FARTHEST_OFFSET = 14 * 60;
 /** A date without its year is the one nearest to the message. */
-const HALF_YEAR = 183 * DAY;
+const HALF_YEAR = 183 * DAY_MS;
 
 export interface ResolvedTime {
   start: number;
@@ -44,7 +43,7 @@ function clockFor(written: string | null, readerZone: string): Clock | null {
   const offset = written?.match(UTC_OFFSET_PATTERN);
   if (offset) {
     const minutes = Number(offset[2]) * 60 + Number(offset[3] ?? 0);
-    const shift = (offset[1] === '-' ? -minutes : minutes) * MINUTE;
+    const shift = (offset[1] === '-' ? -minutes : minutes) * MINUTE_MS;
     if (minutes > FARTHEST_OFFSET) return null;
     return {
       zone: readerZone,
@@ -65,10 +64,10 @@ function calendarDay(year: number, month: number, day: number): number | null {
 /** The day that is meant in a message of the reference day, both as days in UTC; null when there is no such day. */
 function dayFor(date: DetectedDate | null, reference: number): number | null {
   if (!date) return reference;
-  if (date.kind === 'relative') return reference + date.days * DAY;
+  if (date.kind === 'relative') return reference + date.days * DAY_MS;
   if (date.kind === 'weekday') {
     const days = (date.weekday - new Date(reference).getUTCDay() + 7) % 7;
-    return reference + (days || (date.next ? 7 : 0)) * DAY;
+    return reference + (days || (date.next ? 7 : 0)) * DAY_MS;
   }
   const { year, month, day } = date;
   if (year !== null) return calendarDay(year, month, day);
@@ -93,7 +92,7 @@ export function detectedTimeFor(
   const reader = knownZoneOrGuess(readerZone);
   const clock = written && clockFor(written.zone, reader);
   if (!clock) return null;
-  const reference = Math.floor(clock.show(baseInstant(sentAt)) / DAY) * DAY;
+  const reference = Math.floor(clock.show(baseInstant(sentAt)) / DAY_MS) * DAY_MS;
   const day = dayFor(written.date, reference);
   if (day === null) return null;
   if (!written.start) {
@@ -101,7 +100,7 @@ export function detectedTimeFor(
     return { start: instantOfClock(day, reader), end: null, allDay: true, zone: reader, zoneNamed: false, date };
   }
   const at = ({ hour, minute }: ClockTime, days = 0) =>
-    clock.instantOf(day + days * DAY + (hour * 60 + minute) * MINUTE);
+    clock.instantOf(day + days * DAY_MS + (hour * 60 + minute) * MINUTE_MS);
   const start = at(written.start);
   let end = written.end && at(written.end);
   if (written.end && end !== null && end <= start) end = at(written.end, 1);

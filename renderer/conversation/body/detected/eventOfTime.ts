@@ -1,9 +1,9 @@
+import { HOUR_MS } from '../../../../common/durations';
 import type { ProposedEvent } from '../../../calendar/event/eventDraft';
 import { zonedClock } from '../../../foundation/dates/zonedClock';
 import type { ResolvedTime } from './detectedTimeFor';
 import { firstLineSummary } from './firstLineSummary';
 
-const HOUR = 3_600_000;
 const MOST_CHARS = 2000;
 
 /** A new event for a time that somebody wrote of. */
@@ -14,7 +14,7 @@ export function eventOfTime(time: ResolvedTime, detectedText: string, messageTex
     title: firstLineSummary(messageText) || detectedText,
     description: messageText.trim().slice(0, MOST_CHARS),
     start: date ?? localTime(start),
-    end: date ?? localTime(end ?? start + HOUR),
+    end: date ?? localTime(end ?? start + HOUR_MS),
     allDay,
     timeZone: zone,
   };

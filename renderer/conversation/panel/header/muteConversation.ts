@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../common/durations';
 import { updateChat } from '../../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../../chats/store/findChatByRoomId';
@@ -16,9 +17,7 @@ import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
 import { rereadHistory } from '../../history/rereadHistory';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const WEEK = 7 * 24 * HOUR;
+const WEEK = 7 * DAY_MS;
 
 /** A week ends at the same time of day, also when the clock is changed meanwhile. */
 function sameTimeNextWeek(now: number): number {
@@ -34,10 +33,10 @@ export interface MuteDuration {
 }
 
 export const MUTE_DURATIONS: readonly MuteDuration[] = [
-  { value: '30 minutes', labelKey: 'chat_mute_30_minutes', endFrom: (now) => now + 30 * MINUTE },
-  { value: '1 hour', labelKey: 'chat_mute_1_hour', endFrom: (now) => now + HOUR },
-  { value: '8 hours', labelKey: 'chat_mute_8_hours', endFrom: (now) => now + 8 * HOUR },
-  { value: '24 hours', labelKey: 'chat_mute_24_hours', endFrom: (now) => now + 24 * HOUR },
+  { value: '30 minutes', labelKey: 'chat_mute_30_minutes', endFrom: (now) => now + 30 * MINUTE_MS },
+  { value: '1 hour', labelKey: 'chat_mute_1_hour', endFrom: (now) => now + HOUR_MS },
+  { value: '8 hours', labelKey: 'chat_mute_8_hours', endFrom: (now) => now + 8 * HOUR_MS },
+  { value: '24 hours', labelKey: 'chat_mute_24_hours', endFrom: (now) => now + DAY_MS },
   { value: '1 week', labelKey: 'chat_mute_1_week', endFrom: sameTimeNextWeek },
   { value: 'Until Unmuted', labelKey: 'chat_mute_until_unmuted', endFrom: () => null },
 ];

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { afterPaint } from '../../../foundation/afterPaint';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
@@ -19,7 +20,8 @@ export const PinnedBarContainer = withErrorHandler(function SelectedChatPinnedBa
     (state: RootState) => isPinsPanelVisible(state) && selectPinsPanel(state)?.chatId === chatId,
   );
   useEffect(() => {
-    if (roomId) void dispatch(ensureRoomPins(roomId));
+    if (!roomId) return;
+    return afterPaint(() => void dispatch(ensureRoomPins(roomId)));
   }, [dispatch, roomId]);
   if (!roomId) return null;
   return (

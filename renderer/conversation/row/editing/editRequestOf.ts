@@ -5,8 +5,9 @@ export type EditRequest = EditedMessage & { inline: boolean };
 
 /** What opens a message for editing, in its row or in the dialog. */
 export function editRequestOf(
-  { id, userId, message, createdAt, chatId, teamId, mentionTags }: Message,
+  { id, userId, message, createdAt, chatId, teamId, mentionTags, bodyWithGroups }: Message,
   { inline = false } = {},
 ): EditRequest {
-  return { inline, id, userId, message, createdAt, chatId, teamId, mentionTags: mentionTags ?? {} };
+  const text = { message, mentionTags: mentionTags ?? {}, bodyWithGroups };
+  return { inline, id, userId, createdAt, chatId, teamId, ...text };
 }

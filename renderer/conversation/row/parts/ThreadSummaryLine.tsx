@@ -1,6 +1,6 @@
 import { replyCountLabel } from '../../../chats/wording/threadLabels';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
-import { DateTime } from '../../../foundation/dates/DateTime';
+import { useAgo } from '../../../foundation/dates/useAgo';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { ThreadSummary } from '../../../server/chatAdapters/records';
 import styles from './ThreadSummaryLine.module.css';
@@ -18,7 +18,8 @@ const FACE_SIZE = 18;
 export function ThreadSummaryLine({ summary, align = 'start', onOpen }: ThreadSummaryLineProps) {
   const { repliers, replyCount, lastReplyAt } = summary;
   const count = replyCountLabel(replyCount);
-  const last = lastReplyAt ? fillTemplate('chat_last_reply', { when: new DateTime(lastReplyAt).getAgo() }) : '';
+  const when = useAgo(lastReplyAt);
+  const last = when && fillTemplate('chat_last_reply', { when });
   return (
     <button
       type="button"

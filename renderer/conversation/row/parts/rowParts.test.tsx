@@ -18,6 +18,7 @@ import { InlineMessageEditor } from '../editing/InlineMessageEditor';
 import { AcknowledgementBar } from './AcknowledgementBar';
 import { AiAffordances } from './AiAffordances';
 import { senderRecord } from './senderRecord';
+import { ThreadSummaryLine } from './ThreadSummaryLine';
 
 /** The input's own behaviour needs a browser; here it holds a text and hands it out. */
 const input = { written: '', type: (_text: string) => {}, submit: () => {} };
@@ -215,4 +216,16 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   await act(async () => input.submit());
   expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)']]);
   expect(onChange.mock.lastCall).toEqual([edited]);
+});
+
+it('goes on telling how long ago the last reply came', async () => {
+  vi.useFakeTimers({ now: sent });
+  await page()(<ThreadSummaryLine summary={{ repliers: [], replyCount: 1, lastReplyAt: sent }} onOpen={() => {}} />);
+  const early = text();
+  await act(async () => vi.advanceTimersByTime(3_600_000));
+  vi.useRealTimers();
+  expect([early, text()]).toEqual([
+    expect.stringContaining('less than a min ago'),
+    expect.stringContaining('hour ago'),
+  ]);
 });

@@ -1,7 +1,8 @@
 import { Button } from '@mantine/core';
 import { Cloud, Trash2 } from 'lucide-react';
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { ListFace } from '../../../foundation/controls/ListFace';
+import { useReturnedRow } from '../../../foundation/controls/returnedRow';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
 import { LoadFailure } from '../../../recorder/LoadFailure';
@@ -50,6 +51,11 @@ export function CloudGrid(props: CloudGridProps) {
   const twins = useMemo(() => twinsOf(history), [history]);
   const isEmpty = !items.length && !dropped.length;
   const noteCard = useNextCard();
+  const grid = useRef<HTMLUListElement>(null);
+  useReturnedRow('recording', (id) => {
+    const at = dropped.length + items.findIndex((item) => item.id === Number(id));
+    if (at >= dropped.length) grid.current?.children[at]?.querySelector('button')?.focus();
+  });
   return (
     <>
       {filter.scope === 'deleted' && <p className={styles.hint}>{translator.__('recorder_recycle_bin_hint')}</p>}
@@ -61,7 +67,7 @@ export function CloudGrid(props: CloudGridProps) {
       )}
       {phase === 'loaded' && isEmpty && <EmptyCloud filter={filter} />}
       {!isEmpty && (
-        <ul className={styles.grid} onFocus={noteCard}>
+        <ul ref={grid} className={styles.grid} onFocus={noteCard}>
           {dropped.map((capture) => (
             <DroppedCard key={capture.id} capture={capture} upload={uploads[capture.id]} actions={actions} />
           ))}

@@ -1,8 +1,9 @@
+import { appLanguageLocale } from '../../../foundation/dates/formatInZone';
 import { translator } from '../../../foundation/text/translator';
 
 /** The day of a capture, written out. */
 export function captureDateHeading(savedAt: string): string {
   const date = new Date(savedAt);
   if (Number.isNaN(date.getTime())) return translator.__('clips_unknown_date');
-  return date.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
+  return date.toLocaleDateString(appLanguageLocale(), { year: 'numeric', month: 'long', day: 'numeric' });
 }

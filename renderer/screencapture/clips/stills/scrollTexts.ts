@@ -1,3 +1,4 @@
+import { appLanguageLocale } from '../../../foundation/dates/formatInZone';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
 import type { ScrollTexts } from '../../scroll/runPageScrollCapture';
@@ -14,5 +15,5 @@ export const scrollTexts = (): ScrollTexts => ({
   tooFast: translator.__('clips_scroll_too_fast'),
   full: translator.__('clips_scroll_full'),
   finishing: translator.__('clips_scroll_finishing'),
-  height: (rows) => translateFormat('clips_scroll_height', { height: rows.toLocaleString() }),
+  height: (rows) => translateFormat('clips_scroll_height', { height: rows.toLocaleString(appLanguageLocale()) }),
 });

@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux';
-import type { RootState } from '../../foundation/store/store';
+import type { RootState } from '../store/store';
 
 /** Whether the company's server answers, as far as the page knows: there is a network, and no outage. */
 export const useIsReachable = (): boolean =>

@@ -1,0 +1,18 @@
+import type { Page } from 'playwright-core';
+
+/** What the page has brought to the disk under a name that begins so; empty without any. */
+export const lastingEntry = (page: Page, name: string): Promise<string> =>
+  page.evaluate(
+    (start) =>
+      new Promise((resolve, reject) => {
+        const opening = indexedDB.open('LastingStorage');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const entries = opening.result.transaction('entries').objectStore('entries');
+          const reading = entries.getAll(IDBKeyRange.bound(start, `${start}\uffff`));
+          reading.onsuccess = () => resolve(String(reading.result[0] ?? ''));
+          opening.result.close();
+        };
+      }),
+    name,
+  );

@@ -1,0 +1,41 @@
+import { Alert, Button } from '@mantine/core';
+import controls from '../../foundation/controls/controls.module.css';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translator } from '../../foundation/text/translator';
+import type { SubmitPhase } from '../state/captureState';
+
+interface SubmitButtonsProps {
+  phase: SubmitPhase;
+  reason?: string;
+  /** Why the note was not made. */
+  refusal: string | null;
+  isReady: boolean;
+  onSubmit: () => void;
+  onClose: () => void;
+}
+
+/** Ends the form of a note that the AI writes up. */
+export function SubmitButtons({ phase, reason, refusal, isReady, onSubmit, onClose }: SubmitButtonsProps) {
+  return (
+    <>
+      {refusal && (
+        <Alert color={phase === 'failed' ? 'red' : 'yellow'} role="alert">
+          {refusal}{' '}
+          {phase === 'failed' && reason !== 'title' && (
+            <button type="button" className={controls.link} onClick={onSubmit}>
+              {translator.__('ai_notepad_retry')}
+            </button>
+          )}
+        </Alert>
+      )}
+      <div className={dialog.buttons}>
+        <Button variant="default" onClick={onClose}>
+          {translator.__('ai_notepad_cancel')}
+        </Button>
+        <Button disabled={!isReady} loading={phase === 'submitting'} onClick={onSubmit}>
+          {translator.__('ai_notepad_save_enhance')}
+        </Button>
+      </div>
+    </>
+  );
+}

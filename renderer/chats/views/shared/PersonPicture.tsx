@@ -1,0 +1,11 @@
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+
+interface PersonPictureProps {
+  name?: string | null;
+  photo?: string | null;
+}
+
+/** Who wrote what a row of these lists shows. */
+export const PersonPicture = ({ name, photo }: PersonPictureProps) => (
+  <ProfileImageContainer name={name || '?'} photo={photo} defaultImage={!photo} svgSize={28} />
+);
