@@ -1,3 +1,4 @@
+import { handBackDraft } from '../../composer/drafts/handBackDraft';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
 import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
 import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
@@ -89,6 +90,7 @@ export const ChatsActions = {
   addChat,
   addChats,
   getHistoryDataAsync,
+  handBackDraft,
   loadMoreHistoryDataAsync,
   setProgress,
   addOpenChat,

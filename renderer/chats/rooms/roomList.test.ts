@@ -6,11 +6,14 @@ import { KV } from '../../foundation/KV';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
+import * as clipboard from '../../foundation/utils/copyToClipboard';
+import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
+import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
@@ -199,6 +202,19 @@ it('is not undone by an older reading: names, chats that were left, and what was
   expect(byId.get('G1')).toMatchObject({ unreadCount: 0, isFullAckReceived: true });
   expect([byId.get('G2')?.name, getState().teamData.teamById.get(2)?.name]).toEqual(['New', 'New']);
   expect([byId.has('G3'), lists().openChatIds]).toEqual([false, ['G1', 'G2']]);
+});
+
+it('gives back what was being written in a room that the person is no longer in, once', async () => {
+  details[2] = { display_name: 'Launch' };
+  await load();
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  dispatch(setMessageBody('Half a <br>thought', 'G2'));
+  for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
+  const words = showToast.mock.calls.map(([text]) => text);
+  expect(words).toEqual(["Launch: You're no longer in this conversation."]);
+  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined);
+  showToast.mock.calls[0]?.[2]?.action?.onClick();
+  expect(copy.mock.calls).toEqual([['Half a \nthought']]);
 });
 
 it('counts a message that the list knew before it was pushed', async () => {

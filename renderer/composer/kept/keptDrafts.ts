@@ -100,6 +100,14 @@ export function forgetTyped(chatId: string): void {
   if (typed?.chatId === chatId) typed = null;
 }
 
+/** The chat is gone: the next page would only bring it back for its draft. */
+export function forgetKeptDraft(chatId: string): void {
+  const account = keptAccount();
+  forgetTyped(chatId);
+  changed.delete(chatId);
+  if (account) void keep((db) => db.delete('drafts', [account, chatId]));
+}
+
 export function stopKeepingDrafts(): void {
   clearTimeout(timer);
   timer = undefined;

@@ -25,6 +25,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
     if (isRoomShown(getState(), chat.id)) takeKeysAway();
+    dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));
