@@ -1,6 +1,6 @@
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-const LOADED_ENOUGH_MS = 1000;
+const LOADED_ENOUGH_MS = 300;
 const GROUP = 'file paths';
 
 /**
