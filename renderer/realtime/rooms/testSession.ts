@@ -71,7 +71,8 @@ export async function startTestSession() {
   store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
   const closeChat = vi.fn(() => ({ type: 'closed' }));
   const openChat = vi.fn(() => ({ type: 'opened' }));
-  lateBound.setChatsActions({ closeChat, openChat } as never);
+  const handBackDraft = () => ({ type: 'handedBack' });
+  lateBound.setChatsActions({ closeChat, openChat, handBackDraft } as never);
   lateBound.setTarnisRealtimeActions(TarnisRealtimeActions);
   tarnisPusher.init({
     key: 'key',
