@@ -79,7 +79,7 @@ function bridge(name, source) {
 const startFiles = [
   {
     name: 'react',
-    test: /node_modules\/(react|react-dom|react-redux|react-router|scheduler|@reduxjs|redux|immer)\/.*js$/,
+    test: /node_modules\/(react|react-dom|react-redux|scheduler|@reduxjs|redux|immer)\/.*js$/,
   },
   { name: 'toolkit', test: /node_modules\/(@mantine|@floating-ui|react-[\w-]+)\/.*js$/ },
   { name: 'packages', test: /node_modules\/.*js$/ },

@@ -4,7 +4,7 @@ import '../../renderer/app/page.css';
 import '../../renderer/app/lateBoundBundles';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { Provider, useSelector } from 'react-redux';
+import { Provider } from 'react-redux';
 import {
   configLoaded,
   meetingDeselected,
@@ -14,13 +14,12 @@ import {
 import { createNoteQuill } from '../../renderer/aiNotepad/editor/createNoteQuill';
 import { readAhead } from '../../renderer/aiNotepad/opening/readAhead';
 import { NotepadPanel } from '../../renderer/aiNotepad/panel/NotepadPanel';
-import { selectShownMeeting } from '../../renderer/aiNotepad/selectors/meetingSelectors';
 import { aNote } from '../../renderer/aiNotepad/testRecords';
 import { authSliceActions } from '../../renderer/auth/authSlice';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
 import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
-import { type RootState, store } from '../../renderer/foundation/store/store';
+import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { type Comparison, compare, medianOf } from '../compare';
 
@@ -55,10 +54,6 @@ async function time(work: () => void): Promise<number> {
   return performance.now() - start;
 }
 
-function Notepad() {
-  return <NotepadPanel selectedMeeting={useSelector((state: RootState) => selectShownMeeting(state) ?? null)} />;
-}
-
 const client = document.body.appendChild(document.createElement('div'));
 const plain = document.body.appendChild(document.createElement('div'));
 client.style.cssText = 'height: 100vh';
@@ -71,7 +66,7 @@ function showNotepad(): () => void {
     <Provider store={store}>
       <ToolkitProvider>
         <div className="home-page" style={{ display: 'flex', flex: 1, minWidth: 0 }}>
-          <Notepad />
+          <NotepadPanel />
         </div>
       </ToolkitProvider>
     </Provider>

@@ -1,9 +1,9 @@
 import { useSelector } from 'react-redux';
-import { Navigate, Route, Routes } from 'react-router';
 import type { RootState } from '../foundation/store/store';
 import { HomePageContainer } from './HomePageContainer';
 import { lazyView } from './lazyView';
 import { NotFoundPage } from './NotFoundPage';
+import { Redirect, useRoute } from './useRoute';
 
 const Login = lazyView(async () => (await import('../auth/login/LoginPage')).LoginPage);
 const ChangePassword = lazyView(async () => (await import('../auth/password/ChangePasswordForm')).ChangePasswordForm);
@@ -13,15 +13,12 @@ export const preloadLogin = (): Promise<void> => Login.preload();
 
 export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
   const mustChangePassword = useSelector((state: RootState) => state.auth.conf.MustChangePassword);
-  const home = mustChangePassword ? <Navigate to="/changepassword" replace /> : <HomePageContainer />;
-  return (
-    <Routes>
-      <Route path="/" element={<Navigate to={isLoggedIn ? '/home' : '/login'} replace />} />
-      {isLoggedIn && <Route path="/home" element={home} />}
-      <Route path="/login" element={<Login />} />
-      <Route path="/changepassword" element={<ChangePassword />} />
-      <Route path="/fp" element={<ForgotPassword />} />
-      <Route path="*" element={<NotFoundPage isLoggedIn={isLoggedIn} />} />
-    </Routes>
-  );
+  const route = useRoute();
+  if (route === '/') return <Redirect to={isLoggedIn ? '/home' : '/login'} />;
+  if (route === '/home' && isLoggedIn)
+    return mustChangePassword ? <Redirect to="/changepassword" /> : <HomePageContainer />;
+  if (route === '/login') return <Login />;
+  if (route === '/changepassword') return <ChangePassword />;
+  if (route === '/fp') return <ForgotPassword />;
+  return <NotFoundPage isLoggedIn={isLoggedIn} />;
 }

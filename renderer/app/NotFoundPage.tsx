@@ -1,11 +1,10 @@
-import { Link } from 'react-router';
 import styles from './NotFoundPage.module.css';
 
 export function NotFoundPage({ isLoggedIn }: { isLoggedIn: boolean }) {
   if (!isLoggedIn) {
     return (
       <p className={styles.page}>
-        <Link to="/login">Please click here to login</Link>
+        <a href="#/login">Please click here to login</a>
       </p>
     );
   }
@@ -13,7 +12,7 @@ export function NotFoundPage({ isLoggedIn }: { isLoggedIn: boolean }) {
     <p className={styles.page}>
       Not Found
       <br />
-      Goto <Link to="/">Home</Link>
+      Goto <a href="#/">Home</a>
     </p>
   );
 }

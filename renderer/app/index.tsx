@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
-import { HashRouter } from 'react-router';
 import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
@@ -45,9 +44,7 @@ function start(root: HTMLElement): void {
   const draw = (page: ReactNode) =>
     reactRoot.render(
       <RootErrorBoundary>
-        <Provider store={store}>
-          <HashRouter>{page}</HashRouter>
-        </Provider>
+        <Provider store={store}>{page}</Provider>
       </RootErrorBoundary>,
     );
   if (noteId !== null) {

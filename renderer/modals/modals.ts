@@ -1,5 +1,5 @@
-import { combineReducers } from '@reduxjs/toolkit';
 import { confirmDialog } from '../foundation/dialogs/confirmDialogSlice';
+import { combineReducers } from '../foundation/store/combineReducers';
 import { addMembersModal } from './addMembersModal';
 import { addToNoteModal } from './addToNoteModal';
 import { changeProfilePicModal } from './changeProfilePicModal';

@@ -1,10 +1,10 @@
 import { decodeBasicEntities } from '../foundation/messageText/htmlEntities';
+import { compareNames } from '../foundation/text/compareNames';
 import type { Person } from '../server/chatAdapters/records';
 
 type Ranked = Partial<Pick<Person, 'onlineState' | 'name'>>;
 
 const LAST = 9;
-const names = new Intl.Collator(undefined, { sensitivity: 'base' });
 
 /** The first character of a presence is its rank. */
 function rankOf({ onlineState }: Ranked): number {
@@ -14,4 +14,4 @@ function rankOf({ onlineState }: Ranked): number {
 
 /** Who is there comes first, then by name. */
 export const comparePeopleByPresence = (one: Ranked, other: Ranked): number =>
-  rankOf(one) - rankOf(other) || names.compare(decodeBasicEntities(one.name), decodeBasicEntities(other.name));
+  rankOf(one) - rankOf(other) || compareNames(decodeBasicEntities(one.name), decodeBasicEntities(other.name));

@@ -1,4 +1,5 @@
-import { combineReducers, type Reducer, type UnknownAction } from '@reduxjs/toolkit';
+import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
+import { combineReducers } from '../foundation/store/combineReducers';
 import { Table } from '../foundation/store/Table';
 import type { Person } from '../server/chatAdapters/records';
 import { keepKnownPresence, keepRealPhoto } from './keepKnownFields';

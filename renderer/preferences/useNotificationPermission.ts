@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { afterFirstPaint } from '../foundation/afterPaint';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 
@@ -28,9 +29,12 @@ export function useNotificationPermission() {
   const [status, setStatus] = useState<NotificationPermissionStatus>('unknown');
   useEffect(() => {
     const read = () => void readStatus().then(setStatus);
-    read();
+    const stop = afterFirstPaint(read);
     addEventListener('focus', read);
-    return () => removeEventListener('focus', read);
+    return () => {
+      stop();
+      removeEventListener('focus', read);
+    };
   }, []);
   return { status, openSettings };
 }

@@ -42,9 +42,9 @@ export function seedEvents(company: Company): CalendarEvent[] {
   const { seed } = company;
   const [me] = company.people.values();
   const find = (key: string) => seedPerson(company, key);
-  const today = dateIn(company.now(), seed.timeZone);
-
   return (seed.calendar ?? []).map((each) => {
+    const zone = each.zone ?? seed.timeZone;
+    const today = dateIn(company.now(), zone);
     const day = firstDay(each, today);
     const start = each.at ? `${day}T${each.at}` : day;
     const event: CalendarEvent = {
@@ -61,7 +61,7 @@ export function seedEvents(company: Company): CalendarEvent[] {
         allDay: !each.at,
         start,
         end: each.at ? plusMinutes(start, each.minutes ?? 30) : plusDays(start, (each.days ?? 1) - 1),
-        zone: each.zone ?? seed.timeZone,
+        zone,
       },
       repeat: each.repeat ?? null,
       changes: new Map(),

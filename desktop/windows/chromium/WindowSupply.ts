@@ -54,12 +54,18 @@ export class WindowSupply {
     return taken;
   }
 
+  /** Chromium opens the store behind `localStorage` for the first who needs it. A page would stand still meanwhile. */
+  private openStorage({ session }: OpenedPage): void {
+    session.tell('Storage.clearDataForOrigin', { origin: 'https://unused.invalid', storageTypes: 'local_storage' });
+  }
+
   private forget(spare: Promise<OpenedWindow>): void {
     if (this.spare === spare) this.spare = null;
   }
 
   private async open(): Promise<OpenedWindow> {
     const page = await this.chromium.openPage();
+    this.openStorage(page);
     const native = this.chromium.isHeadless ? null : await findNativeWindow(page.titleMark);
     native?.hide();
     return { ...page, native: native ?? new BrowserSizedWindow(this.chromium.browser, page.targetId, page.session) };

@@ -17,8 +17,8 @@ function textOf({ value, description, unserializableValue }: Protocol.Runtime.Re
 
 /** Tells the host what the page logs, and lets Chromium forget it: each logged object is kept alive for us. */
 export function watchConsole(page: DevToolsSession, contents: EventEmitter): void {
-  // For a line's whole stack the browser compiles all code on it once more: a tenth of a second at the start of a page.
-  page.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 });
+  // To tell where a line was logged the browser compiles that code once more, which every start of a page would wait for.
+  page.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
   let isReleasing = false;
   const releaseSoon = () => {
     if (isReleasing) return;

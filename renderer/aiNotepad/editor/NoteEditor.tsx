@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -30,7 +30,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  useEffect(() => {
+  // With the editor's own first changes, so that both are drawn at once.
+  useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);
 

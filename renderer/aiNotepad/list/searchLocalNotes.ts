@@ -1,10 +1,9 @@
+import { compareNames } from '../../foundation/text/compareNames';
 import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { noteTimeOf } from '../search/noteSearch';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { ListScope } from '../state/listState';
-
-const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
 
 /** Whether this device lists the note there. Which notes others have shared, nobody on it knows. */
 export function fitsScope(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {
@@ -28,7 +27,7 @@ export function searchLocalNotes(
 ): NotepadMeeting[] {
   const listed = new Set(serverRows.map(({ id }) => String(id)));
   const further = [...held].filter((note) => !listed.has(String(note.id)) && fitsScope(note, scope));
-  if (sort === 'title') further.sort((one, other) => titles.compare(one.title ?? '', other.title ?? ''));
+  if (sort === 'title') further.sort((one, other) => compareNames(one.title ?? '', other.title ?? ''));
   else {
     const field = sort === 'created' ? 'created_at' : 'updated_at';
     // Dates take long to read.

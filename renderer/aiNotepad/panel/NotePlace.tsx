@@ -1,17 +1,21 @@
 import { SquareCheck, StickyNote } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
+import { afterPaint } from '../../foundation/afterPaint';
+import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
 import { RecordingNoteStateBar } from '../meetingAssistant/liveNote/RecordingNoteStateBar';
-import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
 import styles from './NotepadPanel.module.css';
 
 interface NotePlaceProps {
-  note: NotepadMeeting | null;
+  /** The open note isn't among what is listed. */
+  isHidden: boolean;
   /** The note that a meeting is being recorded into. */
   isRecorded: boolean;
   /** The person's action items are listed, not notes. */
@@ -29,10 +33,24 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
   return isAll && isWhole && !isLoading && !error && allIds.length === 0;
 }
 
-/** Beside the list: the open note, or what there is to say without one. */
-export function NotePlace({ note, isRecorded, isBesideItems, onOpenNotebook, onNewNote }: NotePlaceProps) {
+/** Who opens a note from another app, by a key there, goes on in the note. */
+function useFocusOfOpened() {
+  const place = useRef<HTMLElement>(null);
+  const openId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
+  useEffect(() => {
+    if (openId === null) return;
+    // Whether something can be seen has the browser lay out the page, which the note isn't in yet.
+    return afterPaint(() => {
+      if (hasLostFocus()) place.current?.focus({ preventScroll: true });
+    });
+  }, [openId]);
+  return place;
+}
+
+function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNewNote }: NotePlaceProps) {
   const isEmpty = useSelector(selectIsNotepadEmpty);
-  if (note)
+  const hasNote = useSelector((state: RootState) => !isHidden && Boolean(selectShownMeeting(state)));
+  if (hasNote)
     return isRecorded && !isBesideItems ? (
       <RecordingNoteStateBar />
     ) : (
@@ -44,5 +62,16 @@ export function NotePlace({ note, isRecorded, isBesideItems, onOpenNotebook, onN
     <div className={styles.empty}>
       <ListFace state="empty" icon={isBesideItems ? SquareCheck : StickyNote} text={translator.__(text)} />
     </div>
+  );
+}
+
+/** Beside the list: the open note, or what there is to say without one. */
+export function NotePlace(props: NotePlaceProps) {
+  const place = useFocusOfOpened();
+  const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);
+  return (
+    <section ref={place} className={styles.detail} aria-label={title || undefined} tabIndex={-1}>
+      <NoteOrHint {...props} />
+    </section>
   );
 }

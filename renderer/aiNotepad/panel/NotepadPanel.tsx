@@ -1,7 +1,5 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
-import { afterPaint } from '../../foundation/afterPaint';
-import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
+import { useDispatch, useSelector, useStore } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
@@ -13,9 +11,9 @@ import { defaultListView, type ListSelection } from '../listView';
 import { NotepadNavigation } from '../navigation/NotepadNavigation';
 import { renameNotebookAsync } from '../notebooks/changeNotebook';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
-import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectIsRecordingNote } from '../selectors/captureSelectors';
-import { selectNotebooks, selectNotebooksPending } from '../selectors/meetingSelectors';
+import { selectNotebooks, selectNotebooksPending, selectShownMeeting } from '../selectors/meetingSelectors';
+import { KeptListView } from './KeptListView';
 import { findNotebook } from './listParameters';
 import { ModelStatusOverlayContainer } from './ModelStatusOverlayContainer';
 import { NotebookDialogs, type NotebookQuestion } from './NotebookDialogs';
@@ -26,49 +24,29 @@ import { NotepadShortcutsDialog } from './NotepadShortcutsDialog';
 import { NotepadSidebarResizer } from './NotepadSidebarResizer';
 import { NotesColumn } from './NotesColumn';
 import { clampSidebarWidth, loadSidebarWidth, saveSidebarWidth } from './panelLayout';
-import { useKeptListView } from './useKeptListView';
 import { useNavigationColumn } from './useNavigationColumn';
 import { useNotepadCommands } from './useNotepadCommands';
 
-interface NotepadPanelProps {
-  /** What is shown of the open note. */
-  selectedMeeting: NotepadMeeting | null;
-}
-
 const COLUMN_ID = 'notepad-list-column';
 
-/** Who opens a note from another app, by a key there, goes on in the note. */
-function useFocusOfOpened(openId: string | number | null, isDrawn: boolean) {
-  const place = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (openId === null || !isDrawn) return;
-    // Whether something can be seen has the browser lay out the page, which the note isn't in yet.
-    return afterPaint(() => {
-      if (hasLostFocus()) place.current?.focus({ preventScroll: true });
-    });
-  }, [openId, isDrawn]);
-  return place;
-}
-
-/** The notepad: its navigation, a list of notes, and the open note. */
-export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting }: NotepadPanelProps) {
+/** The navigation, a list of notes, and the place of the open note. Another note there changes nothing of the rest. */
+function Notepad() {
   const dispatch: AppDispatch = useDispatch();
+  const { getState } = useStore<RootState>();
   const root = useRef<HTMLDivElement>(null);
   const search = useRef<HTMLInputElement>(null);
-  const { selection, restored } = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
+  const selection = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.selection);
+  const restored = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.restored);
   const notebooks = useSelector(selectNotebooks);
   const notebooksPending = useSelector(selectNotebooksPending);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
-  const selectedId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
-  const isRecorded = useSelector((state: RootState) => selectIsRecordingNote(state, selectedMeeting?.id));
+  const isRecorded = useSelector((state: RootState) => selectIsRecordingNote(state, selectShownMeeting(state)?.id));
   const [width, setWidth] = useState(loadSidebarWidth);
   const [question, setQuestion] = useState<NotebookQuestion | null>(null);
   const [hasShortcuts, setShortcuts] = useState(false);
   /** The action items stay beside the note that was opened from them. */
   const [openedFromItems, setOpenedFromItems] = useState(false);
   const nav = useNavigationColumn(root);
-  const notePlace = useFocusOfOpened(selectedId, restored);
-  useKeptListView();
   useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
 
   function select(next: ListSelection): void {
@@ -89,7 +67,8 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
     void dispatch(createBlankNote(selection.kind === 'notebook' ? { notebookId: selection.id } : {}));
   }
   function askAi(): boolean {
-    return selectedMeeting !== null && !isRecorded && dispatch(askAiAboutMeeting(selectedMeeting.id ?? selectedId));
+    const note = selectShownMeeting(getState());
+    return Boolean(note && !isRecorded && dispatch(askAiAboutMeeting(note.id)));
   }
   function focusSearch(): boolean {
     search.current?.focus();
@@ -183,24 +162,27 @@ export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting 
               saveSidebarWidth(wanted);
             }}
           />
-          <section
-            ref={notePlace}
-            className={styles.detail}
-            aria-label={selectedMeeting?.title || undefined}
-            tabIndex={-1}
-          >
-            <NotePlace
-              note={isSurface && !openedFromItems ? null : selectedMeeting}
-              isRecorded={isRecorded}
-              isBesideItems={isSurface}
-              onOpenNotebook={openNotebook}
-              onNewNote={newNote}
-            />
-          </section>
+          <NotePlace
+            isHidden={isSurface && !openedFromItems}
+            isRecorded={isRecorded}
+            isBesideItems={isSurface}
+            onOpenNotebook={openNotebook}
+            onNewNote={newNote}
+          />
         </>
       )}
       <NotebookDialogs question={question} onAsk={setQuestion} onCreated={({ id }) => openNotebook(id)} />
       <NotepadShortcutsDialog isOpen={hasShortcuts} onClose={() => setShortcuts(false)} />
     </div>
+  );
+}
+
+/** The notepad. */
+export const NotepadPanel = withErrorHandler(function NotepadOfPerson() {
+  return (
+    <>
+      <KeptListView />
+      <Notepad />
+    </>
   );
 });

@@ -29,7 +29,9 @@ interface NotesColumnProps {
 /** The list of notes, with what stands above it. */
 export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }: NotesColumnProps) {
   const dispatch: AppDispatch = useDispatch();
-  const { selection, query, sort } = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
+  const selection = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.selection);
+  const query = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.query);
+  const sort = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.sort);
   const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
   const count = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.allIds.length);
   const hasMore = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.hasMore);

@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import { compareNames } from '../../foundation/text/compareNames';
 import type { Id } from '../../server/endpoints/pathParts';
 import { defaultListView, type ListView } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -7,7 +8,6 @@ import type { NotepadDraft } from './aiNotepadState';
 import { patchMeeting, putMeeting } from './mergeMeetingRecord';
 
 const idText = (id: Id | null | undefined) => String(id ?? '');
-const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
 
 const notebookIdOf = ({ notebook_id, notebook }: NotepadMeeting) => notebook_id ?? notebook?.id ?? null;
 
@@ -49,7 +49,7 @@ export const notebookReducers = {
     { payload: { notebook } }: PayloadAction<{ notebook: NotepadNotebook }>,
   ) {
     const known = items.findIndex(({ id }) => idText(id) === idText(notebook.id));
-    const next = items.findIndex(({ title }) => titles.compare(title, notebook.title) > 0);
+    const next = items.findIndex(({ title }) => compareNames(title, notebook.title) > 0);
     if (known >= 0) items[known] = notebook;
     else items.splice(next < 0 ? items.length : next, 0, notebook);
   },

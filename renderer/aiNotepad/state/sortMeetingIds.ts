@@ -1,9 +1,8 @@
 import type { Table } from '../../foundation/store/Table';
+import { compareNames } from '../../foundation/text/compareNames';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
-
-const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
 
 /** A time that can't be read counts as the oldest. */
 function timeOf(text: string | null | undefined): number {
@@ -19,7 +18,7 @@ const keys: Record<ListSort, (meeting: NotepadMeeting) => number | string> = {
 };
 
 function compareKeys(one: number | string, other: number | string): number {
-  if (typeof one === 'string') return titles.compare(one, String(other));
+  if (typeof one === 'string') return compareNames(one, String(other));
   return one === other ? 0 : Number(other) - one;
 }
 

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
-import { selectShownMeeting } from '../../aiNotepad/selectors/meetingSelectors';
 import type { AppDispatch } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { lazyView } from '../lazyView';
@@ -10,11 +9,10 @@ const NotepadPanel = lazyView(async () => (await import('../../aiNotepad/panel/N
 
 export function NotepadPanelHost() {
   const dispatch = useDispatch<AppDispatch>();
-  const meeting = useSelector(selectShownMeeting) ?? null;
   // The company has taken the notepad away while it was open.
   const isOff = useSelector(selectFeatureEnabled) === false;
   useEffect(() => {
     if (isOff) dispatch(navigationSliceActions.toggleNotepadPanel(false));
   }, [dispatch, isOff]);
-  return <NotepadPanel selectedMeeting={meeting} />;
+  return <NotepadPanel />;
 }

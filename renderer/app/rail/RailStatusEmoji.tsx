@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
+import { afterFirstPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { loadOwnStatus } from '../../people/status/ownStatus';
 import { activeCustomStatus, selectOwnStatus } from '../../people/status/statusSelectors';
@@ -18,7 +19,7 @@ export function RailStatusEmoji() {
   const own = useSelector(selectOwnStatus);
   const isWanted = hasChat && isSignedIn;
   useEffect(() => {
-    if (isWanted) void dispatch(loadOwnStatus());
+    return isWanted ? afterFirstPaint(() => void dispatch(loadOwnStatus())) : undefined;
   }, [dispatch, isWanted]);
   useEffect(() => {
     if (!isWanted || isTold) return;

@@ -1,4 +1,5 @@
-import { combineReducers, type Reducer, type UnknownAction } from '@reduxjs/toolkit';
+import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
+import { combineReducers } from '../../foundation/store/combineReducers';
 import { chatNavigationActionTypes as types } from './chatNavigationActionTypes';
 import { type CollapseKey, isStoredCollapsed } from './sectionCollapseKeys';
 

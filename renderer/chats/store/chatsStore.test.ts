@@ -19,7 +19,7 @@ import {
   updateChatByTeamId,
 } from '../lifecycle/chatUpdates';
 import { readChatOverlay, setChatOverlay } from './chatOverlay';
-import { loadChatsSnapshot } from './chatsSnapshot';
+import { loadChatsSnapshot, shorten } from './chatsSnapshot';
 import { findChatByRoomId } from './findChatByRoomId';
 import { clearRoomImportantCount, importantMessageAcked, rememberImportantAck } from './importantAcks';
 import { findLoadedMessageKey, findMessageKeyByRoomAndTime } from './messageKeys';
@@ -146,7 +146,20 @@ describe('what the next start finds', () => {
 
   it('is the snapshot of the chats without where the person was in them', () => {
     localStorage.setItem('chatsById', '{"G1":{"id":"G1","lastScrollTop":3,"historyLoadError":"x"},"G2":null}');
-    expect(loadChatsSnapshot()).toEqual({ G1: { id: 'G1' } });
+    const { G1, ...others } = loadChatsSnapshot();
+    expect(others).toEqual({});
+    expect(G1).toMatchObject({ id: 'G1', messageIds: [] });
+    expect(G1).not.toHaveProperty('lastScrollTop');
+    expect(G1).not.toHaveProperty('historyLoadError');
+  });
+
+  it('is each chat as it was, though only what tells it from others is written', () => {
+    const group = aChat({ id: 'G1', teamId: 1, isMuted: true, canSendIM: false, memberCount: 3, messageIds: [] });
+    const written = shorten({ G1: group });
+    expect(written.G1).toMatchObject({ isMuted: true, canSendIM: false });
+    expect(written.G1).not.toHaveProperty('isPinned');
+    localStorage.setItem('chatsById', JSON.stringify(written));
+    expect(loadChatsSnapshot()).toEqual({ G1: group });
   });
 });
 

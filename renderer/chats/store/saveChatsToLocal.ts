@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { PEOPLE_PAGE } from '../../people/peopleDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
-import { stripTransientChatFields } from './chatsSnapshot';
+import { shorten, stripTransientChatFields } from './chatsSnapshot';
 
 /** Local storage is small, and the session lies there too. */
 const MOST_KEPT = 300;
@@ -34,7 +34,7 @@ export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
     const byKey = <Row extends { id: string | number }>(rows: Row[]) =>
       Object.fromEntries(rows.map((row) => [row.id, row]));
     const snapshot = {
-      chatsById: stripTransientChatFields(byKey(kept)),
+      chatsById: shorten(stripTransientChatFields(byKey(kept))),
       pinnedChatIds,
       openChatIds,
       peopleById: byKey(people.flatMap((id) => peopleData.peopleById.get(id) ?? [])),

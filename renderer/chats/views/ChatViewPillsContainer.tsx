@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { afterFirstPaint } from '../../foundation/afterPaint';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
@@ -24,10 +25,14 @@ export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfS
   const unreadMentionCount = useSelector(({ chatViews }: RootState) => chatViews.unreadMentionCount);
   const unreadConversationCount = useSelector(({ chats }: RootState) => chats.unreadChatCount);
   const isOnlyUnread = useSelector(({ chats }: RootState) => chats.isShowOnlyUnreadChats);
-  useEffect(() => {
-    void dispatch(refreshThreadsBadge());
-    void dispatch(refreshMentionsBadge());
-  }, [dispatch]);
+  useEffect(
+    () =>
+      afterFirstPaint(() => {
+        void dispatch(refreshThreadsBadge());
+        void dispatch(refreshMentionsBadge());
+      }),
+    [dispatch],
+  );
   const openUnreads = () => {
     dispatch(unreadsViewActions.groupsForgotten());
     dispatch(showChatView('unreads'));

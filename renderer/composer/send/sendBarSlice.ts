@@ -1,4 +1,5 @@
-import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import type { Action, Reducer } from '@reduxjs/toolkit';
+import { combineReducers } from '../../foundation/store/combineReducers';
 import type { Message } from '../../server/chatAdapters/records';
 import { confirmedUuids } from './confirmedUuids';
 import type { SendArguments } from './SendArguments';

@@ -1,4 +1,4 @@
-import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import type { Action, Reducer } from '@reduxjs/toolkit';
 import { aiNotepadReducer } from '../../aiNotepad/aiNotepadSlice';
 import { askAiDockReducer } from '../../askAi/dock/askAiDockSlice';
 import { askAiReducer } from '../../askAi/state/askAiSlice';
@@ -47,6 +47,7 @@ import { tasksReducer } from '../../tasks/tasksSlice';
 import { threadsReducer } from '../../threads/threadsSlice';
 import { appUpdateReducer } from '../../updates/appUpdateSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
+import { combineReducers } from './combineReducers';
 
 export const rootReducer = combineReducers({
   auth: authReducer,

@@ -1,4 +1,4 @@
-import Pusher, { type Channel, type ChannelAuthorizationHandler, type Members } from 'pusher-js';
+import type { Channel, ChannelAuthorizationHandler, default as Library, Members } from 'pusher-js';
 
 /** A channel of the push service. Presence channels know who else is in them. */
 export type PushChannel = Pick<
@@ -7,7 +7,7 @@ export type PushChannel = Pick<
 > & { members?: Pick<Members, 'count' | 'get' | 'members'> };
 
 export interface PushClient {
-  connection: Pick<Pusher['connection'], 'state' | 'socket_id' | 'bind' | 'unbind'>;
+  connection: Pick<Library['connection'], 'state' | 'socket_id' | 'bind' | 'unbind'>;
   subscribe(name: string): PushChannel;
   unsubscribe(name: string): void;
   disconnect(): void;
@@ -33,6 +33,13 @@ export function pushServiceAddress(cluster: string): string {
   return `wss://${ownServer(cluster) ? cluster : `ws-${cluster}.pusher.com`}`;
 }
 
+let Pusher: typeof Library | undefined;
+
+/** No page needs it before its first picture. It must be there before the first client. */
+export async function loadPushLibrary(): Promise<void> {
+  Pusher ??= (await import('pusher-js')).default;
+}
+
 /** Connects at once. Null when the library can't be used as it was bundled. */
 export function createPushClient(
   key: string,
@@ -56,12 +63,12 @@ export function createPushClient(
  * longer after each attempt, up to a minute.
  */
 export function wakePushClient(): void {
-  Pusher.Runtime.getNetwork().emit('online');
+  Pusher?.Runtime.getNetwork().emit('online');
 }
 
 export function endPushClient(client: PushClient): void {
   client.disconnect();
   // The library would keep every connection that the page ever had, and with it all that hears of its events.
-  Pusher.instances.length = 0;
-  Pusher.Runtime.getNetwork().unbind();
+  if (Pusher) Pusher.instances.length = 0;
+  Pusher?.Runtime.getNetwork().unbind();
 }

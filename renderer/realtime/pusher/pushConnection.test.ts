@@ -11,6 +11,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { listRooms } from '../../server/chatService/rooms';
 import { chatConfig } from '../../server/chatService/settings';
 import { transactions } from '../../server/transactions';
+import { loadPushLibrary } from './PushClient';
 import { tarnisPusher } from './tarnisPusher';
 
 const folder = mkdtempSync(join(tmpdir(), 'push-'));
@@ -35,6 +36,7 @@ let person: number;
 let rooms: number[];
 
 beforeAll(async () => {
+  await loadPushLibrary();
   tenant = await startTenant({ cacheFolder: folder });
   leaveTenant = reachTenant(tenant);
   AppNav.Set('domain', new URL(tenant.address).host);

@@ -1,5 +1,8 @@
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
+import { loadPushLibrary } from './PushClient';
+
+await loadPushLibrary();
 
 interface ClientEvent {
   channel: string;

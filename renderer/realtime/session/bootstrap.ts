@@ -11,6 +11,7 @@ import { validate } from '../../server/chatService/serviceAnswers';
 import { startIdleWatcher } from '../presence/idleWatcher';
 import { startPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { updatePeopleData } from '../presence/updatePeopleData';
+import { loadPushLibrary } from '../pusher/PushClient';
 import { retryAllSubscriptions, retryWaitMs, scheduleResync } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { applyChatConfig } from './chatConfig';
@@ -105,6 +106,9 @@ export const bootstrap =
       }
     });
 
+    const stillSignedIn = whileSignedIn(getState);
+    await loadPushLibrary();
+    if (!stillSignedIn()) return;
     let config = givenConfig(getState());
     if (config === null) {
       log.info(`${TAG} no Chat for this person — socket only, no chat inbox`);
@@ -112,7 +116,6 @@ export const bootstrap =
       return;
     }
     if (!config) {
-      const stillSignedIn = whileSignedIn(getState);
       try {
         config = await chatService.chatConfig(sessionId);
         if (!config) throw new Error('no answer');

@@ -10,7 +10,7 @@ import { discardIfEmpty } from './discardIfEmpty';
 const sameNote = (one: Id | null, other: Id | null) => String(one ?? '') === String(other ?? '');
 
 /** Begins where the person left the panel, and remembers where they are. What they left without a word in it goes. */
-export function useKeptListView(): void {
+export function KeptListView(): null {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();
   const listView = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
@@ -47,4 +47,5 @@ export function useKeptListView(): void {
     },
     [dispatch, getState],
   );
+  return null;
 }
