@@ -56,7 +56,7 @@ it.each([
   ['a refusal without words', Response.json({ error: 1, IMG_URL: NEW }), 'something_went_wrong', 'error'],
   ['an error status', Response.json({ errorMsg: 'Closed' }, { status: 503 }), 'Closed', 'error'],
   ['a page in place of an answer', new Response('<html>'), 'something_went_wrong', 'error'],
-  ['a lost connection', new Error('Failed to fetch'), 'Failed to fetch', 'error'],
+  ['a lost connection', new Error('Failed to fetch'), 'something_went_wrong', 'error'],
 ])('tells of %s and keeps the old photo', async (_name, answer, ...toast) => {
   await upload(answer);
   expect(toasts).toEqual([toast]);

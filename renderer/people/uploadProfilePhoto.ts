@@ -35,18 +35,18 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
   });
   const body = new FormData();
   body.set('file', file);
-  try {
-    const { data } = await sendHttp({
-      method: 'POST',
-      address: `${urlScheme}://${currentDomain()}${namespace ? `/${namespace}` : ''}/fileupload${query}`,
-      headers: { _morel_session_id: sessionId },
-      body,
-      timeoutMs: REQUEST_TIMEOUT_MS,
-    });
-    const answer = answerOf(data);
-    if (answer.error) throw refusal(answer);
-    return answer.IMG_URL || null;
-  } catch (failure) {
-    throw failure instanceof HttpFailure ? refusal(answerOf(failure.response.data)) : failure;
-  }
+  const request = {
+    method: 'POST',
+    address: `${urlScheme}://${currentDomain()}${namespace ? `/${namespace}` : ''}/fileupload${query}`,
+    headers: { _morel_session_id: sessionId },
+    body,
+    timeoutMs: REQUEST_TIMEOUT_MS,
+  } as const;
+  const { data } = await sendHttp(request).catch((failure) => {
+    // Without an answer there are only the browser's own words, which are English.
+    throw refusal(failure instanceof HttpFailure ? answerOf(failure.response.data) : {});
+  });
+  const answer = answerOf(data);
+  if (answer.error) throw refusal(answer);
+  return answer.IMG_URL || null;
 }
