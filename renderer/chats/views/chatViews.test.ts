@@ -102,6 +102,17 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([100, 99]);
   });
 
+  it('count what was asked for last, in whatever order the answers come', async () => {
+    const { answer, give } = laterAnswer();
+    list.mockReturnValueOnce(answer);
+    const reading = dispatch(loadThreadsView());
+    list.mockResolvedValueOnce({ threads: [], total_count: 4, unread_thread_count: 0 });
+    await dispatch(refreshThreadsBadge());
+    give({ threads: threads(100, 5), total_count: 5, unread_thread_count: 1 });
+    await reading;
+    expect([threadIds().length, views().unreadThreadCount, views().threads.totalCount]).toEqual([5, 0, 4]);
+  });
+
   it('takes a further page although the first was read again meanwhile', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView());

@@ -6,6 +6,7 @@ import { toMentionRow } from '../../server/chatAdapters/listRows';
 import { toThreadCard } from '../../server/chatAdapters/threads';
 import { eachOf, numberOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { beginCounting } from './beginCounting';
 import { chatViewsActions as actions, MENTIONS_PAGE_SIZE, THREADS_PAGE_SIZE } from './chatViewsSlice';
 import { beginListReading } from './shared/listChanges';
 import { answersThatCount, type PageRequest } from './shared/pagedList';
@@ -22,16 +23,15 @@ export const loadThreadsView =
     const counts = threadAnswers(getState, more);
     dispatch(actions.threadsLoadStarted({ more }));
     const reading = beginListReading();
+    const takeCount = beginCounting();
     try {
       const page = { before: more ? nextBefore : undefined, limit: THREADS_PAGE_SIZE };
       const answer = answered(await chatService.listThreads(getState().auth.sessionId, page));
       if (!counts()) return true;
       const rows = eachOf(answer.threads, toThreadCard);
       dispatch(reading.take(actions.threadsLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more })));
-      if (typeof answer.unread_thread_count === 'number') {
-        dispatch(actions.unreadThreadCountLoaded(answer.unread_thread_count));
-      }
-      if (typeof answer.total_count === 'number') dispatch(actions.threadsTotalCountLoaded(answer.total_count));
+      dispatch(takeCount('unreadThreads', answer.unread_thread_count));
+      dispatch(takeCount('allThreads', answer.total_count));
       return true;
     } catch (failure) {
       if (!counts()) return true;
@@ -52,6 +52,7 @@ export const loadMentionsView =
     const counts = mentionAnswers(getState, more);
     dispatch(actions.mentionsLoadStarted({ more }));
     const reading = beginListReading();
+    const takeCount = beginCounting();
     try {
       const page = { beforeId: more ? oldestId : undefined, limit: MENTIONS_PAGE_SIZE, roomId };
       const answer = answered(await chatService.listMentions(getState().auth.sessionId, page));
@@ -59,9 +60,7 @@ export const loadMentionsView =
       const rows = eachOf(answer.mentions, toMentionRow);
       const end = { hasMore: Boolean(answer.has_more), oldestId: numberOrNull(answer.oldest_mention_id) };
       dispatch(reading.take(actions.mentionsLoaded({ roomId, rows, ...end, more })));
-      if (roomId === null && typeof answer.unread_count === 'number') {
-        dispatch(actions.unreadMentionCountLoaded(answer.unread_count));
-      }
+      if (roomId === null) dispatch(takeCount('unreadMentions', answer.unread_count));
       return true;
     } catch (failure) {
       if (!counts()) return true;

@@ -14,7 +14,8 @@ import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
 import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
-import { chatViewsActions as actions, selectOpenChatView } from './chatViewsSlice';
+import { beginCounting } from './beginCounting';
+import { selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
 import { countReadings } from './mayCount';
 
@@ -46,11 +47,11 @@ export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, 
   dispatch(
     readBadge(countReadings.threads, async () => {
       const stillSignedIn = whileSignedIn(getState);
+      const takeCount = beginCounting();
       const answer = answered(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
       if (!stillSignedIn()) return;
-      if (typeof answer.total_count === 'number') dispatch(actions.threadsTotalCountLoaded(answer.total_count));
-      if (typeof answer.unread_thread_count !== 'number') return;
-      dispatch(actions.unreadThreadCountLoaded(answer.unread_thread_count));
+      dispatch(takeCount('allThreads', answer.total_count));
+      dispatch(takeCount('unreadThreads', answer.unread_thread_count));
       dispatch(setBadgeFromUnread());
     }),
   );
@@ -59,9 +60,9 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
   dispatch(
     readBadge(countReadings.mentions, async () => {
       const stillSignedIn = whileSignedIn(getState);
+      const takeCount = beginCounting();
       const answer = answered(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
-      if (!stillSignedIn() || typeof answer.unread_count !== 'number') return;
-      dispatch(actions.unreadMentionCountLoaded(answer.unread_count));
+      if (stillSignedIn()) dispatch(takeCount('unreadMentions', answer.unread_count));
     }),
   );
 
