@@ -10,6 +10,7 @@ vi.mock('electron', () => ({ app: { getPath: () => '/tmp' }, ipcMain: {} }));
 const showMainWindow = vi.hoisted(() => vi.fn());
 vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow }));
 
+import { setSignedInPerson } from '../signedInPerson';
 import { holdPageEvents, hostState, releasePageEvents } from '../startup/hostState';
 import { notificationExeTimerStart } from './companionWatch';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
@@ -43,6 +44,22 @@ describe('a report of the companion', () => {
     expect(sent).toEqual([]);
     report({ TYPE: 'MAR', ID: 5, ISGROUP: 'False', CREATEDAT: 'T' });
     expect(sent).toMatchObject([['MARK-AS-READ', { id: 5, createdAt: 'T' }]]);
+  });
+
+  it('counts for whoever the toast was shown to, not for the next person', () => {
+    const toast = { ID: 8, ISGROUP: false };
+    const reply = () => report({ ...toast, TYPE: 'REPLY', MESSAGE: 'hi' });
+    setSignedInPerson('acme 1');
+    rememberToast(JSON.stringify({ ...toast, CONVERSATIONID: '8' }));
+    setSignedInPerson(null);
+    reply();
+    expect(sent).toHaveLength(1);
+    setSignedInPerson('acme 2');
+    reply();
+    expect(sent).toHaveLength(1);
+    setSignedInPerson('acme 1');
+    reply();
+    expect(sent).toHaveLength(2);
   });
 
   it('waits for a page that is only loading: a reply must not be lost', () => {

@@ -5,7 +5,7 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { setCompanionPipe } from './companionPipe';
 import { armRestartTimer } from './companionWatch';
-import { isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
+import { isOfEarlierPerson, isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
 
 type CompanionMessage = Record<string, unknown> & ToastMessage & { TYPE?: string };
 
@@ -87,6 +87,10 @@ export function handleNotificationPipeMessage(text: string): void {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
+    if (isOfEarlierPerson(message)) {
+      hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
+      return;
+    }
     if (Object.hasOwn(reactions, TYPE)) reactions[TYPE]?.(message);
   } catch (error) {
     hostLog.error(`[checkNotiData] : ${stackOf(error)}`);

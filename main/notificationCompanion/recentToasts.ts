@@ -1,3 +1,5 @@
+import { lastPerson } from '../signedInPerson';
+
 /**
  * What was last sent to the notification companion about each chat: its reports lack what the page needs to open the
  * right message.
@@ -18,7 +20,7 @@ export interface ToastMessage {
 
 const ENTRIES_KEPT = 200;
 
-const recentToasts = new Map<string, RecentToast>();
+const recentToasts = new Map<string, RecentToast & { person: string | null }>();
 /** Chats with a reminder toast: marking a reminder read must not mark the chat read. */
 const reminderToastKeys = new Set<string>();
 
@@ -50,11 +52,18 @@ export function rememberToast(text: string): void {
     teamId: toast.CONVERSATIONID ?? null,
     createdAt: toast.CREATEDAT ?? null,
     openServerMessageId: toast.OPENSERVERMESSAGEID ?? null,
+    person: lastPerson(),
   });
 }
 
 export function lookupRecentToast(id: unknown, isGroup: unknown): RecentToast {
   return recentToasts.get(toastKey(id, isGroup)) ?? { teamId: null, createdAt: null, openServerMessageId: null };
+}
+
+/** Toasts stay on the screen when somebody signs out. What is done with them then isn't done by the next person. */
+export function isOfEarlierPerson({ ID, ISGROUP }: ToastMessage): boolean {
+  const toast = recentToasts.get(toastKey(ID, ISGROUP));
+  return toast !== undefined && toast.person !== lastPerson();
 }
 
 export function isReminderMarkAsRead(message: ToastMessage): boolean {
