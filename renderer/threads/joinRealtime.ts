@@ -1,6 +1,12 @@
 import { withPending } from '../conversation/store/pendingChanges';
 import { onRealtime } from '../realtime/featureHooks';
-import { applyThreadEdit, reloadOpenThread, threadMessageRemoved, threadReplyArrived } from './threadEvents';
+import {
+  applyThreadEdit,
+  reloadOpenThread,
+  rereadThreadAfterSilence,
+  threadMessageRemoved,
+  threadReplyArrived,
+} from './threadEvents';
 import { threadsActions } from './threadsSlice';
 
 /** What the open thread does about events. */
@@ -12,3 +18,4 @@ onRealtime('messagePatched', ({ roomId, serverId, patch }) =>
 );
 onRealtime('messageRemoved', threadMessageRemoved);
 onRealtime('threadsStale', reloadOpenThread);
+onRealtime('roomHeard', ({ roomId }) => rereadThreadAfterSilence(roomId));

@@ -3,6 +3,7 @@ import { withPending } from '../conversation/store/pendingChanges';
 import { beginReading, endReading, hasChangedSince } from '../conversation/store/readingOrder';
 import { log } from '../foundation/log/log';
 import { messageAddress } from '../foundation/messageText/findMessageKeyByServerId';
+import { askedNow } from '../foundation/session/ChangeLog';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { announce } from '../realtime/featureHooks';
@@ -62,6 +63,9 @@ const currentMessages =
     });
   };
 
+/** When that was asked for whose answer was shown last. */
+let lastTaken = 0;
+
 /** Reads the newest replies of the open thread; resolves to whether the server has told of it. */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
@@ -73,14 +77,17 @@ export const loadThreadPanel =
     const { sessionId, currentUserId } = getState().auth;
     dispatch(threadsActions.panelLoadStarted());
     const reading = beginReading();
+    const asked = askedNow();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
-      if (!stillSignedIn()) return true;
+      // One that was asked for later has answered first.
+      if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {
         dispatch(threadsActions.panelLoadFailed({ requestedId, error: null }));
         return false;
       }
+      lastTaken = asked;
       const told = toThreadMessages(answer.replies, panel);
       const replies = dispatch(currentMessages(panel, told, reading));
       const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);

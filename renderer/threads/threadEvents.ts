@@ -6,6 +6,7 @@ import { log } from '../foundation/log/log';
 import { bodyWithGroups, splitMentionTags } from '../foundation/messageText/mentionMarkup';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
+import { retryDelaySeconds } from '../foundation/utils/timing';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
@@ -19,6 +20,7 @@ import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
 
 const READ_AFTER_MS = 1500;
 const READ_TIMER = 'thread read';
+const REREAD_TIMER = 'thread read again';
 
 /** What an event without the message's body leaves as it is known here. */
 const BODY_FIELDS = [
@@ -177,3 +179,17 @@ export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, 
   });
   if (!isRead) throw new Error('the open thread could not be read');
 };
+
+/** The room of the open thread told of nothing until now: its replies may have changed since they were read. */
+export const rereadThreadAfterSilence =
+  (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (String(selectThreadPanel(getState())?.roomId) !== String(roomId)) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await dispatch(reloadOpenThread());
+    } catch {
+      const again = () => void dispatch(rereadThreadAfterSilence(roomId, failures + 1));
+      if (stillSignedIn()) startSessionTimer(REREAD_TIMER, retryDelaySeconds(failures + 1) * 1000, again);
+    }
+  };
