@@ -119,6 +119,10 @@ it('starts a silent companion again until it speaks', () => {
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
+  // A toast without a chat, shown to somebody who has signed out, has as little of an id.
+  setSignedInPerson('acme 1');
+  rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
+  setSignedInPerson('acme 2');
   report({ TYPE: 'PING', NOTIFICATIONSERVERNAME: 'x' });
   vi.advanceTimersByTime(29_000);
   expect(restart).not.toHaveBeenCalled();

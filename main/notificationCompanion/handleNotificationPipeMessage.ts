@@ -87,7 +87,8 @@ export function handleNotificationPipeMessage(text: string): void {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
-    if (isOfEarlierPerson(message)) {
+    // The companion's own signs of life are about no toast.
+    if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;
     }
