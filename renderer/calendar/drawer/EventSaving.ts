@@ -1,8 +1,8 @@
 import { translator } from '../../foundation/text/translator';
 import { AppRequestError } from '../../server/appRequest';
-import { isRefused } from '../../server/chatAdapters/failures';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { CalendarEventDetail } from '../calendarSchemas';
 import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';

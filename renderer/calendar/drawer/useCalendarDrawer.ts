@@ -6,8 +6,8 @@ import { translator } from '../../foundation/text/translator';
 import { showToast, type ToastKind } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
-import { isRefused } from '../../server/chatAdapters/failures';
 import type { Payload } from '../../server/chatAdapters/valueRules';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
 import {

@@ -3,8 +3,8 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { tellFailure } from '../../people/tellFailure';
-import { isRefused } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { getMembersListAsync, rereadMembersIfReading } from './loadRoomMembers';
 import { type MemberEntry, teamInfoActions } from './teamInfoSlice';
 

@@ -1,9 +1,10 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
-import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
 import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
 import {

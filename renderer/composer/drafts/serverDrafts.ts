@@ -5,9 +5,10 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/message
 import { shortPreview } from '../../foundation/messageText/shortPreview';
 import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';

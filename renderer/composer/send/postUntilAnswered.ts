@@ -1,5 +1,5 @@
 import { sleep } from '../../foundation/utils/timing';
-import { isRefused } from '../../server/chatAdapters/failures';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 
 const PAUSES_MS = [1000, 4000];
 /** Who has waited for so long is told that nothing is known. */

@@ -8,9 +8,10 @@ import { fileNameOf } from '../../recorder/captureFileTypes';
 import { sessionTokenOf } from '../../recorder/recorderChecks';
 import { answered } from '../../server/answered';
 import { storedMessageOf } from '../../server/apiSchemas/messages';
-import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const TAG = '[messageActions/send-to-chat]';

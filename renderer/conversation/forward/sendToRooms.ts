@@ -2,7 +2,7 @@ import { createUuid } from '../../composer/createUuid';
 import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefused } from '../../server/chatAdapters/failures';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 
 export interface SendResult {
   /** How many rooms got it. */

@@ -3,11 +3,12 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toCard } from '../../server/chatAdapters/toCard';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { patchMessageCard } from './applyCardUpdate';
 import { decideFinished, decideRefused, decideStarted } from './approvalCardsSlice';
 

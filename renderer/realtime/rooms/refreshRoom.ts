@@ -10,11 +10,12 @@ import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { answered } from '../../server/answered';
-import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { announce } from '../featureHooks';
 import { mentionsMe } from '../presence/mentionsMe';
 

@@ -1,8 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { isRefused } from '../../server/chatAdapters/failures';
-import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { isPositiveInteger, sessionTokenOf } from '../recorderChecks';
 import { selectRecorderChatCard } from '../recorderSelectors';
 import { chatCardLoaded, chatCardLoading, chatCardUnavailable } from '../recorderSlice';
@@ -34,8 +33,7 @@ export const loadRecorderChatCardAsync =
     } catch (failure) {
       log.warn('[recorder/chatCard]', failure);
       // After a lost connection, or a word of patience, the card asks again by itself.
-      const isFinal = isRefused(failure) && retryAfterMsOf(failure) === null;
-      if (stillSignedIn() && isFinal) dispatch(chatCardUnavailable(recordingId));
+      if (stillSignedIn() && isRefused(failure)) dispatch(chatCardUnavailable(recordingId));
     } finally {
       if (stillSignedIn()) chatCardFetchesInFlight.delete(recordingId);
     }

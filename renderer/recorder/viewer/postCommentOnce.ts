@@ -1,7 +1,7 @@
 import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefused } from '../../server/chatAdapters/failures';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import type { NewComment } from '../service/commentCalls';
 import type { RecordingComment } from '../service/recorderRecords';

@@ -32,12 +32,6 @@ export function describeFailure(failure: unknown): string {
   return filledTextOrNull(failure.errorType) ?? 'failed';
 }
 
-/** The server has said no. After any other failure of a write it may have done it all the same. */
-export function isRefused(failure: unknown): boolean {
-  const status = isPayload(failure) ? Number(failure.status) : 0;
-  return status >= 400 && status < 500;
-}
-
 /** There is no such thing, or not for this person: asking again would change nothing. */
 export const isNotGiven = (failure: unknown): boolean =>
   isPayload(failure) && [403, 404].includes(Number(failure.status));

@@ -1,7 +1,7 @@
 import { KV } from '../../foundation/KV';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
-import { isRefused } from '../chatAdapters/failures';
+import { fateOf } from './fateOf';
 
 /** The pauses between looks after a lost answer: what was posted may still be on its way. */
 const LOOKS_AFTER_MS = [500, 2000, 5000, 10_000, 10_000];
@@ -44,7 +44,7 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
   try {
     return found(await post());
   } catch (failure) {
-    if (isHeldBack || isRefused(failure) || !isWanted()) throw failure;
+    if (isHeldBack || fateOf(failure) !== 'unknown' || !isWanted()) throw failure;
     unsure.set(key, known);
     let answers = 0;
     for (const pause of LOOKS_AFTER_MS) {

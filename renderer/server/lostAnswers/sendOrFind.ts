@@ -1,4 +1,4 @@
-import { isRefused } from '../chatAdapters/failures';
+import { fateOf } from './fateOf';
 
 /**
  * Sends a change once. When there is no answer the server may have made it all the same, and nobody must be told that it
@@ -11,7 +11,7 @@ export async function sendOrFind<Answer>(
   try {
     return await send();
   } catch (failure) {
-    const found = isRefused(failure) ? null : await find().catch(() => null);
+    const found = fateOf(failure) === 'unknown' ? await find().catch(() => null) : null;
     if (found === null) throw failure;
     return found;
   }

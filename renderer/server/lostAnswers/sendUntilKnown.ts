@@ -2,15 +2,19 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
-import { describeFailure, isRefused } from '../chatAdapters/failures';
+import { describeFailure } from '../chatAdapters/failures';
 import { isPayload } from '../chatAdapters/valueRules';
 import { retryAfterMsOf } from '../transport/rateLimit';
+import { fateOf, isRefused } from './fateOf';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
 
-const waitAfter = (failure: unknown, failures: number) =>
-  pauseInSession(retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS));
+/** How long to wait before a request that has failed so often is sent again. */
+export const retryWaitMs = (failure: unknown, failures: number): number =>
+  retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
+
+const waitAfter = (failure: unknown, failures: number) => pauseInSession(retryWaitMs(failure, failures));
 
 /** Asks until there is an answer; only a refusal is let out. */
 async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
@@ -18,7 +22,7 @@ async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer
     try {
       return await ask();
     } catch (failure) {
-      if (isRefused(failure) && retryAfterMsOf(failure) === null) throw failure;
+      if (isRefused(failure)) throw failure;
       await waitAfter(failure, failures);
     }
   }
@@ -45,7 +49,7 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
       log.warn(tag, describeFailure(failure));
       if (isRefused(failure) || tries === MOST_TRIES) throw failure;
       await waitAfter(failure, tries);
-      if (await untilAnswered(isTaken)) return undefined;
+      if (fateOf(failure) === 'unknown' && (await untilAnswered(isTaken))) return undefined;
     }
   }
 }
@@ -70,7 +74,8 @@ export async function repeatUntilKnown<Answer>({ tag, send, isDeletion = false }
       log.warn(tag, describeFailure(failure));
       const isGone = isPayload(failure) && failure.status === 404;
       if (isDeletion && isGone && tries > 1) return undefined;
-      if (KV.isServerDown || isRefused(failure) || Date.now() - begunAt > PATIENCE_MS) throw failure;
+      const isTooLong = Date.now() - begunAt + (retryAfterMsOf(failure) ?? 0) > PATIENCE_MS;
+      if (KV.isServerDown || isRefused(failure) || isTooLong) throw failure;
       await waitAfter(failure, tries);
     }
   }

@@ -1,0 +1,38 @@
+import { expect, it, test, vi } from 'vitest';
+import { fateOf } from './fateOf';
+import { postOrFind } from './postOrFind';
+import { repeatUntilKnown, sendUntilKnown } from './sendUntilKnown';
+
+it.each([
+  [400, 'refused'],
+  [401, 'later'],
+  [404, 'refused'],
+  [408, 'later'],
+  [409, 'refused'],
+  [429, 'later'],
+  [500, 'unknown'],
+  [503, 'unknown'],
+  [undefined, 'unknown'],
+])('a change that was answered with %s is %s', (status, fate) => {
+  expect(fateOf({ status })).toBe(fate);
+});
+
+const limited = { status: 429, retryAfterMs: 1 };
+
+test('a change that the server puts off is sent again, and not looked for', async () => {
+  const isTaken = vi.fn();
+  const send = vi.fn().mockRejectedValueOnce(limited).mockResolvedValue('made');
+  expect(await sendUntilKnown({ tag: '[test]', send, isTaken })).toBe('made');
+  send.mockRejectedValueOnce(limited);
+  expect(await repeatUntilKnown({ tag: '[test]', send })).toBe('made');
+  expect(isTaken).not.toHaveBeenCalled();
+});
+
+test('nobody waits for minutes to hear that the server takes nothing now', async () => {
+  const busy = { status: 429, retryAfterMs: 60_000 };
+  const find = vi.fn();
+  await expect(repeatUntilKnown({ tag: '[test]', send: () => Promise.reject(busy) })).rejects.toBe(busy);
+  const post = () => Promise.reject(busy);
+  await expect(postOrFind({ key: 'x', post, known: () => null, find })).rejects.toBe(busy);
+  expect(find).not.toHaveBeenCalled();
+});
