@@ -57,8 +57,6 @@ export interface PersonSeed {
   portrait?: PortraitSeed;
   presence?: 'online' | 'idle';
   status?: { emoji: string; text: string };
-  /** What they say in turn when somebody writes to them and the stand-in runs as a program. */
-  answers?: string[];
   timeZone?: string;
   /** They are at work now. */
   shift?: ShiftSeed;

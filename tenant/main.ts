@@ -19,12 +19,14 @@ const { values: options } = parseArgs({
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
 const portFile = join(cacheFolder, 'port');
+/** Whoever tries the client goes by this machine's clock. */
+const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
 const seed = livedInCompanies({
   rooms: Number(options.rooms ?? 0),
   people: Number(options.people ?? 0),
   notes: options.notes ? Number(options.notes) : undefined,
   events: Number(options.events ?? 0),
-});
+}).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
 /** The client's settings outlive a checkout: one that is made anew finds the company at the address they know. */
@@ -45,6 +47,7 @@ console.log(`tenant: ${tenant.address}`);
 console.log(`email: ${account?.email}`);
 console.log(`password: ${account?.password}`);
 console.log(`control-key: ${tenant.controlKey}`);
+console.log('The company begins anew at each start: what was written to it before is gone.');
 
 // A program that started this one with a message channel gets the same, and the certificate, as a record.
 const { control, stop, ...details } = tenant;

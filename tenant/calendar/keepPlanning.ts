@@ -1,5 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../common/durations';
 import { askApproval } from '../chat/cards';
+import { hasOwnClient } from '../chat/events';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { meetingsBetween, planEvent } from './calendar';
@@ -7,14 +8,29 @@ import { changeEvent } from './changeEvents';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
 const PAUSE = 150_000;
-const invitations = ['A word about tents', 'Coffee, and the catalogue', 'Can you show me the new shop?'];
-const requests = ['Two more lamps for the photo room', 'A day at the fair for Emre', 'New keys for the warehouse'];
+const invitations = [
+  'A word about tents',
+  'Coffee, and the catalogue',
+  'Can you show me the new shop?',
+  'Photos for spring',
+  'Before the fair',
+  'Questions about the survey',
+  'Ten minutes on returns',
+];
+const requests = [
+  'Two more lamps for the photo room',
+  'A day at the fair for Emre',
+  'New keys for the warehouse',
+  'A second screen for Sofia',
+  'Train tickets to Lyon',
+  'Paint for the workshop',
+];
 
 /** The next meeting that a colleague has planned comes half an hour later. */
 function moveMeeting(company: Company, me: Person): void {
   const now = company.now();
   const next = meetingsBetween(company, me, now + 60 * MINUTE_MS, now + 3 * DAY_MS).find(
-    ({ event }) => event.organizer !== me,
+    ({ event }) => event.organizer !== me && !hasOwnClient(company, event.organizer),
   );
   if (!next) return;
   const { event, day, start, end } = next;
@@ -26,21 +42,27 @@ export function keepPlanning(company: Company): void {
   const [me, ...colleagues] = company.people.values();
   if (!me || !company.seed.calendar) return;
   let turn = 0;
+  /** Each kind of step comes round once in a round, and takes the next of its texts. */
+  let round = 0;
   const steps = [
     () => {
-      const start = `${plusDays(dateIn(company.now(), me.timeZone), 1 + (turn % 5))}T${10 + (turn % 6)}:30`;
-      const title = invitations[turn % invitations.length] ?? '';
+      const hosts = colleagues.slice(0, 8).filter((each) => !hasOwnClient(company, each));
+      const host = hosts[round % hosts.length];
+      if (!host) return;
+      const start = `${plusDays(dateIn(company.now(), me.timeZone), 1 + (round % 5))}T${10 + (round % 6)}:30`;
+      const title = invitations[round % invitations.length] ?? '';
       const times = { allDay: false, start, end: plusMinutes(start, 30), zone: me.timeZone };
-      planEvent(company, colleagues[turn % 8] as Person, [me], { title, ...times });
+      planEvent(company, host, [me], { title, ...times });
     },
     () => moveMeeting(company, me),
     () => {
       const service = colleagues.find(({ title }) => title === 'Service account');
-      if (service) askApproval(company, service, me, { subject: requests[turn % requests.length] ?? '' });
+      if (service) askApproval(company, service, me, { subject: requests[round % requests.length] ?? '' });
     },
   ];
   setInterval(() => {
     steps[turn % steps.length]?.();
     turn += 1;
+    round = Math.floor(turn / steps.length);
   }, PAUSE).unref();
 }

@@ -11,6 +11,10 @@ const EVENT_LIMIT = 10_000;
 export const inboxChannel = (company: Company, person: Person): string =>
   `private-user-inbox-${person.id}-business-${company.seed.id}`;
 
+/** Whether somebody has ever signed in as this person: nobody else may then act for them. */
+export const hasOwnClient = (company: Company, person: Person): boolean =>
+  company.push.hasClient(inboxChannel(company, person));
+
 const roomChannel = (room: Room): string => `private-room-${room.id}`;
 
 export function tellPerson(company: Company, person: Person, event: string, data: unknown): void {

@@ -1,3 +1,4 @@
+import { hasOwnClient } from '../chat/events';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import { changeFile } from './changeAsColleague';
@@ -7,7 +8,13 @@ import { shareInRoom } from './sendToChats';
 
 const PAUSE = 75_000;
 const WARM_UP = 4000;
-const LINES = ['The numbers are from this morning.', 'I have added what Lena said.', 'This page is new.'];
+const LINES = [
+  'The numbers are from this morning.',
+  'The second page is new.',
+  'I have shortened the beginning.',
+  'Two prices were wrong, now they are right.',
+  'The stores have sent their part.',
+];
 
 /** Now and then a colleague changes a file that the first person shares with them, and every third time says so in a chat. */
 export function keepFiling(company: Company): void {
@@ -21,7 +28,7 @@ export function keepFiling(company: Company): void {
     );
     const file = files[turn % files.length];
     const by = [...(file?.drive.root.grants.values() ?? [])].find(
-      ({ person, role }) => person !== me && role === 'editor',
+      ({ person, role }) => person !== me && role === 'editor' && !hasOwnClient(company, person),
     );
     turn += 1;
     if (!file || !by) return;

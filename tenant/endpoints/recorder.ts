@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { localTime } from '../calendar/zonedTime';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { checkAddress } from '../files/signedAddress';
@@ -124,7 +125,7 @@ export const recorder = [
       const what = body.kind === 'video' ? 'Recording' : 'Screenshot';
       const recording = makeRecording(company, {
         kind: body.kind,
-        title: body.title || `${what} of ${capturedAt.slice(0, 16).replace('T', ', ')}`,
+        title: body.title || `${what} of ${localTime(Date.parse(capturedAt), me.timeZone).replace('T', ', ')}`,
         owner: me,
         clientCaptureId: body.client_capture_id,
         capturedAt,

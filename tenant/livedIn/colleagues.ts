@@ -34,11 +34,6 @@ const statuses = [
   { emoji: '🚆', text: 'On the train until 14:00' },
   { emoji: '🧗', text: '' },
 ];
-const answers = [
-  ['Sure!', 'I will get back to you this afternoon.', 'Good question. Let me ask around.'],
-  ['👍', 'Done.', 'Can you send me the file again?'],
-  ['Thanks for the reminder!', 'Sounds good.', 'Tomorrow works better for me.'],
-];
 const shifts = [
   { location: 'Denver store', role: 'Shift lead' },
   { location: 'Denver store', role: 'Sales' },
@@ -82,7 +77,6 @@ export function makeColleagues(): Record<string, PersonSeed> {
         ...(index % 5 < 3 && { presence: index % 5 === 1 ? ('idle' as const) : ('online' as const) }),
         ...(index % 7 === 3 && { status: chance.pick(statuses) }),
         ...(index % 5 === 2 && { shift: shifts[index % shifts.length] }),
-        ...(index % 4 === 0 && { answers: chance.pick(answers) }),
       };
       return [key, person];
     }),

@@ -1,9 +1,18 @@
+import { hasOwnClient } from '../chat/events';
 import type { Company } from '../company/Company';
 import { touch } from './noteEvents';
 import { canEdit, notepadOf } from './notes';
 
 const PAUSE = 90_000;
-const LINES = ['Two more things came to my mind.', 'I checked this, it is right.', 'Can we talk about this tomorrow?'];
+const LINES = [
+  'Two more things came to my mind.',
+  'I checked this, it is right.',
+  'Can we talk about this tomorrow?',
+  'The date may still move by a day.',
+  'I asked the stores, they agree.',
+  'Who takes this one?',
+  'Added the numbers of last week.',
+];
 
 /** Colleagues add a line to a note that somebody shares with them, one after the other. */
 export function keepWriting(company: Company): void {
@@ -13,7 +22,9 @@ export function keepWriting(company: Company): void {
   setInterval(() => {
     const shared = [...notepadOf(company).notes.values()].flatMap((note) =>
       note.deletedAt === null && canEdit(note, me)
-        ? [...note.members].flatMap(([person, role]) => (role === 'editor' ? [{ note, person }] : []))
+        ? [...note.members].flatMap(([person, role]) =>
+            role === 'editor' && !hasOwnClient(company, person) ? [{ note, person }] : [],
+          )
         : [],
     );
     const next = shared[turn % shared.length];

@@ -1,12 +1,20 @@
 import { expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../common/durations';
 import { sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { inboxChannel } from '../chat/events';
 import { Company } from '../company/Company';
 import type { Person } from '../company/records';
+import { filesBelow } from '../drive/driveItems';
+import { driveOf } from '../drive/driveOf';
+import { keepFiling } from '../drive/keepFiling';
+import { livedInCompanies } from '../livedIn/livedInCompanies';
+import { keepWriting } from '../notepad/keepWriting';
+import { notepadOf } from '../notepad/notes';
 import { makeConnection } from '../push/PushConnection';
 import { companies } from '../seed';
 import { bringToLife } from './bringToLife';
+import { keepTalking } from './keepTalking';
 
 test('a colleague reads, types and answers once, and is silent once somebody has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -40,5 +48,29 @@ test('a colleague reads, types and answers once, and is silent once somebody has
   const last = sendMessage(company, room, robin, { text: 'Is it you?' });
   vi.advanceTimersByTime(60_000);
   expect(room.messages.at(-1)).toBe(last);
+  vi.useRealTimers();
+});
+
+test('nobody speaks, writes or files for a colleague who is signed in', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
+  const [seed] = livedInCompanies({ notes: 5 });
+  if (!seed) throw new Error('no seed');
+  const company = new Company(seed, { host: 'acme.localhost:1', secret: 'x', now: Date.now });
+  const [, ...colleagues] = company.people.values();
+  const everything = () => {
+    const notes = [...notepadOf(company).notes.values()].map(({ html }) => html);
+    const files = [...driveOf(company).drives.values()].flatMap(({ root }) => [...filesBelow(root)]);
+    return [notes, files.map(({ versions }) => versions.length), company.messages.size];
+  };
+  const before = everything();
+  for (const person of colleagues) {
+    const client = makeConnection(() => {});
+    company.push.open(client);
+    company.push.join(client, inboxChannel(company, person));
+    company.push.close(client);
+  }
+  for (const begin of [keepTalking, keepWriting, keepFiling]) begin(company);
+  vi.advanceTimersByTime(10 * MINUTE_MS);
+  expect(everything()).toEqual(before);
   vi.useRealTimers();
 });

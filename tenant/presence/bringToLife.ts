@@ -1,33 +1,35 @@
+import { MINUTE_MS } from '../../common/durations';
 import { sendMessage } from '../chat/changeMessages';
-import { inboxChannel, readRoom } from '../chat/events';
+import { hasOwnClient, inboxChannel, readRoom } from '../chat/events';
 import type { Company } from '../company/Company';
 import type { Message, Person } from '../company/records';
 import { makeConnection } from '../push/PushConnection';
-import { tellAsActor } from './presence';
+import { answerTo } from './answerTo';
+import { presenceOf, tellAsActor } from './presence';
 
 const READS_AFTER = 900;
 const TYPES_AFTER = 1600;
 const ANSWERS_AFTER = 4200;
+/** Who is away from their desk comes back to it first. */
+const BACK_AFTER = 2 * MINUTE_MS;
 
 /**
- * Gives the colleagues who have something to say an inbox of their own, and lets them read, type and answer, unless
- * somebody is signed in as them.
+ * Gives the colleagues who are at work an inbox of their own, and lets them read, type and answer, unless somebody is signed
+ * in as them.
  */
 export function bringToLife(company: Company): void {
-  const answers = new Map(Object.values(company.seed.people).map((seed) => [seed.email, seed.answers ?? []]));
-  const isActor = (person: Person) => Boolean(answers.get(person.email)?.length);
+  const actors = [...company.people.values()].filter((person) => presenceOf(company, person) !== 'offline');
 
-  for (const person of [...company.people.values()].filter(isActor)) {
+  for (const person of actors) {
     let turn = 0;
     const inbox = makeConnection(({ event, data }) => {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
       // Two of them would never stop talking.
-      if (!message || isActor(message.author) || !isMeantFor(message, person)) return;
+      if (!message || actors.includes(message.author) || !isMeantFor(message, person)) return;
       // Nor do they talk to the assistant.
       if (!company.people.has(message.author.id)) return;
-      if (company.push.hasClient(inboxChannel(company, person))) return;
-      const lines = answers.get(person.email) ?? [];
-      answer(company, person, message, lines[turn % lines.length] ?? '');
+      if (hasOwnClient(company, person)) return;
+      answer(company, person, message, answerTo(message.text, turn));
       turn += 1;
     }, true);
     company.push.open(inbox);
@@ -40,9 +42,10 @@ const isMeantFor = ({ room, text }: Message, person: Person): boolean =>
 
 function answer(company: Company, person: Person, { room, parent, inThread }: Message, text: string): void {
   const typing = { user_id: person.id, name: person.name };
-  setTimeout(() => readRoom(company, room, person), READS_AFTER).unref();
-  setTimeout(() => tellAsActor(company, person, room, 'client-typing', typing), TYPES_AFTER).unref();
+  const away = presenceOf(company, person) === 'idle' ? BACK_AFTER : 0;
+  setTimeout(() => readRoom(company, room, person), away + READS_AFTER).unref();
+  setTimeout(() => tellAsActor(company, person, room, 'client-typing', typing), away + TYPES_AFTER).unref();
   setTimeout(() => {
     sendMessage(company, room, person, inThread ? { text, parent, inThread, threadOnly: true } : { text });
-  }, ANSWERS_AFTER).unref();
+  }, away + ANSWERS_AFTER).unref();
 }

@@ -1,53 +1,52 @@
 import { addReaction, sendMessage } from '../chat/changeMessages';
-import { inboxChannel } from '../chat/events';
+import { hasOwnClient } from '../chat/events';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import type { Person, Room } from '../company/records';
-import { tellAsActor } from './presence';
+import { Chance } from '../livedIn/chance';
+import { makeTalkDeck } from '../livedIn/talks';
+import { presenceOf, tellAsActor } from './presence';
 
 const PAUSE_MS = 25_000;
 const TYPES_FOR_MS = 3500;
+const THINKS_FOR_MS = 9000;
 const REACTION_SHARE = 0.35;
 /** Only rooms that the person is likely to see. */
 const LATEST_ROOMS = 12;
 
-const lines = [
-  'Back from lunch.',
-  'Does somebody have five minutes for a quick question?',
-  'The new samples are here, come and have a look!',
-  'Can you hear the rain? I should have taken the car.',
-  'Updated the plan, see the second page.',
-  'I am at the dentist from two to three.',
-  'Thanks everybody, that was a good meeting.',
-  'We are out of oat milk.',
-  'Nice one 👏',
-  'Let us decide that tomorrow.',
-];
 const emoji = ['👍', '❤️', '😂', '🎉'];
 
-const pick = <Value>(values: Value[]): Value | undefined => values[Math.floor(Math.random() * values.length)];
-
-function speak(company: Company, room: Room, person: Person): void {
-  tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
-  setTimeout(() => sendMessage(company, room, person, { text: pick(lines) ?? '' }), TYPES_FOR_MS).unref();
-}
-
-/** Now and then somebody writes or reacts where the company's first person will see it. */
+/** Now and then colleagues talk or react where the company's first person will see it. */
 export function keepTalking(company: Company): void {
   const [first] = company.people.values();
   if (!first) return;
+  const chance = new Chance(company.now());
+  const nextTalk = makeTalkDeck(chance);
+
+  const say = (room: Room, person: Person, text: string) => {
+    if (hasOwnClient(company, person)) return;
+    tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
+    setTimeout(() => sendMessage(company, room, person, { text }), TYPES_FOR_MS).unref();
+  };
   const turn = () => {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
-    const room = pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));
-    const person = pick(
-      [...(room?.members.values() ?? [])]
-        .map((each) => each.person)
-        .filter((each) => each !== first && !company.push.hasClient(inboxChannel(company, each))),
-    );
-    const last = room?.messages.findLast((message) => !message.threadOnly && message.author !== person);
+    const room = chance.pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));
+    const people = [...(room?.members.values() ?? [])]
+      .map((each) => each.person)
+      .filter((each) => each !== first && !hasOwnClient(company, each) && presenceOf(company, each) !== 'offline');
+    const [person] = chance.some(people, 1);
     if (!room || !person) return;
-    if (last && Math.random() < REACTION_SHARE) addReaction(company, last, person, pick(emoji) ?? '👍');
-    else speak(company, room, person);
+    const last = room.messages.findLast((message) => !message.threadOnly && message.author !== person);
+    if (last && (people.length < 2 || chance.next() < REACTION_SHARE)) {
+      addReaction(company, last, person, chance.pick(emoji));
+      return;
+    }
+    const talk = nextTalk();
+    const speakers = chance.some(people, 4);
+    talk.forEach(({ who, text }, index) => {
+      const speaker = speakers[who % speakers.length] as Person;
+      setTimeout(() => say(room, speaker, text), index * THINKS_FOR_MS).unref();
+    });
   };
   const plan = () =>
     setTimeout(
@@ -55,7 +54,7 @@ export function keepTalking(company: Company): void {
         turn();
         plan();
       },
-      PAUSE_MS * (0.5 + Math.random()),
+      PAUSE_MS * (0.5 + chance.next()),
     ).unref();
   plan();
 }
