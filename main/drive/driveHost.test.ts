@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { rememberServedFile } from '../servedFiles';
@@ -71,7 +71,7 @@ function offer(name: string, content: string, { version = '1', item = 'i', size 
   );
   server.answers.set(`GET /file/${item}`, (_, answer) => answer.end(content));
 }
-const edit = (itemId = 'i') => ask('edit', { driveId: 'd', itemId });
+const edit = (itemId = 'i') => ask<string | null>('edit', { driveId: 'd', itemId });
 const openedPath = (at = -1) => system.openPath.mock.calls.at(at)?.[0] as string;
 const accountFolder = () =>
   join(app.userData, 'DriveWorkingCopies', readdirSync(join(app.userData, 'DriveWorkingCopies'))[0] ?? '');
@@ -145,7 +145,7 @@ describe('files that are edited here', () => {
     writeFileSync(path, 'mine');
     await shownCopy({ changed: true, status: 'ready' });
     offer('a.txt', 'theirs', { version: '2' });
-    await edit();
+    expect(await edit()).toContain('A newer version is available.');
     expect([openedPath(), readFileSync(path, 'utf8')]).toEqual([path, 'mine']);
     await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
   });
@@ -258,6 +258,40 @@ describe('files that are edited here', () => {
     await ask('signout', { chosen: false });
     expect([0, 1].map((at) => existsSync(openedPath(at)))).toEqual([true, false]);
     rmSync(lock);
+  });
+
+  it('goes on while their list can’t be written, but makes no copy that would be lost', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    offer('b.txt', 'other', { item: 'j' });
+    await edit();
+    writeFileSync(openedPath(), 'mine');
+    await ask('signout', { chosen: false });
+    // As on a full disk.
+    const inTheWay = join(accountFolder(), 'index.json.tmp');
+    mkdirSync(inTheWay);
+    const { copies } = await bind();
+    expect(copies).toMatchObject([{ name: 'a.txt', changed: true }]);
+    await expect(edit('j')).rejects.toThrow();
+    await ask('version', { id: copies[0]?.id, ...version });
+    await shownCopy({ status: 'ready', changed: false, baseVersionId: '91' });
+    rmSync(inTheWay, { recursive: true });
+    await edit('j');
+    await ask('signout', { chosen: false });
+    expect(readdirSync(accountFolder())).toEqual(['index.json']);
+  });
+
+  it('bears the mark by which Windows knows what came from elsewhere', async () => {
+    const { platform } = process;
+    const runOn = (value: string) => Object.defineProperty(process, 'platform', { value });
+    onTestFinished(() => void runOn(platform));
+    runOn('win32');
+    await bind();
+    offer('a.docx', 'text');
+    await edit();
+    // Windows keeps it with the file, and moves it along.
+    const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
+    expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
 
   it('goes on without a damaged list, and opens nothing that it names elsewhere', async () => {

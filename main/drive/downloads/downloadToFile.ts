@@ -3,6 +3,7 @@ import { rename } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { fetchFile } from './fetchFile';
+import { markAsDownloaded } from './markAsDownloaded';
 import { addPartFile, removePartFile } from './partFiles';
 
 export interface FileDownloadRequest {
@@ -72,6 +73,7 @@ export function downloadToFile(request: FileDownloadRequest): FileDownload {
       const body = answer.body ? Readable.fromWeb(answer.body as never) : Readable.from([]);
       const file = createWriteStream(temporary, { flags: 'wx', mode: isPrivate ? 0o600 : 0o666 });
       await pipeline(body, meter(request, total), file, { signal });
+      await markAsDownloaded(temporary);
       if (signal.aborted) return false;
       await rename(temporary, destination);
       return true;

@@ -8,7 +8,7 @@ import { NativeDriveError } from '../client/NativeDriveError';
 import { nativeDriveRequest } from '../client/nativeDriveClient';
 import { redactForLog } from '../redactForLog';
 import type { UploadFile } from './collectUploadFiles';
-import { runUploadJob } from './runUploadJob';
+import { isPassing, runUploadJob } from './runUploadJob';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 import { waitOrCancel } from './waitOrCancel';
 
@@ -16,9 +16,6 @@ import { waitOrCancel } from './waitOrCancel';
 const MOST_SENDING = 3;
 const MOST_RUNNING = 10;
 const DISPOSE_MS = 5000;
-
-/** Going on with the same session can't mend these: it is given back, and another try begins anew. */
-const endsSession = new Set(['file_changed', 'invalid_file', 'file_unavailable', 'invalid_session']);
 
 type Needed = 'session' | 'changed' | 'authNeeded';
 
@@ -210,7 +207,8 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    if (failure && endsSession.has(failure.code)) {
+    // Going on in the same session would end in the same way, and as long as it is held it takes the place of another.
+    if (!failure || !isPassing(failure)) {
       this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
       job.session = null;
     }

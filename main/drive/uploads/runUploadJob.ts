@@ -11,6 +11,8 @@ const MOST_ATTEMPTS = 6;
 /** A server that forgets every session must not be sent the same bytes for ever. */
 const MOST_FRESH_SESSIONS = 3;
 const LONGEST_WAIT_MS = 30_000;
+/** Each is a request and a record of its own: a file in crumbs would take all memory, and never arrive. */
+const MOST_PARTS = 100_000;
 /** Small files are put together at once: a folder of thousands mustn't wait long for each. */
 const FIRST_LOOK_MS = 250;
 const LOOK_MS = 2000;
@@ -91,7 +93,8 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
 
-const isPassing = ({ status, code }: NativeDriveError) =>
+/** The same request may yet do: nothing speaks against the upload itself. */
+export const isPassing = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
 
 const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' || [502, 503, 504].includes(status);
@@ -202,8 +205,8 @@ async function readSession(run: Run): Promise<UploadSession> {
 
 /** Bytes of another file, or of another cut of it, must not be joined to what the server has. */
 function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_parts = [] }: UploadSession): void {
-  if (parts_count === Math.ceil(file.size / part_size) && uploaded_parts.every((number) => number <= parts_count))
-    return;
+  const isCutRight = parts_count === Math.ceil(file.size / part_size) && parts_count <= MOST_PARTS;
+  if (isCutRight && uploaded_parts.every((number) => number <= parts_count)) return;
   throw new NativeDriveError('Invalid upload session.', { code: 'invalid_session' });
 }
 

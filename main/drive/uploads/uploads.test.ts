@@ -151,6 +151,25 @@ it('stops when the file changes, gives its place back, and takes the new content
   expect(server.files.map((file) => file.sha256)).toEqual([sha256(changed)]);
 });
 
+it('lets no file that was refused for good hold back those behind it', async () => {
+  server.fail(/parts\/1$/, ...Array<Fault>(3).fill({ status: 403 }));
+  await add(...['a', 'b', 'c', 'd'].map((name) => write(name, name)));
+  await until('complete', 3);
+  expect(queue.snapshot().map(({ status }) => status)).toEqual(['failed', 'failed', 'failed', 'complete']);
+  queue.retry(row().id);
+  await until('complete');
+});
+
+it('takes no session that would send a file in crumbs', async () => {
+  server.partSize = 1;
+  const large = write('large');
+  truncateSync(large, 1_000_000);
+  await add(large);
+  await until('failed');
+  expect(row().error).toBe('Invalid upload session.');
+  expect(server.asked.filter((name) => name.startsWith('PUT'))).toEqual([]);
+});
+
 it('refuses what is empty or too large, until it isn’t any more', async () => {
   const [empty, large] = [write('empty', ''), write('large')];
   truncateSync(large, 1_000_001);

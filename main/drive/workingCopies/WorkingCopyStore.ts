@@ -60,7 +60,6 @@ export class WorkingCopyStore {
   }
 
   async load(): Promise<void> {
-    await mkdir(this.folder, { recursive: true, mode: 0o700 });
     const listed = await this.index.read();
     const found = await Promise.all(listed.map((copy) => this.reopen(copy)));
     this.copies = found.filter((copy) => copy !== null);
@@ -84,7 +83,10 @@ export class WorkingCopyStore {
   }
 
   snapshot = (): WorkingCopy[] => this.copies.map(({ filePath, hash, ...copy }) => copy);
-  persist = (): Promise<void> => this.index.save(this.copies);
+
+  /** The copies are there whether their list can be written or not: on a full disk the next change writes all of it. */
+  private persist = (): Promise<void> =>
+    this.index.save(this.copies).catch((error) => hostLog.warn('[Drive/copies] Their list is not written', error));
 
   get(id: string): StoredCopy {
     const copy = this.copies.find((each) => each.id === id);
@@ -129,7 +131,8 @@ export class WorkingCopyStore {
       const state = { changed: false, status: 'ready', error: null } as const;
       const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
       this.copies.push(copy);
-      await this.persist();
+      // The next start would not know of it without the list.
+      await this.index.save(this.copies);
       this.observe(copy);
       this.changed();
       return copy;

@@ -8,6 +8,7 @@ import { getMainWindow } from '../../startup/hostState';
 import { downloadAnswerSchema, itemAnswerSchema, parseDriveAnswer } from '../client/driveAnswers';
 import { driveItemActionPath, driveItemPath } from '../client/drivePaths';
 import { nativeDriveRequest } from '../client/nativeDriveClient';
+import { markAsDownloaded } from '../downloads/markAsDownloaded';
 import { driveBinding, isStillBound, readyBinding } from '../driveBinding';
 import type { DrivePayload } from '../drivePayloads';
 import { isUnderWay, type UploadQueue } from '../uploads/UploadQueue';
@@ -15,9 +16,10 @@ import { clearEarlierUploads } from './clearEarlierUploads';
 import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 
 /** Files that are on their way to their programs: a second click waits for the first. */
-const opening = new Map<string, Promise<void>>();
+const opening = new Map<string, Promise<string | null>>();
 
-export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<void> {
+/** Opens a drive file in its program. Gives what the person must know of it, such as that the drive has a newer version. */
+export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<string | null> {
   const { session } = readyBinding('edit');
   const key = JSON.stringify([session.origin, session.accountId, driveId, itemId]);
   const earlier = opening.get(key);
@@ -27,7 +29,7 @@ export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): 
   return edit;
 }
 
-async function openWorkingCopy(driveId: string, itemId: string): Promise<void> {
+async function openWorkingCopy(driveId: string, itemId: string): Promise<string | null> {
   const { session, store } = readyBinding('edit');
   const { item } = parseDriveAnswer(
     itemAnswerSchema,
@@ -44,7 +46,9 @@ async function openWorkingCopy(driveId: string, itemId: string): Promise<void> {
   const version = { driveId, itemId, name: item.name, versionId: version_id, url, size: byte_size };
   const copy = await store.create(version, session.maxBytes);
   if (!isStillBound(store)) throw new Error('The account changed.');
+  const notice = copy.status === 'conflict' ? copy.error : null;
   if (await shell.openPath(copy.filePath)) throw new Error(hostTranslator.__('drive_host_no_program'));
+  return notice;
 }
 
 function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): void {
@@ -120,5 +124,8 @@ export async function saveCopyElsewhere(id: string): Promise<void> {
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   });
   if (canceled || !filePath) return;
-  await replaceFile(filePath, (temporary) => writeFile(temporary, createReadStream(copy.filePath), { flush: true }));
+  await replaceFile(filePath, async (temporary) => {
+    await writeFile(temporary, createReadStream(copy.filePath), { flush: true });
+    await markAsDownloaded(temporary);
+  });
 }

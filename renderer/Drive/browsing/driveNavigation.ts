@@ -47,7 +47,8 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
     dispatch(driveActions.myDriveLoaded({ account, drive }));
     return drive;
   } catch (failure) {
-    if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+    if (isCurrent())
+      dispatch(driveActions.readingFailed({ reading: 'myDrive', message: toDriveApiError(failure).message }));
     return null;
   }
 };
@@ -70,7 +71,8 @@ export const loadDrivesAsync =
       const { drives, pagination } = await listDrives(token, page);
       if (isCurrent()) dispatch(driveActions.drivesLoaded({ account, drives, page, pages: pagination.total_pages }));
     } catch (failure) {
-      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      if (isCurrent())
+        dispatch(driveActions.readingFailed({ reading: 'drives', message: toDriveApiError(failure).message }));
     }
   };
 

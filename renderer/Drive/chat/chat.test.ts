@@ -89,7 +89,7 @@ describe('saving files of a message', () => {
 
   it('asks again under the same id when no answer came, and not when it was refused', async () => {
     const ids: unknown[] = [];
-    const answers = [new Error('offline'), { error: { code: 'full', message: 'No room.' } }];
+    const answers = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
     server.answers['post /save_attachment'] = (body) => {
       ids.push(body.request_id);
       const failure = answers.shift();

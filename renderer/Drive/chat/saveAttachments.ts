@@ -2,10 +2,10 @@ import { createUuid } from '../../composer/createUuid';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { loadDrivesAsync, loadMyDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { lookupUploadedCopyAsync } from '../duplicates/uploadCopies';
-import { askUntilAnswered } from '../jobs/askUntilAnswered';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
@@ -64,7 +64,7 @@ export const followAttachmentSaveAsync =
           const session = await getUploadSession(getState().auth.sessionId, token).catch(toDriveApiError);
           if (!work.isCurrent()) return;
           const isCutOff = session instanceof DriveApiError;
-          if (isCutOff && !session.mayBeDone) throw session;
+          if (isCutOff && isRefused(session)) throw session;
           if (!isCutOff && session.status === 'completed') {
             const complete = completed(following, session.result ?? {});
             show(complete);
@@ -89,15 +89,6 @@ export const followAttachmentSaveAsync =
         showToast(message, 'error');
       }
     });
-
-/** Asks for the copy until there is an answer: under its id the server makes one. */
-const requestCopy =
-  ({ id, source, driveId, parentId }: RemoteTransfer, isWanted: () => boolean): AppThunk<Promise<DriveUploadSession>> =>
-  (_dispatch, getState) => {
-    const { messageId, attachmentId } = source;
-    const ask = () => saveAttachmentToDrive(getState().auth.sessionId, messageId, attachmentId, driveId, parentId, id);
-    return askUntilAnswered(ask, isWanted);
-  };
 
 const savingRow = (file: PickerFile, messageId: string, driveId: string, parentId: string | null): RemoteTransfer => ({
   id: createUuid(),
@@ -126,7 +117,8 @@ export const saveAttachmentsToDrive =
       const row = savingRow(file, picker.messageId, driveId, folderId);
       dispatch(driveActions.remoteTransferChanged({ account, row }));
       try {
-        const { token } = await dispatch(requestCopy(row, isCurrent));
+        const { sessionId } = getState().auth;
+        const { token } = await saveAttachmentToDrive(sessionId, picker.messageId, file.id, driveId, folderId, row.id);
         if (!isCurrent()) return;
         await dispatch(followAttachmentSaveAsync(row, token, account));
       } catch (failure) {

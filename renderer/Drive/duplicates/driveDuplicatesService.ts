@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveV1 } from '../../server/endpoints/driveV1';
-import { driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
+import { driveChange, driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
 import { withFixture } from '../service/fixtureReceipts';
 import { duplicatesFixture } from './duplicatesFixture';
 import {
@@ -26,7 +26,7 @@ const server = {
     driveRequest(token, driveV1.duplicateDismissals(scanId), driveOkSchema, 'post', { group_key }),
   /** The same request id gives the same receipt. */
   trash: async (token: Token, scanId: string, request_id: string, items: DuplicateTrashItem[]) =>
-    (await driveRequest(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
+    (await driveChange(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
   receipt: async (token: Token, receiptId: string) =>
     (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
   /** The last that can be undone. */

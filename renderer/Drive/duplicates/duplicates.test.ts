@@ -247,12 +247,43 @@ it('looks new files up, two at a time, and removes one that the drive had before
   await later();
   expect(asked.toSorted()).toEqual(['u1', 'u1', 'u2', 'u2', 'u3']);
   expect(tool().uploads.map(({ itemId, match }) => [itemId, match.path])).toContainEqual(['u1', 'Plans']);
+  server.answers['get /drives/1/items/old'] = () => ({ item: aDriveItem('old') });
   await dispatch(removeUploadedCopyAsync('u1'));
   expect([tool().uploads.length, toasts()]).toEqual([2, ['success: Moved u1.txt to Trash.']]);
   server.answers['post /drives/1/items/u1/restore'] = () => ({ item: aDriveItem('u1') });
   undoOfToast();
   await later(0);
   expect(toasts().at(-1)).toBe('success: Restored File u1.');
+});
+
+it('removes no copy whose other one has gone to the trash, or goes there in the same moment', async () => {
+  const trashed = new Set<string>();
+  const found = (itemId: string, id: string) => {
+    const match = { id, name: 'a.txt', parentId: null, path: '' };
+    dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId: '1', name: 'a.txt', match } }));
+  };
+  for (const id of ['t1', 't2', 'old']) {
+    server.answers[`get /drives/1/items/${id}`] = () => ({
+      item: aDriveItem(id, { deleted_at: trashed.has(id) ? '2026-01-01T00:00:00Z' : null }),
+    });
+    server.answers[`delete /drives/1/items/${id}`] = async () => {
+      await later(10);
+      trashed.add(id);
+      return { ok: true };
+    };
+  }
+  found('t1', 't2');
+  found('t2', 't1');
+  await Promise.all(['t1', 't2'].map((id) => dispatch(removeUploadedCopyAsync(id))));
+  expect([...trashed]).toEqual(['t1']);
+  expect(toasts()).toEqual(['success: Moved a.txt to Trash.', 'warning: No copy of this file would have been left.']);
+
+  // With its folder.
+  found('t2', 'old');
+  trashed.add('old');
+  await dispatch(removeUploadedCopyAsync('t2'));
+  expect([trashed.has('t2'), tool().uploads]).toEqual([false, []]);
+  expect(toasts().at(-1)).toBe('warning: No copy of this file would have been left.');
 });
 
 it('can be tried without a server', async () => {

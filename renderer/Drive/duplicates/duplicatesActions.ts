@@ -2,7 +2,7 @@ import { createUuid } from '../../composer/createUuid';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { askUntilAnswered } from '../jobs/askUntilAnswered';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -139,8 +139,9 @@ const requestKeyOf = (items: DuplicateTrashItem[]): string =>
 
 /** The request was refused, or nobody knows what became of it. */
 const failTrash =
-  ({ code, message, isGone, mayBeDone }: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
+  (failure: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const { code, message, isGone } = failure;
     const { account } = getState().drive;
     log.warn(TAG, `Trash failed: ${code}`);
     if (isOwn) {
@@ -151,7 +152,7 @@ const failTrash =
       showToast(message, 'error');
     }
     // The request may have come through: then its receipt tells what has become of the files.
-    if (mayBeDone) await dispatch(loadLatestDuplicatesReceiptAsync());
+    if (fateOf(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 
 /** Moves the ticked copies to the trash. */
@@ -162,7 +163,7 @@ export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispat
   const review = buildDuplicatesReview(duplicates);
   const items = duplicateTrashItems(review);
   if (!review.canMove || items.length === 0) return;
-  const { account, isCurrent } = beginDriveWork(getState);
+  const { token, account, isCurrent } = beginDriveWork(getState);
   const requestKey = requestKeyOf(items);
   const requestId = (duplicates.requestKey === requestKey && duplicates.requestId) || createUuid();
   const isOwn = () => {
@@ -172,8 +173,7 @@ export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispat
   dispatch(driveActions.duplicatesTrashStarted({ requestId, requestKey, ids: items.map(({ id }) => id) }));
   const confirmed = items.filter(({ confirm_shared }) => confirm_shared).length;
   log.info(TAG, `Trash from ${scan.id}: ${items.length} files, ${confirmed} shared and confirmed`);
-  const ask = () => service.trash(getState().auth.sessionId, scan.id, requestId, items);
-  const receipt = await askUntilAnswered(ask, isCurrent).catch(toDriveApiError);
+  const receipt = await service.trash(token, scan.id, requestId, items).catch(toDriveApiError);
   if (!isCurrent()) return;
   if (receipt instanceof DriveApiError) {
     await dispatch(failTrash(receipt, scan, isOwn()));

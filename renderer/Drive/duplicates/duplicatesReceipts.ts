@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { pollDriveJob } from '../jobs/pollDriveJob';
@@ -146,10 +147,10 @@ const undoReceiptAsync =
     if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesUndoStarted());
     let answer = await service.undo(token, receipt.id).catch(toDriveApiError);
     if (answer instanceof DriveApiError) {
-      const { code, message, mayBeDone } = answer;
+      const { code, message } = answer;
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (!mayBeDone) {
+      if (fateOf(answer) !== 'unknown') {
         const { duplicatesUndoFinished, duplicatesUndoFailed } = driveActions;
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {

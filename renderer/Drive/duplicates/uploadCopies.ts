@@ -1,21 +1,26 @@
 import type { TransferRow } from '../../../common/driveHostRecords';
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { sleep } from '../../foundation/utils/timing';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { undoDriveTrashAsync } from '../files/driveFileActions';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
-import { trashDriveItem } from '../service/driveService';
+import { getDriveItem, trashDriveItem } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
+import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { driveDuplicatesService as service } from './driveDuplicatesService';
 import { TAG } from './duplicatesReceipts';
+import type { UploadCopy } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
@@ -102,36 +107,57 @@ export const lookupUploadedCopyAsync =
     await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
   };
 
-/** Moves an uploaded file to the trash that the drive had before. */
+/** The other copy may have gone since it was found: with its folder, or as the copy of this one. */
+async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promise<boolean> {
+  const item = await getDriveItem(token, driveId, match.id).catch(toDriveApiError);
+  if (!(item instanceof DriveApiError)) return !item.deleted_at;
+  if (item.isGone) return false;
+  throw item;
+}
+
+/** Moves an uploaded file to the trash, as long as the drive has it elsewhere. */
+const removeCopy =
+  (copy: UploadCopy): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { itemId, driveId, name } = copy;
+    const { token, account, isCurrent } = beginDriveWork(getState);
+    try {
+      const isSpare = await isStillThere(token, copy);
+      if (!isCurrent()) return;
+      if (!isSpare) {
+        dispatch(driveActions.uploadCopiesForgotten([itemId]));
+        showToast(driveText('dup_skip_would_empty_group'), 'warning');
+        return;
+      }
+      await trashDriveItem(token, driveId, itemId);
+    } catch (failure) {
+      const { code, message } = toDriveApiError(failure);
+      log.warn(TAG, `Could not remove an uploaded copy: ${code}`);
+      if (!isCurrent()) return;
+      showToast(message, 'error');
+      if (fateOf(failure) === 'unknown') await dispatch(loadDriveLocationAsync());
+      return;
+    }
+    if (!isCurrent()) return;
+    dispatch(driveActions.uploadCopiesForgotten([itemId]));
+    const { detail } = getState().drive;
+    if (detail?.id === itemId && detail.drive_id === driveId) dispatch(driveActions.closeDetails());
+    const undo = () => {
+      if (isCurrent())
+        void dispatch(undoDriveTrashAsync({ id: itemId, drive_id: driveId, kind: 'file', name }, account));
+    };
+    const text = translateFormat('drive_trashed_done', { name });
+    showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
+    await dispatch(loadDriveLocationAsync());
+  };
+
+/** One after the other: of two files that are each other's copy, the second has to find that the first is gone. */
 export const removeUploadedCopyAsync =
   (itemId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { duplicates, config } = getState().drive;
     const copy = duplicates.uploads.find((each) => each.itemId === itemId);
     if (!copy || config?.capabilities.destructive !== true) return;
-    const { driveId, name } = copy;
-    const { token, account, isCurrent } = beginDriveWork(getState);
-    await onceAtATime(`remove copy ${account} ${itemId}`, async () => {
-      try {
-        await trashDriveItem(token, driveId, itemId);
-      } catch (failure) {
-        const { code, message, mayBeDone } = toDriveApiError(failure);
-        log.warn(TAG, `Could not remove an uploaded copy: ${code}`);
-        if (!isCurrent()) return;
-        showToast(message, 'error');
-        if (mayBeDone) await dispatch(loadDriveLocationAsync());
-        return;
-      }
-      if (!isCurrent()) return;
-      dispatch(driveActions.uploadCopiesForgotten([itemId]));
-      const { detail } = getState().drive;
-      if (detail?.id === itemId && detail.drive_id === driveId) dispatch(driveActions.closeDetails());
-      const undo = () => {
-        if (isCurrent())
-          void dispatch(undoDriveTrashAsync({ id: itemId, drive_id: driveId, kind: 'file', name }, account));
-      };
-      const text = translateFormat('drive_trashed_done', { name });
-      showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
-      await dispatch(loadDriveLocationAsync());
-    });
+    const remove = () => dispatch(removeCopy(copy));
+    await onceAtATime(`remove copy ${itemId}`, () => inOrder('drive uploaded copies', remove));
   };

@@ -1,11 +1,11 @@
 import type { AppThunk } from '../../foundation/store/store';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { newRequestId } from '../browsing/newRequestId';
 import { toDriveApiError } from '../service/driveRequest';
 import {
   addDriveMembership,
-  createDriveLink,
   listDriveLinks,
   listDriveMemberships,
   listDriveVersions,
@@ -17,6 +17,7 @@ import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveAccessData, DriveAccessList, DriveItem, DriveState } from '../state/driveState';
 import { beginDriveChange } from './beginDriveChange';
+import { makeLinkOnce } from './makeOnce';
 
 const SHORTEST_QUERY = 2;
 
@@ -107,7 +108,14 @@ export const searchDrivePeopleAsync =
     }
   };
 
-function sendChange(token: Token, { drive_id, id }: DriveItem, change: DriveAccessChange): Promise<unknown> {
+function sendChange(
+  work: ReturnType<typeof beginDriveWork>,
+  item: DriveItem,
+  change: DriveAccessChange,
+  { links }: DriveState,
+): Promise<unknown> {
+  const { token } = work;
+  const { drive_id, id } = item;
   switch (change.kind) {
     case 'add':
       return addDriveMembership(token, drive_id, id, change.id, change.role ?? 'viewer');
@@ -116,7 +124,7 @@ function sendChange(token: Token, { drive_id, id }: DriveItem, change: DriveAcce
     case 'createLink': {
       const { expires_at = '', password, download_limit } = change;
       const limits = { ...(password && { password }), ...(download_limit && { download_limit }) };
-      return createDriveLink(token, drive_id, id, { expires_at, ...limits });
+      return makeLinkOnce(work, item, { expires_at, ...limits }, links);
     }
     case 'revokeLink':
       return revokeDriveLink(token, drive_id, id, change.id);
@@ -134,22 +142,22 @@ export const changeDriveAccessAsync =
     if (!detail || can?.write !== true || (takesAway && can.destructive !== true)) return false;
     const endChange = beginDriveChange(busy);
     if (!endChange) return false;
-    const { token, isCurrent } = beginDriveWork(getState);
+    const work = beginDriveWork(getState);
+    const { isCurrent } = work;
     const changedList = change.kind === 'add' || change.kind === 'remove' ? 'members' : 'links';
     const isShown = () => isSameSubject(getState().drive, before);
     dispatch(driveActions.actionStarted());
     try {
-      await sendChange(token, detail, change).finally(endChange);
+      await sendChange(work, detail, change, before).finally(endChange);
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFinished());
       if (!isShown()) return false;
       await dispatch(loadDriveAccessAsync(changedList));
       return true;
     } catch (failure) {
-      const { message, mayBeDone } = toDriveApiError(failure);
       if (!isCurrent()) return false;
-      dispatch(driveActions.actionFailed(message));
-      if (mayBeDone && isShown()) void dispatch(loadDriveAccessAsync(changedList));
+      dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      if (fateOf(failure) === 'unknown' && isShown()) void dispatch(loadDriveAccessAsync(changedList));
       return false;
     }
   };

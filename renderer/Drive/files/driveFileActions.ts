@@ -1,25 +1,19 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import type { Token } from '../../server/chatService/serviceAnswers';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
-import {
-  createDriveFolder,
-  moveDriveItem,
-  renameDriveItem,
-  restoreDriveItem,
-  restoreDriveVersion,
-  trashDriveItem,
-} from '../service/driveService';
+import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
-import type { DriveItem, DriveLocation, DriveState } from '../state/driveState';
+import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
 import * as access from './driveAccess';
 import * as commands from './driveItemCommands';
+import { makeFolderOnce, restoreVersionOnce } from './makeOnce';
 
 export type DriveFileAction = 'newFolder' | 'rename' | 'trash' | 'restore' | 'move' | 'copy' | 'restoreVersion';
 
@@ -40,32 +34,33 @@ interface Changed {
 }
 
 type ItemAction = Exclude<DriveFileAction, 'newFolder'>;
-type Change = (token: Token, item: DriveItem, options: DriveFileActionOptions, at: DriveLocation) => Promise<Changed>;
+type Work = ReturnType<typeof beginDriveWork>;
+type Change = (work: Work, item: DriveItem, options: DriveFileActionOptions, before: DriveState) => Promise<Changed>;
 
 const moveOrCopy =
   (isCopy: boolean): Change =>
-  async (token, { drive_id, id, name }, { driveId, parentId = null }, at) => {
-    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? at.driveId, parentId, isCopy);
+  async ({ token }, { drive_id, id, name }, { driveId, parentId = null }, { location }) => {
+    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? location.driveId, parentId, isCopy);
     return { name, warnings };
   };
 
 const changes: Record<ItemAction, Change> = {
-  async rename(token, { drive_id, id }, { name = '' }) {
+  async rename({ token }, { drive_id, id }, { name = '' }) {
     const item = await renameDriveItem(token, drive_id, id, name);
     return { name: item.name, item };
   },
-  async trash(token, { drive_id, id, name }) {
+  async trash({ token }, { drive_id, id, name }) {
     await trashDriveItem(token, drive_id, id);
     return { name };
   },
-  async restore(token, { drive_id, id, name }) {
+  async restore({ token }, { drive_id, id, name }) {
     await restoreDriveItem(token, drive_id, id);
     return { name };
   },
   move: moveOrCopy(false),
   copy: moveOrCopy(true),
-  async restoreVersion(token, { drive_id, id }, { versionId = '' }) {
-    const item = await restoreDriveVersion(token, drive_id, id, versionId);
+  async restoreVersion(work, file, { versionId = '' }, { versions }) {
+    const item = await restoreVersionOnce(work, file, versionId, versions);
     return { name: item.name, item };
   },
 };
@@ -81,18 +76,18 @@ const doneTexts: Record<DriveFileAction, string> = {
 };
 
 async function sendAction(
-  token: Token,
+  work: Work,
   action: DriveFileAction,
   options: DriveFileActionOptions,
-  { detail, location }: DriveState,
+  before: DriveState,
 ): Promise<Changed> {
   if (action === 'newFolder') {
     const { name = '' } = options;
-    await createDriveFolder(token, location.driveId, location.parentId, name);
+    await makeFolderOnce(work, before, name);
     return { name };
   }
-  if (!detail) throw new DriveApiError(driveText('select_file_first'), 400);
-  return changes[action](token, detail, options, location);
+  if (!before.detail) throw new DriveApiError(driveText('select_file_first'), 400);
+  return changes[action](work, before.detail, options, before);
 }
 
 /** What has changed is shown; what the person has opened since stays open. */
@@ -134,10 +129,11 @@ export const runDriveActionAsync =
     const before = getState().drive;
     const endChange = beginDriveChange(before.busy);
     if (!endChange) return false;
-    const { token, isCurrent } = beginDriveWork(getState);
+    const work = beginDriveWork(getState);
+    const { isCurrent } = work;
     dispatch(driveActions.actionStarted());
     try {
-      const changed = await sendAction(token, action, options, before).finally(endChange);
+      const changed = await sendAction(work, action, options, before).finally(endChange);
       if (!isCurrent()) return false;
       dispatch(showChanged(action, changed, before));
       dispatch(tellDone(action, changed.name, before));
@@ -146,11 +142,11 @@ export const runDriveActionAsync =
       if (warning && isCurrent()) dispatch(driveActions.actionFailed(warning));
       return true;
     } catch (failure) {
-      const { message, mayBeDone } = toDriveApiError(failure);
       if (!isCurrent()) return false;
-      // Whatever else is asked for twice is done once.
+      const mayBeDone = fateOf(failure) === 'unknown';
+      // Nothing tells a new copy from an older one, so that nobody but the person can look for it.
       const isUnsure = mayBeDone && action === 'copy';
-      dispatch(driveActions.actionFailed(isUnsure ? driveText('copy_unsure') : message));
+      dispatch(driveActions.actionFailed(isUnsure ? driveText('copy_unsure') : toDriveApiError(failure).message));
       if (mayBeDone) void dispatch(loadDriveLocationAsync());
       return false;
     }

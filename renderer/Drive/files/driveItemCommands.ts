@@ -12,7 +12,7 @@ import { driveText } from '../text/driveText';
 
 const reasonOf = (failure: unknown) => (failure instanceof Error && failure.message) || driveText('host_failed');
 
-const REASON_MS = 10_000;
+const READING_MS = 10_000;
 
 /**
  * Done beside whatever else the person does here: it may take minutes, and its failure belongs to no dialog that is open by
@@ -20,12 +20,13 @@ const REASON_MS = 10_000;
  */
 export const runAside =
   (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
-  async (_dispatch, getState) => {
+  async (dispatch, getState) => {
     const { token, isCurrent } = beginDriveWork(getState);
+    dispatch(driveActions.actionErrorCleared());
     try {
       await work(token, isCurrent);
     } catch (failure) {
-      if (isCurrent()) showToast(reasonOf(failure), 'error', { autoClose: REASON_MS });
+      if (isCurrent()) showToast(reasonOf(failure), 'error', { autoClose: READING_MS });
     }
   };
 
@@ -77,4 +78,7 @@ export const runNativeDriveAction =
 
 /** Opens a working copy of the file in the program of its kind. */
 export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
-  runAside(() => driveNative.edit(drive_id, id));
+  runAside(async (_token, isCurrent) => {
+    const notice = await driveNative.edit(drive_id, id);
+    if (notice && isCurrent()) showToast(notice, 'warning', { autoClose: READING_MS });
+  });

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -97,20 +97,73 @@ describe('a change of a file', () => {
     expect(drive().actionError).toBe('Links end. Ann loses access.');
   });
 
-  it('says why it was refused, and looks for itself when no answer came', async () => {
-    server.answers[`patch ${ITEM}`] = () => Promise.reject({ error: { code: 'name_taken', message: 'Taken.' } });
+  it('says why it was refused', async () => {
+    server.answers[`patch ${ITEM}`] = () =>
+      Promise.reject({ error: { code: 'name_taken', message: 'Taken.' }, status: 409 });
     expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
     expect([drive().actionError, drive().busy, server.asked.length]).toEqual(['Taken.', false, 1]);
-    server.answers['post /drives/1/items'] = () => Promise.reject(new Error('offline'));
-    expect(await dispatch(runDriveActionAsync('newFolder', { name: 'a' }))).toBe(false);
-    await settle();
-    expect(server.asked.slice(1)).toEqual(['post /drives/1/items', 'get /drives/1/items']);
-    server.answers[`post ${ITEM}/copy`] = () => Promise.reject(new Error('offline'));
-    await dispatch(runDriveActionAsync('copy', { parentId: null }));
-    expect(drive().actionError).toBe('Drive did not answer. Look for the copy before you try again.');
     dispatch(driveActions.closeDetails());
     await dispatch(runDriveActionAsync('rename', { name: 'a' }));
     expect(drive().actionError).toBe('Select a file first.');
+  });
+});
+
+describe('a change whose answer is lost', () => {
+  const lost = () => Promise.reject(new Error('offline'));
+  const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
+  const ended = async <Result>(change: Promise<Result>) => {
+    await vi.advanceTimersByTimeAsync(60_000);
+    return change;
+  };
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
+  afterEach(() => void vi.useRealTimers());
+
+  it('is asked for again where that changes nothing', async () => {
+    const answers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
+    server.answers[`delete ${ITEM}`] = () => answers.shift()?.();
+    expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
+    expect(toasts()).toEqual(['success: Moved File 5 to Trash.']);
+  });
+
+  it('has made its folder, or else makes it at the next try', async () => {
+    const folder = aDriveItem('8', { kind: 'folder', name: 'Plans' });
+    server.answers['post /drives/1/items'] = lost;
+    const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
+    expect([await make(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
+    // It had only been slow.
+    server.answers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
+    expect([await make(), madeCount('post /drives/1/items')]).toEqual([true, 1]);
+    expect(toasts()).toEqual(['success: Created Plans.']);
+  });
+
+  it('has made its link, which lets nobody in twice', async () => {
+    const links: object[] = [
+      { id: '1', public_url: 'https://a.example/1', password_required: false, expires_at: null },
+    ];
+    server.answers[`get ${ITEM}/external_links`] = () => ({ external_links: links, pagination: onePage });
+    server.answers[`post ${ITEM}/external_links`] = ({ external_link }) => {
+      links.unshift({ ...links[0], id: '2', ...(external_link as object) });
+      return lost();
+    };
+    await dispatch(loadDriveAccessAsync('links'));
+    const expires_at = new Date(Date.now() + 7 * 86_400_000).toISOString();
+    expect(await ended(dispatch(changeDriveAccessAsync({ kind: 'createLink', expires_at })))).toBe(true);
+    expect([madeCount(`post ${ITEM}/external_links`), drive().links.length]).toEqual([1, 2]);
+  });
+
+  it('has restored its version', async () => {
+    const restored = aDriveItem('5', { current_version_id: 'new', name: 'Restored' });
+    server.answers[`post ${ITEM}/versions/1/restore`] = lost;
+    server.answers[`get ${ITEM}`] = () => ({ item: restored });
+    dispatch(driveActions.accessChanged({ versions: [{ id: '1', version_number: 1, byte_size: 10, created_at: '' }] }));
+    expect(await ended(dispatch(runDriveActionAsync('restoreVersion', { versionId: '1' })))).toBe(true);
+    expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
+  });
+
+  it('leaves the person to look for a copy, which nobody can tell from an older one', async () => {
+    server.answers[`post ${ITEM}/copy`] = lost;
+    await dispatch(runDriveActionAsync('copy', { parentId: null }));
+    expect(drive().actionError).toBe('Drive did not answer. Look for the copy before you try again.');
   });
 });
 

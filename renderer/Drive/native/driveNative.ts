@@ -23,8 +23,8 @@ export const driveNative = {
   drop: ({ driveId, parentId }: UploadTarget, paths: string[]) => invoke('drive:drop', { driveId, parentId, paths }),
   cancel: (transferId: string) => invoke('drive:cancel', { id: transferId }),
   retry: (transferId: string) => invoke('drive:retry', { id: transferId }),
-  /** Opens a drive file in the program of its kind. */
-  edit: (driveId: string, itemId: string) => invoke('drive:edit', { driveId, itemId }),
+  /** Opens a drive file in the program of its kind. Gives what the person must know of it, as that it is outdated. */
+  edit: (driveId: string, itemId: string) => invoke<string | null>('drive:edit', { driveId, itemId }),
   /** Uploads a working copy as a new version of its item, or with `saveAs` as a new file. */
   uploadVersion: (copyId: string, note: string, force = false, saveAs: SaveAsTarget | null = null) =>
     invoke('drive:version', { id: copyId, note, force, saveAs }),

@@ -98,6 +98,46 @@ it('reads what an outage has kept from the person as soon as it is over', async 
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
+it('reads which drives there are although a link has led somewhere first, and again when that failed', async () => {
+  let answers = 0;
+  server.answers['get /drives'] = () => {
+    answers += 1;
+    if (answers < 3) return Promise.reject(new Error('No answer'));
+    return { drives: [aDrive('2')], pagination: { page: 1, total_pages: 1, total_count: 1 } };
+  };
+  server.answers['get /shared'] = () => aDrivePage([]);
+  await act(async () => {
+    openTestDrive();
+    await model.collection('shared');
+  });
+  await vi.waitFor(() => expect([drive().actionError, drive().myDriveId]).toEqual([expect.any(String), '1']));
+  await act(() => model.refresh());
+  await vi.waitFor(() =>
+    expect(
+      drive()
+        .drives.map(({ id }) => id)
+        .toSorted(),
+    ).toEqual(['1', '2']),
+  );
+  expect([drive().actionError, drive().location.kind]).toEqual([null, 'shared']);
+});
+
+it('warns of what could not be read until it can be, and of nothing else once a download begins', async () => {
+  const { 'get /drives/1/items/1': answer } = server.answers;
+  server.answers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
+  await act(() => model.act(item('1'), 'rename', true));
+  expect(drive().actionError).toBe('Could not reach Drive. Please try again.');
+  await act(() => model.refresh());
+  expect(drive().actionError).toBeNull();
+
+  Object.assign(server.answers, { 'get /drives/1/items/1': answer });
+  store.dispatch(driveActions.actionFailed('Taken.'));
+  await act(() => model.refresh());
+  expect(drive().actionError).toBe('Taken.');
+  await act(() => model.download([item('1')]));
+  expect(drive().actionError).toBeNull();
+});
+
 it('says that there is nothing to see of a file that came to be held back', async () => {
   await act(() => model.openPreview(item('3')));
   expect([drive().previewError, drive().preview]).toEqual(['This action is no longer available.', null]);

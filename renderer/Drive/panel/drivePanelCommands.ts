@@ -30,7 +30,7 @@ import {
   runNativeDriveAction,
 } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
-import { isSomewhere } from '../state/driveRules';
+import { isSomewhere, knowsDrives } from '../state/driveRules';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { openDriveTidyAsync } from '../tidy/tidyActions';
@@ -43,7 +43,10 @@ import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
 const refreshAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(refreshDriveConfigAsync());
-  await dispatch(isSomewhere(getState().drive.location) ? loadDriveLocationAsync() : openFirstPlaceAsync());
+  const { drive } = getState();
+  const listing = isSomewhere(drive.location) && dispatch(loadDriveLocationAsync());
+  if (!listing || !knowsDrives(drive)) await dispatch(openFirstPlaceAsync());
+  await listing;
 };
 
 const loadMoreAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -10,7 +10,7 @@ import { linkBeingOpened } from '../browsing/openDriveLinkAsync';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { isSomewhere } from '../state/driveRules';
 
-/** What the drive shows at first: the person's own files, unless they are already on their way elsewhere. */
+/** Reads which drives there are. At first the person's own is shown, unless they are already on their way elsewhere. */
 export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { isCurrent } = beginDriveWork(getState);
   void dispatch(loadDrivesAsync());

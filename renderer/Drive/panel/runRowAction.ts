@@ -83,6 +83,7 @@ export const runRowAction =
       if (dialog) await dispatch(openDriveDialogAsync(dialog));
       else await dispatch(runDriveActionAsync('restore'));
     } catch (failure) {
-      if (isAwaited()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      const { message } = toDriveApiError(failure);
+      if (isAwaited()) dispatch(driveActions.readingFailed({ reading: 'items', message }));
     }
   };

@@ -6,7 +6,7 @@ import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
-import { isSomewhere } from '../state/driveRules';
+import { isSomewhere, knowsDrives } from '../state/driveRules';
 import type { DriveState } from '../state/driveState';
 import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
@@ -14,19 +14,22 @@ import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
 /** Reads what the panel needs as soon as the drive is open to the person. A place that was shown before is shown again as it was. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
-  const { gate, account, location, config, myDriveId, error } = drive;
+  const { gate, account, location, config, myDriveId, error, failedReading, navigationRevision } = drive;
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
-  const isNowhere = isReady && !isSomewhere(location);
+  // A link may have led somewhere before anything else was read.
+  const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
+  const triedAt = failedReading && navigationRevision;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has a drive of its own, and a new connection is a new chance
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has drives of its own, and a new connection or place is a new chance
   useEffect(() => {
-    if (isNowhere) void dispatch(openFirstPlaceAsync());
-  }, [dispatch, isNowhere, account, isReachable]);
+    if (isUnread) void dispatch(openFirstPlaceAsync());
+  }, [dispatch, isUnread, account, isReachable, triedAt]);
 
   const readFailed = useEffectEvent(() => {
-    if (isReady && isReachable && !isNowhere && error) void dispatch(loadDriveLocationAsync());
+    const hasFailed = error || failedReading === 'items';
+    if (isReady && isReachable && isSomewhere(location) && hasFailed) void dispatch(loadDriveLocationAsync());
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what could not be read is read once the outage is over
   useEffect(() => readFailed(), [isReachable]);

@@ -2,8 +2,10 @@ import { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
 import { translator } from '../../foundation/text/translator';
+import { answered } from '../../server/answered';
 import { optionalFlag } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { type TransactionError, transactions } from '../../server/transactions';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 
@@ -36,11 +38,6 @@ export class DriveApiError extends Error {
   /** What was asked about is there no more, or no longer for this person: asking again won't bring it back. */
   get isGone(): boolean {
     return this.isRefusal || this.status === 410 || this.code === 'not_found' || this.code === 'forbidden';
-  }
-
-  /** No answer came, or none that says what has become of the request: a change may have been made all the same. */
-  get mayBeDone(): boolean {
-    return this.status >= 500 || (this.status === 0 && this.code === 'request_failed');
   }
 }
 
@@ -104,18 +101,43 @@ export function checkDriveAnswer<Schema extends z.ZodType>(schema: Schema, answe
   throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
 }
 
+async function answerOf<Schema extends z.ZodType>(
+  schema: Schema,
+  ask: () => Promise<unknown>,
+): Promise<z.output<Schema>> {
+  try {
+    return checkDriveAnswer(schema, answered(await ask()));
+  } catch (failure) {
+    throw toDriveApiError(failure);
+  }
+}
+
+const fromDesktop = (path: string) => `${path}${path.includes('?') ? '&' : '?'}via=desktop`;
+
 /** Asks the drive. Gives the checked answer, or rejects with a `DriveApiError` and nothing else. */
-export async function driveRequest<Schema extends z.ZodType>(
+export const driveRequest = <Schema extends z.ZodType>(
   token: Token,
   path: string,
   schema: Schema,
   method: DriveMethod = 'get',
   body: object = {},
-): Promise<z.output<Schema>> {
-  try {
-    const answer = await send(token, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, method, body);
-    return checkDriveAnswer(schema, answer);
-  } catch (failure) {
-    throw toDriveApiError(failure);
-  }
-}
+): Promise<z.output<Schema>> => answerOf(schema, () => send(token, fromDesktop(path), method, body));
+
+const TAG = '[Drive]';
+
+/** The same for a change that is made once, however often it is asked for: after a lost answer it is asked for again. */
+export const driveChange = <Schema extends z.ZodType>(
+  token: Token,
+  path: string,
+  schema: Schema,
+  method: 'post' | 'patch',
+  body: object = {},
+): Promise<z.output<Schema>> =>
+  answerOf(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, fromDesktop(path), method, body) }));
+
+/** Deletes. What an earlier try has deleted, whose answer was lost, is deleted. */
+export const driveDeletion = (token: Token, path: string): Promise<DriveOk> =>
+  answerOf(driveOkSchema, async () => {
+    const deletion = { tag: TAG, isDeletion: true, send: () => send(token, fromDesktop(path), 'delete', {}) };
+    return (await repeatUntilKnown(deletion)) ?? {};
+  });

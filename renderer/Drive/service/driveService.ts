@@ -19,7 +19,7 @@ import { nullishText, number, numberOrText, optionalNumber, text, textList } fro
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveV1 } from '../../server/endpoints/driveV1';
 import type { DriveLocation } from '../state/driveState';
-import { driveOkSchema, driveRequest, toDriveApiError, withQuery } from './driveRequest';
+import { driveChange, driveDeletion, driveRequest, toDriveApiError, withQuery } from './driveRequest';
 
 const PER_PAGE = 100;
 
@@ -97,13 +97,13 @@ export const createDriveFolder = async (token: Token, driveId: string, parentId:
 };
 
 export const renameDriveItem = async (token: Token, driveId: string, itemId: string, name: string) =>
-  (await driveRequest(token, driveV1.item(driveId, itemId), itemAnswer, 'patch', { name })).item;
+  (await driveChange(token, driveV1.item(driveId, itemId), itemAnswer, 'patch', { name })).item;
 
 export const trashDriveItem = (token: Token, driveId: string, itemId: string) =>
-  driveRequest(token, driveV1.item(driveId, itemId), driveOkSchema, 'delete');
+  driveDeletion(token, driveV1.item(driveId, itemId));
 
 export const restoreDriveItem = async (token: Token, driveId: string, itemId: string) =>
-  (await driveRequest(token, driveV1.action(driveId, itemId, 'restore'), itemAnswer, 'post')).item;
+  (await driveChange(token, driveV1.action(driveId, itemId, 'restore'), itemAnswer, 'post')).item;
 
 /** Moves an item, or copies it. The server may warn of what changes with that. */
 export const moveDriveItem = (
@@ -113,11 +113,14 @@ export const moveDriveItem = (
   destinationDriveId: string,
   destinationParentId: string | null,
   copy = false,
-) =>
-  driveRequest(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
+) => {
+  // Asked for twice, a copy would be there twice.
+  const request = copy ? driveRequest : driveChange;
+  return request(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
     destination_drive_id: destinationDriveId,
     destination_parent_id: destinationParentId,
   });
+};
 
 export const getDrivePreview = async (token: Token, driveId: string, itemId: string) =>
   (await driveRequest(token, driveV1.action(driveId, itemId, 'preview'), drivePreviewSchema)).preview;
@@ -141,14 +144,14 @@ export const addDriveMembership = (
   principalId: string,
   role: DriveRole,
 ) =>
-  driveRequest(token, driveV1.memberships(driveId, itemId), membershipAnswer, 'post', {
+  driveChange(token, driveV1.memberships(driveId, itemId), membershipAnswer, 'post', {
     principal_type: 'User',
     principal_id: principalId,
     role,
   });
 
 export const removeDriveMembership = (token: Token, driveId: string, itemId: string, membershipId: string) =>
-  driveRequest(token, driveV1.membership(driveId, itemId, membershipId), driveOkSchema, 'delete');
+  driveDeletion(token, driveV1.membership(driveId, itemId, membershipId));
 
 export const searchDrivePeople = async (token: Token, query: string) =>
   (await driveRequest(token, withQuery(driveV1.people, { q: query }), peopleAnswer)).people;
@@ -169,7 +172,7 @@ export const createDriveLink = async (token: Token, driveId: string, itemId: str
 };
 
 export const revokeDriveLink = (token: Token, driveId: string, itemId: string, linkId: string) =>
-  driveRequest(token, driveV1.link(driveId, itemId, linkId), driveOkSchema, 'delete');
+  driveDeletion(token, driveV1.link(driveId, itemId, linkId));
 
 /** How many people of each room couldn't open the item. */
 export const getDriveChatReach = async (token: Token, driveId: string, itemId: string, roomIds: string[]) => {
@@ -186,7 +189,7 @@ export const sendDriveItemToChat = (
   grantAccess: boolean,
   requestId: string,
 ) =>
-  driveRequest(token, driveV1.action(driveId, itemId, 'send_to_chat'), sentToChatAnswer, 'post', {
+  driveChange(token, driveV1.action(driveId, itemId, 'send_to_chat'), sentToChatAnswer, 'post', {
     room_ids: roomIds,
     note,
     grant_access: grantAccess,
@@ -212,7 +215,7 @@ export const saveAttachmentToDrive = async (
     parent_id: parentId,
     request_id: requestId,
   };
-  return (await driveRequest(token, driveV1.saveAttachment, uploadSessionAnswer, 'post', copy)).upload_session;
+  return (await driveChange(token, driveV1.saveAttachment, uploadSessionAnswer, 'post', copy)).upload_session;
 };
 
 export const startDriveZip = async (token: Token, items: Array<{ drive_id: string; item_id: string }>) =>
@@ -224,8 +227,7 @@ export const getDriveZip = async (token: Token, zipId: string) =>
 export const listDriveZips = async (token: Token) =>
   (await driveRequest(token, driveV1.downloads, zipsAnswer)).downloads;
 
-export const deleteDriveZip = (token: Token, zipId: string) =>
-  driveRequest(token, driveV1.download(zipId), driveOkSchema, 'delete');
+export const deleteDriveZip = (token: Token, zipId: string) => driveDeletion(token, driveV1.download(zipId));
 
 export const driveService = {
   getDriveConfig,

@@ -1,5 +1,5 @@
 import type { Drive, DriveItem, DriveRole } from '../../server/apiSchemas/drive';
-import type { DriveLocation } from './driveState';
+import type { DriveLocation, DriveState } from './driveState';
 
 type Role = DriveRole | null | undefined;
 
@@ -9,6 +9,10 @@ export const isManagerRole = (role: Role): boolean => role === 'manager';
 /** Whether there is anything to list. What was shared with a person lies in no one drive; folders and the trash do. */
 export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
   (kind !== 'folder' && kind !== 'trash') || driveId !== '';
+
+/** Whether it was read which drives there are, and which of them is the person's own. */
+export const knowsDrives = ({ myDriveId, drivesPage }: Pick<DriveState, 'myDriveId' | 'drivesPage'>): boolean =>
+  myDriveId !== null && drivesPage > 0;
 
 const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
 

@@ -14,6 +14,7 @@ import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { type DuplicatesState, initialDuplicates } from '../duplicates/duplicatesState';
 import { initialTidy, type TidyState } from '../tidy/tidyState';
 import type { DriveZip } from '../zips/driveZip';
+import { isSomewhere } from './driveRules';
 
 export type { Drive, DriveConfig, DriveItem, DriveItemPage };
 
@@ -56,6 +57,8 @@ export interface DrivePlace {
 export type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
 export type DriveView = 'library' | 'transfers' | 'copies' | 'tidy' | 'duplicates';
 export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | 'share' | 'versions' | 'uploadVersion';
+/** The person's own drive, the list of all, or items of one. */
+export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
 export type DriveAudience = 'everyone' | 'workspace_members' | 'workspace_owners';
 
@@ -131,6 +134,8 @@ export interface DriveState extends DriveAccessData {
   /** A file or sharing action runs; there is one at a time. */
   busy: boolean;
   actionError: string | null;
+  /** What could not be read, where `actionError` tells of that: the warning ends once it has been. */
+  failedReading: DriveReading | null;
   /** Raised when the access data is cleared: answers of an older one are dropped. */
   accessGeneration: number;
   accessRequests: Partial<Record<DriveAccessList, string>>;
@@ -199,6 +204,7 @@ export const initialDriveState = (): DriveState => ({
   dialog: null,
   busy: false,
   actionError: null,
+  failedReading: null,
   ...noAccessData(),
   accessGeneration: 0,
   accessRequests: {},
@@ -244,8 +250,15 @@ export const takeSnapshot = (state: DriveState): DrivePlace => ({
   searchOrigin: state.location.kind === 'search' ? state.searchOrigin : null,
 });
 
+/** A warning about a reading ends with one that succeeds. */
+export function endReadingFailure(state: DriveState, reading: DriveReading): void {
+  if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
+}
+
 /** Goes to a place. Its listing, if it was read before, is shown at once. */
 export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
+  // The first place comes by itself: what failed before it, as a link that leads nowhere, is still to be read there.
+  if (isSomewhere(state.location)) state.actionError = null;
   clearAccessData(state);
   clearPreview(state);
   Object.assign(state, place, { currentFolder: folder });

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveV1 } from '../../server/endpoints/driveV1';
-import { type DriveOk, driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
+import { type DriveOk, driveChange, driveOkSchema, driveRequest, withQuery } from '../service/driveRequest';
 import { withFixture } from '../service/fixtureReceipts';
 import { tidyFixture } from './tidyFixture';
 import {
@@ -44,7 +44,7 @@ const server = {
   /** @param requestId under one id the server moves the files once, however often it is asked */
   async apply(token: Token, proposalId: string, requestId: string, groups: TidyApplyGroup[]): Promise<TidyReceipt> {
     const body = { request_id: requestId, groups };
-    return (await driveRequest(token, driveV1.tidyApply(proposalId), receiptAnswer, 'post', body)).receipt;
+    return (await driveChange(token, driveV1.tidyApply(proposalId), receiptAnswer, 'post', body)).receipt;
   },
   async receipt(token: Token, receiptId: string): Promise<TidyReceipt> {
     return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptAnswer)).receipt;

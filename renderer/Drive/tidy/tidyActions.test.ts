@@ -175,7 +175,7 @@ describe('the moves', () => {
   it('are asked for under one id until there is an answer; another choice is another request', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
-    await later(10_000);
+    await later(20_000);
     await moving;
     expect(tidy()).toMatchObject({
       applying: false,
@@ -195,7 +195,7 @@ describe('the moves', () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
-    await later(10_000);
+    await later(20_000);
     await moving;
     expect(tidy()).toMatchObject({ folder: null, receipt: { status: 'done' } });
     expect(toasts().at(-1)).toBe('success: Moved 2 files into 1 folder.');

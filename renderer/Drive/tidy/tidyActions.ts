@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { askUntilAnswered } from '../jobs/askUntilAnswered';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -166,8 +166,9 @@ const isOfRequest = (getState: () => RootState, requestId: string) => {
 
 /** The moves were refused, or nobody knows what became of them. */
 const failMoves =
-  ({ code, message, isGone, mayBeDone }: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
+  (failure: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const { code, message, isGone } = failure;
     const { account, tidy } = getState().drive;
     log.warn(TAG, `Apply failed: ${code}`);
     if (isOfRequest(getState, requestId)) {
@@ -178,7 +179,7 @@ const failMoves =
     } else {
       showToast(message, 'error');
     }
-    if (mayBeDone) await dispatch(loadLatestTidyReceiptAsync());
+    if (fateOf(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
   };
 
 /** Moves the ticked files. */
@@ -188,13 +189,12 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
   if (!folder || !proposal || applying || mode !== 'review') return;
   const review = buildTidyReview(drive.tidy, selectTidyFolderNames(drive));
   if (!review.canMove) return;
-  const { account, isCurrent } = beginDriveWork(getState);
+  const { token, account, isCurrent } = beginDriveWork(getState);
   const groups = tidyApplyGroups(review, folder.parentId);
   const requestId = drive.tidy.requestId ?? createUuid();
   dispatch(driveActions.tidyApplyStarted(requestId));
   log.info(TAG, `Apply ${proposal.id}: ${review.moveCount} files into ${groups.length} folders`);
-  const ask = () => service.apply(getState().auth.sessionId, proposal.id, requestId, groups);
-  const receipt = await askUntilAnswered(ask, isCurrent).catch(toDriveApiError);
+  const receipt = await service.apply(token, proposal.id, requestId, groups).catch(toDriveApiError);
   if (!isCurrent()) return;
   if (receipt instanceof DriveApiError) {
     await dispatch(failMoves(receipt, requestId));

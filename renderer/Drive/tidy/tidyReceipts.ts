@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { movedText } from '../cards/noticeTexts';
 import { onceAtATime } from '../jobs/onceAtATime';
@@ -140,10 +141,10 @@ const undoReceiptAsync =
     try {
       answer = await driveTidyService.undo(token, receipt.id);
     } catch (failure) {
-      const { code, message, mayBeDone } = toDriveApiError(failure);
+      const { code, message } = toDriveApiError(failure);
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (!mayBeDone) {
+      if (fateOf(failure) !== 'unknown') {
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {
           dispatch(

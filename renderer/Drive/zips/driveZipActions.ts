@@ -57,6 +57,7 @@ export const startDriveZipAsync =
     if (wanted.length === 0 || !canZip(getState().drive)) return;
     const { token, account, isCurrent } = beginDriveWork(getState);
     await onceAtATime(`start zip ${JSON.stringify(wanted)}`, async () => {
+      dispatch(driveActions.actionErrorCleared());
       try {
         const download = await startDriveZip(token, wanted);
         if (!isCurrent()) return;

@@ -12,6 +12,7 @@ import {
   type DriveState,
   type DriveView,
   driveLocationKey,
+  endReadingFailure,
   switchDriveView,
   takeSnapshot,
 } from '../driveState';
@@ -82,7 +83,9 @@ export const browsingReducers = {
     const stored = original(state)?.pages[key];
     const isMore = stored && !replace && page.pagination.page > 1;
     state.pages[key] = isMore ? { ...page, items: joinItems(stored.items, page.items) } : page;
-    if (!cached) Object.assign(state, { loading: false, locationDenied: false });
+    if (cached) return;
+    Object.assign(state, { loading: false, locationDenied: false });
+    endReadingFailure(state, 'items');
   }),
   listFailed(state: DriveState, { payload }: PayloadAction<{ requestId: string; message: string; denied: boolean }>) {
     if (payload.requestId !== state.requestId) return;

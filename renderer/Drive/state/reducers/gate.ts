@@ -1,6 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import { bound, type OfAccount } from '../bound';
-import { type Drive, type DriveConfig, type DriveState, initialDriveState } from '../driveState';
+import { type Drive, type DriveConfig, type DriveState, endReadingFailure, initialDriveState } from '../driveState';
 
 /** What is new goes to the end, also when it was known. */
 function putDrive(state: DriveState, drive: Drive): void {
@@ -36,13 +36,13 @@ export const gateReducers = {
       }
       state.drivesPage = page;
       state.drivesPages = pages;
+      endReadingFailure(state, 'drives');
     },
   ),
   myDriveLoaded: bound<OfAccount & { drive: Drive }>((state, { drive }) => {
     putDrive(state, drive);
     state.myDriveId = drive.id;
-    // Of an earlier attempt, in an outage.
-    state.actionError = null;
+    endReadingFailure(state, 'myDrive');
   }),
   destinationLoaded: (state: DriveState, { payload: drive }: PayloadAction<Drive>) => putDrive(state, drive),
 };

@@ -7,6 +7,7 @@ import {
   type DriveAccessList,
   type DriveDialog,
   type DriveItem,
+  type DriveReading,
   type DriveState,
 } from '../driveState';
 
@@ -54,7 +55,7 @@ export const itemReducers = {
       return;
     }
     clearPreview(state);
-    Object.assign(state, { detail: null, actionError: payload.message });
+    Object.assign(state, { detail: null, actionError: payload.message, failedReading: 'items' });
   },
   closeDetails(state: DriveState) {
     clearAccessData(state);
@@ -84,7 +85,14 @@ export const itemReducers = {
     state.busy = false;
   },
   actionFailed(state: DriveState, { payload: actionError }: PayloadAction<string>) {
-    Object.assign(state, { busy: false, actionError });
+    Object.assign(state, { busy: false, actionError, failedReading: null });
+  },
+  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading; message: string }>) {
+    Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
+  },
+  /** Something else begins that the panel doesn't wait for. */
+  actionErrorCleared(state: DriveState) {
+    state.actionError = null;
   },
   accessStarted(state: DriveState, { payload }: PayloadAction<AccessReading>) {
     if (payload.generation !== state.accessGeneration) return;

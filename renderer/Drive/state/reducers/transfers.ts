@@ -41,6 +41,6 @@ export const transferReducers = {
     state.zips = state.zips.filter((row) => row.id !== id);
   }),
   zipRefused: bound<OfAccount & { message: string }>((state, { message }) => {
-    state.actionError = message;
+    Object.assign(state, { actionError: message, failedReading: null });
   }),
 };

@@ -1,0 +1,102 @@
+import { HOUR_MS } from '../../../common/durations';
+import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import {
+  createDriveFolder,
+  createDriveLink,
+  type DriveLinkOptions,
+  getDriveItem,
+  listDriveItems,
+  listDriveLinks,
+  restoreDriveVersion,
+} from '../service/driveService';
+import type { beginDriveWork } from '../state/beginDriveWork';
+import { selectDrivePage } from '../state/driveSelectors';
+import type { DriveItem, DriveState } from '../state/driveState';
+
+/*
+ * Changes that would be there twice if they were sent twice. When only the answer was lost, each is found where it would lie;
+ * what the page knew before is another.
+ */
+
+type Work = Pick<ReturnType<typeof beginDriveWork>, 'token' | 'isCurrent'>;
+
+const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
+
+/** Goes through a list page by page. */
+async function findListed<Entry>(
+  read: (page: number) => Promise<{ entries: Entry[]; pages: number }>,
+  isIt: (entry: Entry) => boolean,
+): Promise<Entry | null> {
+  for (let page = 1; ; page += 1) {
+    const { entries, pages } = await read(page);
+    const found = entries.find(isIt);
+    if (found || page >= pages) return found ?? null;
+  }
+}
+
+/** Makes a folder in the one shown. */
+export const makeFolderOnce = ({ token, isCurrent: isWanted }: Work, drive: DriveState, name: string) => {
+  const { driveId, parentId } = drive.location;
+  const read = async (page: number) => {
+    const { items, pagination } = await listDriveItems(token, drive.location, page);
+    return { entries: items, pages: pagination.total_pages };
+  };
+  return postOrFind<DriveItem, Set<string>>({
+    key: `drive folder ${driveId} ${parentId} ${name}`,
+    isWanted,
+    post: () => createDriveFolder(token, driveId, parentId, name),
+    known: () => idsOf(selectDrivePage(drive)?.items),
+    find: (known) => findListed(read, (item) => item.kind === 'folder' && item.name === name && !known.has(item.id)),
+  });
+};
+
+/** Makes a link for people outside the company. */
+export const makeLinkOnce = (
+  { token, isCurrent: isWanted }: Work,
+  { drive_id, id }: DriveItem,
+  options: DriveLinkOptions,
+  links: DriveState['links'],
+) => {
+  const { expires_at, password, download_limit = null } = options;
+  const read = async (page: number) => {
+    const { external_links, pagination } = await listDriveLinks(token, drive_id, id, page);
+    return { entries: external_links, pages: pagination.total_pages };
+  };
+  return postOrFind<DriveState['links'][number], Set<string>>({
+    // A link with another password is another link.
+    key: `drive link ${JSON.stringify([id, password, download_limit])}`,
+    isWanted,
+    post: () => createDriveLink(token, drive_id, id, options),
+    known: () => idsOf(links),
+    find: (known) =>
+      findListed(
+        read,
+        (link) =>
+          !known.has(link.id) &&
+          link.password_required === Boolean(password) &&
+          (link.download_limit ?? null) === download_limit &&
+          // A second try counts the days from a later moment.
+          Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
+      ),
+  });
+};
+
+/** Makes an earlier version the newest again. */
+export const restoreVersionOnce = (
+  { token, isCurrent: isWanted }: Work,
+  { drive_id, id, current_version_id }: DriveItem,
+  versionId: string,
+  versions: DriveState['versions'],
+) => {
+  const size = versions.find((version) => version.id === versionId)?.byte_size;
+  return postOrFind<DriveItem, DriveItem['current_version_id']>({
+    key: `drive version ${id} ${versionId}`,
+    isWanted,
+    post: () => restoreDriveVersion(token, drive_id, id, versionId),
+    known: () => current_version_id,
+    async find(known) {
+      const item = await getDriveItem(token, drive_id, id);
+      return item.current_version_id !== known && item.byte_size === size ? item : null;
+    },
+  });
+};
