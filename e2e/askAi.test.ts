@@ -43,6 +43,11 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
 
   await ask(page, 'A full report, please');
   await turnsOf(page).getByText('one by one').waitFor();
+  // The list follows it, also while the next question is written.
+  await turnsOf(page).getByText('3. launch').waitFor();
+  await page.keyboard.type('And');
+  await turnsOf(page).getByText('5. launch').waitFor();
+  expect(await page.getByRole('button', { name: 'Jump to latest' }).count()).toBe(0);
   await page.getByRole('button', { name: 'Stop', exact: true }).click();
   await page.getByRole('button', { name: 'Send', exact: true }).waitFor();
   expect(await turnsOf(page).innerText()).toContain('one by one');
@@ -80,4 +85,13 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
   await turnsOf(page).getByText('lands on Tuesday').first().waitFor();
   expect(await turnsOf(page).innerText()).toContain('one by one');
   expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
+
+  // The writing help offers nothing for so long a text, and closes all the same.
+  await page.getByTestId('nav-chats').click();
+  await page.locator('[data-chat-id]', { hasText: 'launch' }).click();
+  await page.keyboard.insertText('long '.repeat(5000));
+  await page.getByTestId('composer-assist').click();
+  await page.locator('[role=menu]:focus').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.getByRole('menu').count()).toBe(0);
 });

@@ -70,6 +70,11 @@ it('keeps the events of a calendar that fails, until it can be read again', asyn
   tenant.control.setCalendar({ failing: [] });
   await button(page, 'Retry').click();
   await expect.poll(() => button(page, 'Retry').count()).toBe(0);
+
+  const date = page.getByLabel('Go to date');
+  await date.focus();
+  await page.keyboard.type('01152027');
+  expect(await date.inputValue()).toBe('2027-01-15');
 });
 
 it('opens an event again that was being written when the client was killed', async () => {
@@ -79,6 +84,15 @@ it('opens an event again that was being written when the client was killed', asy
   await signIn(page, tenant);
   await page.getByTestId('nav-calendar').click();
   await writeEvent(page, 'Picnic');
+  const timeOf = async (label: string) => Date.parse(`${await page.getByLabel(label).inputValue()}Z`);
+  const length = async () => (await timeOf('Ends')) - (await timeOf('Starts'));
+  const proposed = await length();
+  await page.getByLabel('Starts').focus();
+  await page.keyboard.type('01152027');
+  expect([await page.getByLabel('Starts').inputValue(), await length()]).toEqual([
+    expect.stringMatching(/^2027-01-15/),
+    proposed,
+  ]);
   await expect.poll(() => lastingEntry(page, 'eventDraft:')).toContain('Room 1');
   const ended = new Promise((resolve) => program.once('exit', resolve));
   program.kill('SIGKILL');

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { startClient } from './client';
@@ -19,6 +20,12 @@ it('makes one task of a message, and shows a task that is done as done everywher
   await page.locator('[data-row-context-target]', { hasText: 'Please order more rope' }).hover();
   await page.locator('[data-row-menu-toggle]').click();
   await page.getByRole('menuitem', { name: 'Create a task' }).click();
+  const [date, time] = ['date', 'time'].map((part) => page.locator(`#create-task-due-${part}`)) as [Locator, Locator];
+  await date.fill('2026-12-30');
+  await time.fill('14:00');
+  await date.focus();
+  await page.keyboard.type('01152027');
+  expect([await date.inputValue(), await time.inputValue()]).toEqual(['2027-01-15', '14:00']);
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/tasks', method: 'POST', ...lost });
   await page.getByRole('button', { name: 'Create task' }).dblclick();

@@ -2,8 +2,8 @@
 import { act, type ComponentType } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../foundation/testing/pageForTest';
 import { lazyView } from './lazyView';
-import { RootErrorBoundary } from './RootErrorBoundary';
 
 const Hello = ({ name }: { name: string }) => <p>Hello {name}</p>;
 
@@ -11,13 +11,7 @@ async function draw(View: ComponentType<{ name: string }>): Promise<{ first: str
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   const place = document.createElement('div');
   const root = createRoot(place);
-  act(() =>
-    root.render(
-      <RootErrorBoundary>
-        <View name="Robin" />
-      </RootErrorBoundary>,
-    ),
-  );
+  act(() => root.render(<View name="Robin" />));
   const first = place.textContent ?? '';
   await act(async () => {});
   return { first, later: place.textContent ?? '' };
@@ -29,7 +23,28 @@ it('draws a component once it has loaded, and at once when that was before', asy
   expect(await draw(View)).toEqual({ first: 'Hello Robin', later: 'Hello Robin' });
 });
 
-it('leaves a file that can’t be loaded to the error boundary', async () => {
-  const View = lazyView<{ name: string }>(() => Promise.reject(new Error('no such file')));
-  expect((await draw(View)).later).toContain('could not start');
+let failures = 2;
+const Shaky = () => {
+  if (failures > 0) throw new Error('no such word');
+  return <p>Here it is</p>;
+};
+
+it('shows a retry in place of what can’t be loaded or drawn, and leaves the rest alone', async () => {
+  const View = lazyView(async () => {
+    if (failures > 1) throw new Error('no such file');
+    return Shaky;
+  });
+  await pageForTest()(
+    <main>
+      Apps <View />
+    </main>,
+  );
+  const text = () => document.querySelector('main')?.textContent;
+  const failed = text();
+  expect(failed).toMatch(/^Apps .+/);
+  for (const next of [failed, 'Apps Here it is']) {
+    failures -= 1;
+    await act(async () => document.querySelector('button')?.click());
+    expect(text()).toBe(next);
+  }
 });

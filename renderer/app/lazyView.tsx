@@ -1,9 +1,11 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { afterFirstPaint } from '../foundation/afterPaint';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 
 /**
  * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
  * stays empty, or holds `Meanwhile`. React's own way shows it a third of a second late, to spare people placeholders that there are none of.
+ * When it can't be loaded or drawn, a retry stands in its place, and all around it goes on.
  */
 export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>, Meanwhile?: ComponentType) {
   let loaded: ComponentType<Props> | undefined;
@@ -16,7 +18,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
     useEffect(() => {
       if (View) return;
       const fail = (failure: unknown) => {
-        // Thrown while drawing, where the page's error boundary takes it.
+        // Thrown while drawing, where the error handler takes it.
         setView(() => {
           throw failure;
         });
@@ -26,7 +28,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
     if (View) return <View {...props} />;
     return Meanwhile && <Meanwhile />;
   }
-  return Object.assign(LazyView, { preload });
+  return Object.assign(withErrorHandler(LazyView), { preload });
 }
 
 const LONGEST_WAIT_MS = 1000;

@@ -307,7 +307,8 @@ it('lets people go while their event is sent, and tells them elsewhere that it w
   const leave = vi.fn();
   rail.addEventListener('click', leave);
   document.body.append(rail);
-  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('refusal');
+  const hide = vi.spyOn(toasts, 'hideToast');
   await press('Chats');
   expect([leave.mock.calls.length, seen().includes('will be lost')]).toEqual([1, false]);
   await act(async () => {
@@ -317,4 +318,8 @@ it('lets people go while their event is sent, and tells them elsewhere that it w
   expect(toast).toHaveBeenCalledWith('Picnic: Too late.', 'error', { autoClose: false });
   expect(field('Title').value).toBe('Picnic');
   rail.remove();
+  // Nobody is told of it any more once it has worked.
+  expect(hide).not.toHaveBeenCalledWith('refusal');
+  await submit();
+  expect(hide).toHaveBeenCalledWith('refusal');
 });

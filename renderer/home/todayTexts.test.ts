@@ -1,7 +1,8 @@
 import { expect, it, test, vi } from 'vitest';
 import type { OwnStatus } from '../server/chatAdapters/records';
 import { suggestStatus } from './actions/statusSuggestion';
-import type { LeaveType, ScheduleEvent, WeekLine } from './homeSchemas';
+import type { LeaveType, ScheduleEvent, ScheduleInvite, WeekLine } from './homeSchemas';
+import { inviteDayLabel } from './schedule/inviteDayLabel';
 import { scheduleList } from './schedule/scheduleList';
 import { scheduleTimeLabel } from './schedule/scheduleTimeLabel';
 import type { ScheduleView, TodayReminderEntry } from './todayModel';
@@ -27,6 +28,12 @@ test.each([
 ])('tells at %s when an event is: %s', (now, label) => {
   const text = scheduleTimeLabel(event('10:00', '11:00'), 'UTC', Date.parse(at(now)));
   expect(text.replaceAll('\u202f', ' ')).toBe(label);
+});
+
+it('tells the same day of an invitation for all of it in every zone', () => {
+  const invite = { start_utc: '2026-12-28', all_day: true } as ScheduleInvite;
+  const zones = ['America/Los_Angeles', 'UTC', 'Pacific/Auckland'];
+  expect(zones.map((zone) => inviteDayLabel(invite, zone))).toEqual(zones.map(() => 'Mon, Dec 28'));
 });
 
 it('puts reminders that came before all that is to come, and an event before a reminder of the same time', () => {

@@ -50,7 +50,10 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
+    // A date that is half typed would be left out.
+    const halfTyped = event.currentTarget.querySelector<HTMLInputElement>('input:invalid');
+    if (halfTyped) halfTyped.focus();
+    else if (canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
   };
   return (
     <Dialog
@@ -99,14 +102,17 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
             label={translator.__('create_task_due_date_label')}
             disabled={submitting}
             value={input.dueOn}
-            onChange={({ currentTarget: { value } }) => change({ dueOn: value, ...(!value && { dueTime: '' }) })}
+            onChange={({ currentTarget: { value, validity } }) =>
+              // While somebody types into it, it is empty for a moment.
+              change({ dueOn: value, ...(!value && !validity.badInput && { dueTime: '' }) })
+            }
           />
           <TextInput
             id="create-task-due-time"
             type="time"
             label={translator.__('create_task_due_time_label')}
             disabled={submitting || !input.dueOn}
-            value={input.dueTime}
+            value={input.dueOn && input.dueTime}
             onChange={({ currentTarget }) => change({ dueTime: currentTarget.value })}
           />
           {priorityEnabled && (

@@ -1,7 +1,6 @@
 import { Button, Progress } from '@mantine/core';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -9,7 +8,7 @@ import { cancelDownload } from '../../modals/downloadingStatusModal';
 import styles from './DownloadingStatusModal.module.css';
 
 /** How far the host is with something that it downloads for the client itself. */
-export const DownloadingStatusModal = withErrorHandler(function DownloadingStatus() {
+export function DownloadingStatusModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const { icon, heading, bodyText, downloadingPercent } = useSelector(
@@ -30,4 +29,4 @@ export const DownloadingStatusModal = withErrorHandler(function DownloadingStatu
       </div>
     </Dialog>
   );
-});
+}

@@ -2,7 +2,6 @@ import { Button } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -90,9 +89,9 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
   );
 }
 
-export const QaSimulatorModalContainer = withErrorHandler(function QaSimulatorOfStore() {
+export function QaSimulatorModalContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const isOpen = useSelector((state: RootState) => state.modals.qaSimulatorModal.isOpenQaSimulatorModal);
   const toggle = (open: boolean) => dispatch(toggleQaSimulatorModal(open));
   return <QaSimulatorModal isOpenQaSimulatorModal={isOpen} toggleQaSimulatorModal={toggle} />;
-});
+}

@@ -5,10 +5,11 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
-import { store } from '../../foundation/store/store';
+import { type AppThunk, store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { runAppMenuCommand } from '../commands/runAppMenuCommand';
 import { confirmedActionByKind } from './confirmedActionByKind';
 
 const { dispatch, getState } = store;
@@ -22,15 +23,15 @@ beforeEach(() => {
 });
 
 it.each([
-  ['markAllRoomsRead', confirmDialogActions.openMarkAllAsReadDialog(), ['t']],
-  ['markRead', confirmDialogActions.openMarkChatAsReadDialog(), ['t', 5]],
+  ['markAllRoomsRead', runAppMenuCommand('chat.markAllRead'), ['t']],
+  ['markRead', runAppMenuCommand('chat.markRead'), ['t', 5]],
   ['deleteMessage', confirmDialogActions.openDeleteMessagesDialog(['m1']), ['t', 5, 1]],
 ] as const)('asks the server for %s once the person has confirmed it', async (request, question, values) => {
   const ask = vi.spyOn(chatService, request).mockResolvedValue({} as never);
-  dispatch(question);
+  dispatch(question as AppThunk);
   dispatch(confirmedActionByKind(false));
   expect(selectQuestion(getState())).toBeNull();
   dispatch(confirmedActionByKind(false));
-  expect(ask.mock.calls).toEqual([values]);
+  await vi.waitFor(() => expect(ask.mock.calls).toEqual([values]));
   if (request === 'deleteMessage') expect(getState().chats.byId.get('G5')?.isDeleteMsgsUIOn).toBe(false);
 });

@@ -6,12 +6,14 @@ export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   const style = getComputedStyle(box);
   const lineHeight = Number.parseFloat(style.lineHeight);
   if (box.clientWidth === 0 || !(lineHeight > 0 && Number.isFinite(lineHeight))) return;
-  const { scrollTop } = box;
-  // Its whole content can only be measured while it shows less than that.
+  const { scrollTop, parentElement: place } = box;
+  // Its whole content can only be measured while it shows less than that. What stands above must not move meanwhile.
+  if (place) place.style.minHeight = `${place.offsetHeight}px`;
   box.rows = 1;
   const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
   const needed = box.value ? Math.ceil((box.scrollHeight - padding - 1) / lineHeight) : LEAST_ROWS;
   box.rows = Math.min(MOST_ROWS, Math.max(LEAST_ROWS, needed));
+  if (place) place.style.minHeight = '';
   box.scrollTop = scrollTop;
   const isWritingAtEnd =
     document.activeElement === box && box.selectionStart === box.value.length && box.selectionEnd === box.value.length;

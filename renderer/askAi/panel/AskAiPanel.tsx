@@ -14,7 +14,7 @@ import {
 } from '../state/askAiSelectors';
 import { AskAiChatView, type AskAiChatViewHandle } from './AskAiChatView';
 import styles from './AskAiPanel.module.css';
-import { HistoryBody, MemoryBody, PromptsBody, SavedBody, type ThreadActions } from './AskAiPanelBody';
+import { AskAiPanelBody, type ThreadActions } from './AskAiPanelBody';
 import { AskAiPanelDialogs } from './AskAiPanelDialogs';
 import { AskAiPanelHeader } from './AskAiPanelHeader';
 import { startNewAskAiChatAsync } from './conversationThunks';
@@ -103,13 +103,11 @@ export function AskAiPanel({ docked = false, onExpand, onClose, contextChip }: A
           onClose={onClose}
         />
         {saveError && <PanelAlert text={saveError} onClose={() => setSaveError('')} />}
-        {kind === 'chat' && (
+        {kind === 'chat' ? (
           <AskAiChatView ref={chat} docked={docked} contextChip={contextChip} opening={opening} onDialog={setDialog} />
+        ) : (
+          <AskAiPanelBody key={kind} kind={kind} docked={docked} opening={opening} actions={actions} />
         )}
-        {kind === 'history' && <HistoryBody docked={docked} opening={opening} actions={actions} />}
-        {kind === 'saved' && <SavedBody opening={opening} />}
-        {kind === 'prompts' && <PromptsBody />}
-        {kind === 'memory' && <MemoryBody />}
       </section>
       <AskAiPanelDialogs dialog={dialog} preferences={preferences} onClose={() => setDialog(null)} />
     </div>

@@ -1,4 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { AskAiHistory } from '../history/AskAiHistory';
 import { AskAiMemoryView } from '../library/AskAiMemoryView';
@@ -23,13 +24,13 @@ export interface ThreadActions {
   onPin?: (thread: AskAiThread) => void;
 }
 
-interface HistoryBodyProps {
+interface BodyProps {
   docked: boolean;
   opening: ThreadOpening;
   actions: ThreadActions;
 }
 
-export function HistoryBody({ docked, opening, actions }: HistoryBodyProps) {
+function HistoryBody({ docked, opening, actions }: BodyProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { threads, threadsStatus, threadSearch, conversationId, unreadConversationIds, status } = useSelector(
     ({ askAi }: RootState) => askAi,
@@ -53,7 +54,7 @@ export function HistoryBody({ docked, opening, actions }: HistoryBodyProps) {
   );
 }
 
-export function SavedBody({ opening }: { opening: ThreadOpening }) {
+function SavedBody({ opening }: BodyProps) {
   const dispatch = useDispatch<AppDispatch>();
   const saved = useSelector(({ askAi }: RootState) => askAi.savedAnswers);
   const isStreaming = useSelector(({ askAi }: RootState) => askAi.status === 'streaming');
@@ -74,7 +75,7 @@ export function SavedBody({ opening }: { opening: ThreadOpening }) {
   );
 }
 
-export function PromptsBody() {
+function PromptsBody() {
   const dispatch = useDispatch<AppDispatch>();
   const { prompts, promptsStatus, promptsTruncated, links } = useSelector(({ askAi }: RootState) => askAi);
   return (
@@ -89,7 +90,7 @@ export function PromptsBody() {
   );
 }
 
-export function MemoryBody() {
+function MemoryBody() {
   const dispatch = useDispatch<AppDispatch>();
   const { memory, links } = useSelector(({ askAi }: RootState) => askAi);
   return (
@@ -102,3 +103,11 @@ export function MemoryBody() {
     />
   );
 }
+
+const bodies = { history: HistoryBody, saved: SavedBody, prompts: PromptsBody, memory: MemoryBody };
+
+/** What stands in place of the conversation. Where it can't be drawn, the person can still go to another view. */
+export const AskAiPanelBody = withErrorHandler(({ kind, ...props }: BodyProps & { kind: keyof typeof bodies }) => {
+  const Body = bodies[kind];
+  return <Body {...props} />;
+});

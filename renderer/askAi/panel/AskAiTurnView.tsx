@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useDispatch } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../foundation/store/store';
 import { copyTextAndHtmlToClipboard } from '../../foundation/utils/copyToClipboard';
 import { AskAiMessage } from '../answer/AskAiMessage';
@@ -44,8 +45,7 @@ interface AskAiTurnViewProps {
   surroundings: TurnSurroundings;
 }
 
-/** One turn of the panel's conversation, with what can be done about it. */
-export const AskAiTurnView = memo((props: AskAiTurnViewProps) => {
+function TurnView(props: AskAiTurnViewProps) {
   const { message, index, question, find, isHighlighted, surroundings } = props;
   const { conversationId, savedAnswers, onDialog, onInteract } = surroundings;
   const { turnId, chatVerb } = message;
@@ -100,4 +100,7 @@ export const AskAiTurnView = memo((props: AskAiTurnViewProps) => {
       />
     </AskAiFindContext>
   );
-});
+}
+
+/** One turn of the panel's conversation, with what can be done about it. */
+export const AskAiTurnView = memo(withErrorHandler(TurnView));

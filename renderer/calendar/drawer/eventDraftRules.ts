@@ -24,9 +24,14 @@ export function slotDraft(date: string, hour: number, timeZone: string): Propose
   return { title: '', description: '', start, end, allDay: false, timeZone };
 }
 
+/** When the clock is set back, it shows the same time again an hour later, and an event can't end as it begins. */
+const endOf = ({ start, end, allDay }: ProposedEvent) =>
+  allDay || end > start ? end : localTimeAt(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
+
 /** A new event as its editor opens. */
 export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
   ...event,
+  end: endOf(event),
   timeZone: isKnownZone(event.timeZone) ? event.timeZone : calendarZone,
   location: '',
   visibility,

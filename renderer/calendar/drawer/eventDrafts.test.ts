@@ -71,6 +71,17 @@ it.each([
   vi.useRealTimers();
 });
 
+it.each([
+  // The clock shows one o’clock twice.
+  ['2026-11-01', 1, '2026-11-01T01:00', '2026-11-01T02:00'],
+  ['2026-03-08', 1, '2026-03-08T01:00', '2026-03-08T03:00'],
+  ['2026-03-08', 2, '2026-03-08T03:00', '2026-03-08T04:00'],
+])('proposes an event that can be saved for %s, %i o’clock', (date, hour, start, end) => {
+  const proposed = draftOfProposal(slotDraft(date, hour, 'America/New_York'), 'public', 'UTC');
+  expect(proposed).toMatchObject({ start, end });
+  expect(eventDraftError({ ...proposed, title: 'Party', location: 'Park' })).toBeNull();
+});
+
 it('writes an event as the clock of its zone shows it', () => {
   expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
     start: '2024-09-06T23:00',

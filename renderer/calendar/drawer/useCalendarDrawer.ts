@@ -3,7 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { showToast, type ToastKind } from '../../foundation/utils/showToast';
+import { hideToast, showToast, type ToastKind } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
@@ -55,6 +55,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
+  /** Tells of a failure to whoever has gone elsewhere. */
+  const failureToast = useRef('');
   /** The cancellation whose answer was lost. */
   const unansweredCancel = useRef('');
 
@@ -193,7 +195,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     // Who has gone elsewhere meanwhile takes it for done.
     if (!getState().navigation.showCalendarPanel) {
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
-      showToast(`${title}: ${failure.message}`, 'error', { autoClose: false });
+      failureToast.current = showToast(`${title}: ${failure.message}`, 'error', { autoClose: false });
     }
     // It may have been done: then it is to be seen.
     if (!isRefused(failure)) refreshEvents();
@@ -202,6 +204,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;
     patch({ error: null });
+    hideToast(failureToast.current);
     void runCalendarMutation(
       request,
       (answer) => {

@@ -44,9 +44,13 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
   end: allDay ? draft.end.slice(0, 10) : `${draft.end}T10:00`,
 });
 
-/** The event keeps its length. */
-function withStart(draft: EventDraft, start: string): EventDraft {
-  const [before, after, end] = [draft.start, start, draft.end].map((time) =>
+/**
+ * The event keeps its length. A date field is empty for a moment while somebody types into it: then it is counted from
+ * `last`, the draft as it last had a start, unless another end has been set since.
+ */
+function withStart(draft: EventDraft, start: string, last: EventDraft): EventDraft {
+  if (draft.end !== last.end) return { ...draft, start };
+  const [before, after, end] = [last.start, start, draft.end].map((time) =>
     Date.parse(draft.allDay ? time : `${time}Z`),
   );
   const moved = new Date(Number(end) + Number(after) - Number(before));
@@ -74,6 +78,8 @@ const visibilityLabel = (value: string) =>
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
   const title = useRef<HTMLInputElement>(null);
+  const last = useRef(draft);
+  if (draft.start) last.current = draft;
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])];
@@ -103,7 +109,10 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Checkbox
           label={translator.__('calendar_all_day')}
           checked={draft.allDay}
-          onChange={({ currentTarget }) => change(withAllDay(draft, currentTarget.checked))}
+          onChange={({ currentTarget }) => {
+            const { start } = last.current;
+            change(withAllDay({ ...draft, start, end: draft.end || start }, currentTarget.checked));
+          }}
         />
         <div className={styles.times}>
           <TextInput
@@ -112,7 +121,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
             label={translator.__('calendar_starts')}
             required
             value={draft.start}
-            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value))}
+            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value, last.current))}
           />
           <TextInput
             type={timeType}

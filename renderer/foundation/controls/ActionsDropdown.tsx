@@ -25,10 +25,10 @@ interface ActionsDropdownProps {
 export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
   const menu = useRef<HTMLDivElement>(null);
-  /** The toolkit gives the focus to the first entry, which takes none while it is disabled. */
+  /** The toolkit gives the focus to the first entry, which takes none while it is disabled. Without it the menu hears no key. */
   const focusWhenMissed = () => {
     if (menu.current?.contains(document.activeElement)) return;
-    menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled')?.focus();
+    (menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled') ?? menu.current)?.focus();
   };
   return (
     <LateMenu

@@ -1,23 +1,12 @@
-import { formatInZone } from '../../foundation/dates/formatInZone';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import rowStyles from '../cards/rows.module.css';
-import type { ScheduleInvite } from '../homeSchemas';
 import { joinParts } from '../rules/todayLabels';
 import { EventTitle } from './EventTitle';
+import { inviteDayLabel } from './inviteDayLabel';
 import { RsvpButtons } from './RsvpButtons';
 import type { ScheduleCardProps } from './ScheduleCard';
 import styles from './schedule.module.css';
-
-/** An invitation may be for any day, so its time says which. */
-const startLabel = ({ start_utc: start, all_day: allDay }: ScheduleInvite, zone: string) =>
-  start &&
-  formatInZone(start, zone, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    ...(!allDay && { hour: 'numeric', minute: '2-digit' }),
-  });
 
 /** Invitations that the person hasn't answered. */
 export function InviteRows(props: ScheduleCardProps) {
@@ -29,7 +18,7 @@ export function InviteRows(props: ScheduleCardProps) {
       {invites.items.map((invite) => (
         <div key={invite.id} className={styles.invite}>
           <EventTitle title={invite.title} link={invite.url} onOpen={actions.onOpen} />
-          <p>{joinParts([startLabel(invite, zone), invite.host_name])}</p>
+          <p>{joinParts([inviteDayLabel(invite, zone), invite.host_name])}</p>
           <RsvpButtons
             {...{ states, online, busy }}
             current={invite.rsvp_state}

@@ -1,5 +1,5 @@
 import { Alert, Button, Checkbox, NativeSelect, SegmentedControl, Textarea, TextInput } from '@mantine/core';
-import type { FormEvent } from 'react';
+import { type FormEvent, useRef } from 'react';
 import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -67,6 +67,8 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
     onClose,
   });
   const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
+  /** While a date is typed it is another one for a moment, which must not leave the end where that was. */
+  const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
   const isReady = canSend && !lacksDocument && !isSending;
@@ -99,7 +101,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
             disabled={isHeld}
             value={form.start}
             onChange={({ currentTarget: { value } }) =>
-              change({ start: value, ...(value > form.end && { end: value }) })
+              change({ start: value, end: chosenEnd.current, ...(value > chosenEnd.current && { end: value }) })
             }
           />
           <TextInput
@@ -108,7 +110,10 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
             min={form.start}
             disabled={isHeld}
             value={form.end}
-            onChange={({ currentTarget }) => change({ end: currentTarget.value })}
+            onChange={({ currentTarget: { value } }) => {
+              chosenEnd.current = value;
+              change({ end: value });
+            }}
           />
         </div>
         {canBeHalf && (

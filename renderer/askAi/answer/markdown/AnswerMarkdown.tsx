@@ -3,6 +3,7 @@ import Markdown, { type Components, type Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../../conversation/body/markdown/prose.module.css';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
+import { LinkText } from '../../../foundation/messageText/hiddenHost';
 import { translator } from '../../../foundation/text/translator';
 import type { AskAiSource } from '../../records/askAiRecords';
 import { safeAnswerLink } from '../../records/safeAnswerLink';
@@ -14,6 +15,7 @@ import { FindMark } from './FindMark';
 import { findMarks } from './findMarks';
 import { picturesToLinks } from './picturesToLinks';
 import { splitBlocks } from './splitBlocks';
+import { splitTable } from './splitTable';
 
 export interface AnswerMarkdownProps {
   text: string;
@@ -40,7 +42,7 @@ function AnswerLink({ href, children }: { href?: string; children?: ReactNode })
   };
   return (
     <a href={href} target="_blank" rel="noopener noreferrer" onClick={open}>
-      {children}
+      <LinkText address={href}>{children}</LinkText>
     </a>
   );
 }
@@ -79,10 +81,21 @@ const components: Components = {
   mark: (props) => <FoundText id={(props as Marked)['data-askai-find-id'] ?? ''}>{props.children}</FoundText>,
 };
 
+/** Rows for a table that stands already. */
+const firstRows: Components = { ...components, table: ({ children }) => children };
+const moreRows: Components = { ...firstRows, thead: () => null };
+
 const remarkPlugins = [remarkGfm];
 
-const AnswerBlock = memo(({ text, sources }: { text: string; sources: readonly AskAiSource[] | undefined }) => {
+interface AnswerBlockProps {
+  text: string;
+  sources: readonly AskAiSource[] | undefined;
+  drawnWith?: Components;
+}
+
+const AnswerBlock = memo(({ text, sources: all, drawnWith = components }: AnswerBlockProps) => {
   const { query, scope } = useFind();
+  const sources = /\[\d/.test(text) ? all : undefined;
   return useMemo(() => {
     if (isTooMuchMarkdown(text)) {
       return (
@@ -97,12 +110,30 @@ const AnswerBlock = memo(({ text, sources }: { text: string; sources: readonly A
       [findMarks, query, scope],
     ];
     return (
-      <Markdown remarkPlugins={remarkPlugins} rehypePlugins={transforms} components={components}>
+      <Markdown remarkPlugins={remarkPlugins} rehypePlugins={transforms} components={drawnWith}>
         {text}
       </Markdown>
     );
-  }, [text, sources, query, scope]);
+  }, [text, sources, query, scope, drawnWith]);
 });
+
+function AnswerPart({ text, sources }: Pick<AnswerBlockProps, 'text' | 'sources'>) {
+  const table = useMemo(() => splitTable(text), [text]);
+  if (!table) return <AnswerBlock text={text} sources={sources} />;
+  const { before, portions, after } = table;
+  return (
+    <>
+      {before && <AnswerBlock text={before} sources={sources} />}
+      <table>
+        {portions.map((portion, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a table only grows at its end
+          <AnswerBlock key={place} text={portion} sources={sources} drawnWith={place === 0 ? firstRows : moreRows} />
+        ))}
+      </table>
+      {after && <AnswerPart text={after} sources={sources} />}
+    </>
+  );
+}
 
 /** The text of an answer. While it grows, only its last part is read and drawn anew. */
 export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: AnswerMarkdownProps) {
@@ -113,7 +144,7 @@ export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: Answer
       <div className={prose.prose} dir="auto">
         {splitBlocks(text).map((block, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
-          <AnswerBlock key={place} text={block} sources={/\[\d/.test(block) ? sources : undefined} />
+          <AnswerPart key={place} text={block} sources={sources} />
         ))}
       </div>
     </ActionsContext>

@@ -6,6 +6,6 @@ export interface TextRange {
 /** Where the text holds the query, word for word but for the letters' case. */
 export function findMatches(text: string, query: string): TextRange[] {
   if (!query.trim()) return [];
-  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&'), 'giu');
+  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'giu');
   return Array.from(text.matchAll(pattern), ({ index, 0: found }) => ({ start: index, end: index + found.length }));
 }

@@ -66,6 +66,18 @@ async function show(text: string, more: Partial<Parameters<typeof AnswerMarkdown
   return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
 }
 
+it('draws a table of any length as one, with what stands around it', async () => {
+  const rows = Array.from({ length: 400 }, (_, row) => `| **${row}** | ${'some words '.repeat(5)}|`).join('\n');
+  const page = await show(`# Numbers\nAll of them:\n| No. | Words |\n| --- | --- |\n${rows}\n- the end`);
+  expect([page.querySelectorAll('table').length, page.querySelectorAll('thead').length]).toEqual([1, 1]);
+  const numbers = [...page.querySelectorAll('table td:first-child')].map(({ textContent }) => Number(textContent));
+  expect(numbers).toEqual(Array.from({ length: 400 }, (_, row) => row));
+  expect([page.querySelector('p')?.textContent, page.querySelector('li')?.textContent]).toEqual([
+    'All of them:',
+    'the end',
+  ]);
+});
+
 it('makes buttons of the markers that a source has, but not in code and links', async () => {
   const onCitation = vi.fn();
   const sources = [{ title: 'Plan', marker: '[2]' }, { title: 'Other', marker: '[2]' }, { title: 'Last' }];
@@ -101,6 +113,7 @@ it('marks what is looked for across bold words, and never across paragraphs', as
 
 it.each([
   ['a.b a-b', '.', [1]],
+  ['a.b a-b', 'A-', [4]],
   ['Straße ÄÖ äö', 'äö', [7, 10]],
   ['a b', '  ', []],
   ['1-2 (x) [y] {z} ^ $ | / \\', '(X) [y] {z} ^ $ | / \\', [4]],
