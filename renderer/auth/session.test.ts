@@ -45,7 +45,10 @@ beforeEach(() => {
   KV.api = {
     ipc: {
       send: (...message: unknown[]) => hostMessages.push(message),
-      invoke: async (channel: string) => (channel === 'ssoLoopbackStart' ? 'http://127.0.0.1:5000/sso-callback' : null),
+      async invoke(channel: string) {
+        if (channel === 'clearCache') localStorage.clear();
+        return channel === 'ssoLoopbackStart' ? 'http://127.0.0.1:5000/sso-callback' : null;
+      },
       on: () => () => {},
     },
   } as never;
@@ -116,6 +119,12 @@ describe('signing in', () => {
     await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
     answer();
     expect([await link, store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([false, 7, 'new']);
+  });
+
+  it('learns the address of somebody who signs in with their User ID', async () => {
+    await store.dispatch(AuthActions.login('acme.example', 'K-1204', 'secret'));
+    await store.dispatch(AuthActions.getMe());
+    expect(store.getState().auth.user?.email).toBe(ann.user.email);
   });
 
   it('ends an outage that began before it', async () => {
@@ -229,11 +238,11 @@ describe('the session', () => {
     expect(store.getState().auth.sessionExpired).toBe(true);
   });
 
-  it('ends at the server too, as soon as it can be reached', async () => {
+  it.each([false, true])('ends at the server too, as soon as it can be reached (all cleared: %s)', async (clearAll) => {
     answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
-    store.dispatch(AuthActions.logout());
+    store.dispatch(AuthActions.logout(clearAll));
     await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
-    expect(AppNav.Get().RefreshToken).toBe('');
+    expect(AppNav.Get().RefreshToken).toBeFalsy();
     answers[LOGOUT] = json({});
     await tellServersOfEnds();
     await tellServersOfEnds();

@@ -126,6 +126,12 @@ describe('browsing', () => {
     expect(channels().browse).toMatchObject({ rows: [{ joined: true }], joining: [], error: null });
   });
 
+  it('offers a channel again that the person was removed from', () => {
+    dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [{ ...row(21), joined: true }] }));
+    dispatch(chatViewsActions.roomLeftViews(21));
+    expect(channels().browse.rows).toMatchObject([{ joined: false }]);
+  });
+
   it('ends when a chat is opened', () => {
     vi.spyOn(chatService, 'listChannels').mockResolvedValue(page(1));
     dispatch(openBrowseChannels());

@@ -282,8 +282,16 @@ const slice = createSlice({
     builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
       if (chatId) browse.open = false;
     });
-    // What was asked about a room goes with it.
+    // What was asked about a room goes with it, and the directory offers to join it once more.
     builder.addMatcher(isRoomLeft, (state, { payload: roomId }) => {
+      const { browse } = state;
+      const row = browse.rows.find(({ id }) => id === Number(roomId));
+      if (row?.joined) {
+        row.joined = false;
+        if (row.memberCount !== null) row.memberCount--;
+        browse.counts.mine--;
+        if (!row.isPublic) browse.rows.splice(browse.rows.indexOf(row), 1);
+      }
       if (state.confirm?.roomId === Number(roomId)) state.confirm = null;
       if (state.convert?.roomId === Number(roomId)) state.convert = null;
     });

@@ -1,13 +1,9 @@
-import { applyAcknowledgedMessage } from '../conversation/changes/acknowledgeMessageAsync';
+import { confirmMessageAsync } from '../conversation/changes/confirmMessageAsync';
 import { readRoomNow } from '../conversation/reading/readMarking';
 import { log } from '../foundation/log/log';
-import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
 
-import { chatService } from '../server/chatService/chatService';
-
 import { findChatByRoomId } from './store/findChatByRoomId';
-import { importantMessageAcked } from './store/importantAcks';
 import { findMessageKeyByRoomAndTime } from './store/messageKeys';
 import { showRead } from './store/unreadState';
 
@@ -45,10 +41,8 @@ export const markReadFromNotification =
   (notified: NotifiedMessage): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { teamId: roomId, isImportantMsg, isReadReceiptMsg } = notified;
-    const { sessionId } = getState().auth;
     if (!roomId) log.error(`${TAG} markReadFromNotification: no teamId`);
-    if (!roomId || !sessionId) return;
-    const stillSignedIn = whileSignedIn(getState);
+    if (!roomId || !getState().auth.sessionId) return;
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
@@ -60,10 +54,7 @@ export const markReadFromNotification =
       return;
     }
     try {
-      const answer = await chatService.acknowledgeMessage(sessionId, roomId, serverId);
-      if (!answer || !stillSignedIn()) return;
-      if (isSet(isImportantMsg)) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-      dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+      await dispatch(confirmMessageAsync(roomId, serverId, { isImportant: isSet(isImportantMsg) }));
     } catch (failure) {
       log.error(`${TAG} acknowledgeMessage ${(failure as Error)?.message}`);
     }

@@ -2,6 +2,7 @@ import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import type { Person } from '../server/chatAdapters/records';
 import { keepRealPhoto } from './keepKnownFields';
+import { withKeptPresence } from './keptPresence';
 import {
   updateAddMembersModalPeopleData,
   updateStartChatModalPeopleData,
@@ -57,7 +58,7 @@ export const addUpdatePeopleData =
     try {
       const old = getState().peopleData.peopleById.get(person.id);
       const data = old ? { ...person, ...keepRealPhoto(old, person) } : person;
-      if (!old && addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: person });
+      if (!old && addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: withKeptPresence(person) });
       if (old && hasChanged(old, data)) dispatch({ type: types.PEOPLE_UPDATE_PEOPLE, data });
       dispatch(tellOpenLists(person.id));
     } catch (error) {
@@ -65,4 +66,11 @@ export const addUpdatePeopleData =
     }
   };
 
-export const addUsers = (users: Record<string, Person>) => ({ type: types.PEOPLE_ADD_BULK_PEOPLE, users });
+export const addUsers =
+  (told: Record<string, Person>): AppThunk =>
+  (dispatch, getState) => {
+    const { peopleById } = getState().peopleData;
+    const lay = (person: Person) => (peopleById.has(person.id) ? person : withKeptPresence(person));
+    const users = Object.fromEntries(Object.entries(told).map(([id, person]) => [id, lay(person)]));
+    dispatch({ type: types.PEOPLE_ADD_BULK_PEOPLE, users });
+  };

@@ -1,7 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it } from 'vitest';
+import { PRESENCE_IDLE_ID } from '../foundation/presence';
 import { store } from '../foundation/store/store';
+import { setPersonPresence } from '../realtime/presence/presenceEvents';
 import type { Person } from '../server/chatAdapters/records';
+import { toMember } from '../server/chatAdapters/toMember';
 import { addUpdatePeopleData, addUsers } from './addUpdatePeopleData';
 
 const ann = { id: 1, name: 'Ann', photo: 'real.png', hasDefaultImage: false, onlineState: '0_ONLINE' } as Person;
@@ -25,4 +28,12 @@ it('leaves the store alone when nothing that is shown has changed', () => {
   expect(stored()).toMatchObject({ name: 'Ann', onlineState: '1_IDLE' });
   store.dispatch(addUpdatePeopleData({ id: 2, onlineState: '1_IDLE' }, false));
   expect(store.getState().peopleData.peopleById.get(2)).toBeUndefined();
+});
+
+it('shows a colleague as there who came before anything named them', () => {
+  for (const id of [3, 4]) store.dispatch(setPersonPresence(id, PRESENCE_IDLE_ID));
+  store.dispatch(addUsers({ 3: toMember({ id: 3, name: 'Ben' }) as Person }));
+  store.dispatch(addUpdatePeopleData({ id: 4, name: 'Cem' }));
+  const { peopleById } = store.getState().peopleData;
+  expect([3, 4].map((id) => peopleById.get(id)?.onlineState)).toEqual(['1_IDLE', '1_IDLE']);
 });

@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { z } from 'zod';
 import { KV } from '../foundation/KV';
+import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
 import { AppRequestError, appRequest, toAppRequestError } from './appRequest';
 
@@ -24,6 +25,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', answer);
   AppNav.Set('domain', 'acme.example.com');
   KV.isServerDown = false;
+  lateBound.setStore({ dispatch() {} } as never);
 });
 
 it.each<[string, number, unknown, unknown]>([

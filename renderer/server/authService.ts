@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { currentDomain } from '../foundation/addresses';
 import { urlScheme } from '../foundation/identity/appIdentity';
+import { isTenantHost } from '../foundation/isTenantUrl';
 import { log } from '../foundation/log/log';
 import { apiEndpoints } from './apiEndpoints';
 import { transactions } from './transactions';
@@ -14,15 +15,10 @@ const TAG = '[authService/webviewToken]';
 
 /** The part of an address behind the tenant's host; null for any other host. */
 function tenantPathOf(address: string, domain: string): string | null {
-  if (!address || !domain) return null;
-  if (address.startsWith('/')) return address.startsWith('//') ? null : address;
-  try {
-    const { protocol, host, pathname, search, hash } = new URL(address);
-    const isTenant = /^https?:$/.test(protocol) && host.toLowerCase() === domain.toLowerCase();
-    return isTenant ? `${pathname}${search}${hash}` : null;
-  } catch {
-    return null;
-  }
+  const page = address && domain ? URL.parse(address, `${urlScheme}://${domain}`) : null;
+  if (!page || !/^https?:$/.test(page.protocol) || !isTenantHost(page.host, domain.toLowerCase())) return null;
+  // Sent back there, a browser would take two slashes for another host.
+  return page.pathname.startsWith('//') ? null : `${page.pathname}${page.search}${page.hash}`;
 }
 
 /** Turns a page of the tenant's web site into a link that signs the person in there, once. */

@@ -1,5 +1,6 @@
 import { authActionTypes } from '../foundation/authActionTypes';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
+import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { isLoggedOut } from '../foundation/errors/sessionErrors';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
@@ -36,15 +37,17 @@ const wipeOut =
     clearDevice(text, dispatch, state);
   };
 
+const wordsOr = (text: string) => text || translator.__('something_went_wrong');
+
 const tell: Reaction = (text, dispatch, state) => {
-  if (state.auth?.isLoggedIn) showToast(text || 'something_went_wrong', 'error', { autoClose: TOAST_MS });
-  else dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: text }));
+  if (state.auth?.isLoggedIn) showToast(wordsOr(text), 'error', { autoClose: TOAST_MS });
+  else dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: wordsOr(text) }));
 };
 
 const explain =
   (titleKey: string): Reaction =>
   (text, dispatch) =>
-    dispatch(noticeActions.dialogue({ title: translator.__(titleKey), message: text, error_icon: true }));
+    dispatch(noticeActions.dialogue({ title: translator.__(titleKey), message: wordsOr(text), error_icon: true }));
 
 const reactions: Record<string, Reaction> = {
   [authActionTypes.AUTHENTICATION_ERROR]: endSession,
@@ -65,7 +68,8 @@ export const handleCommonErr =
   (dispatch, getState) => {
     try {
       const record = (typeof error === 'object' && error ? error : {}) as Record<string, unknown>;
-      const text = typeof record.error === 'string' ? record.error : '';
+      // A name of ours that stands for no words is nothing to read.
+      const text = typeof record.error === 'string' && record.error !== UNKNOWN_ERROR ? record.error : '';
       log.error(`${tag} = [handleCommonErr]`, ...(text ? [text] : []));
       const errorType = String(record.errorType ?? '');
       if (Object.hasOwn(reactions, errorType)) reactions[errorType]?.(text, dispatch, getState());

@@ -4,6 +4,7 @@ import { urlScheme } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { withoutWords } from '../foundation/log/withoutWords';
+import { noteAnswer } from './connectivity/noteAnswer';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
@@ -77,6 +78,11 @@ function answerOf(failure: unknown): HttpAnswer | null {
   return /timeout/i.test(message) ? { status: 504, data: { error: 'Timeout error' } } : null;
 }
 
+/** What stands before a server says so while there is none behind it. */
+const AWAY = [502, 503, 504];
+
+const isCancelled = (failure: unknown) => (failure as Error | null)?.name === 'AbortError';
+
 function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpAnswer | null, quiet404 = false): void {
   const write = quiet404 && answer?.status === 404 ? log.info : log.error;
   write((failure as Error)?.message);
@@ -123,6 +129,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: Sending)
     });
   } catch (failure) {
     const refused = answerOf(failure);
+    if (!isCancelled(failure)) noteAnswer(refused !== null && !AWAY.includes(refused.status));
     if (refused?.status === 401) {
       logResponse(verb.name, base, requestId, 401, 'auth expired — refreshing');
       throw failure;
@@ -132,6 +139,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: Sending)
     logResponse(verb.name, base, requestId, status, (failure as Error)?.message || 'request failed');
     return settleFailure(verb, path, failure, refused, sending);
   }
+  noteAnswer(true);
   logResponse(verb.name, base, requestId, answer.status);
   const verdict: Verdict = handleResponse(answer);
   if (verdict.error) throw verdict;

@@ -124,7 +124,7 @@ function AttachTool({ isDisabled, files }: Pick<ReplyToolsProps, 'isDisabled' | 
         multiple
         hidden
         data-testid="thread-file-input"
-        onChange={(event) => void addPickedFiles(event, files)}
+        onChange={(event) => addPickedFiles(event, files)}
       />
     </>
   );

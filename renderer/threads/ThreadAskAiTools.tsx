@@ -12,6 +12,7 @@ import { Icon } from '../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { selectAskAiDockAvailable } from '../navigation/askAiDockSelectors';
+import { selectCanReply } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
 interface ToolProps {
@@ -49,11 +50,11 @@ export function ThreadBackToAskAi() {
 export function ThreadAskAiTools({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId: threadRootId } = panel;
-  const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
+  const canReply = useSelector((state: RootState) => selectCanReply(state, chatId));
   const isOffered = useSelector(selectAskAiDockAvailable);
   const isBehind = useSelector(selectAskAiDockOpen);
   const canSummarize = useSelector(selectAskAiSummariesOffered);
-  const canDraft = useSelector(selectAskAiSmartRepliesOffered) && chat?.canReplyInThread === true && !chat.archived;
+  const canDraft = useSelector(selectAskAiSmartRepliesOffered) && canReply;
   const isReady = panel.status === 'ready';
   const ask = (verb: 'summarize' | 'draft_reply') => () =>
     void dispatch(askInChatAsync({ verb, roomId, threadRootId }));

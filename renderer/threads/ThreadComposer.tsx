@@ -163,7 +163,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           handleSubmit={submit}
           handleTextChange={noteChange}
           handleInputBlur={() => written.settle()}
-          handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
+          handlePaste={(event, pasteText) => handleComposerPaste(event, pasteText, options)}
         />
         <ReplyTools
           panel={panel}

@@ -5,13 +5,13 @@ import { messageRowLabel } from '../conversation/list/messageRowLabel';
 import { MessageMenu } from '../conversation/menu/MessageMenu';
 import { ReactionChips } from '../conversation/reactions/ReactionChips';
 import { ReactionPicker } from '../conversation/reactions/ReactionPicker';
+import { AuthorFace } from '../conversation/row/AuthorFace';
 import { AuthorName } from '../conversation/row/MessageAuthor';
 import { MessageBubble } from '../conversation/row/MessageBubble';
 import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
 import { TranslatedText } from '../conversation/row/TranslatedText';
 import { TranslationToggle } from '../conversation/translation/TranslationToggle';
 import { Icon } from '../foundation/controls/Icon';
-import { ProfileImageContainer } from '../foundation/controls/ProfileImageContainer';
 import { formatWhen } from '../foundation/dates/formatWhen';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -133,7 +133,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
       const threadRootId = selectThreadPanel(getState())?.rootServerId;
       if (threadRootId) dispatch(reactionsModalActions.opened({ messageId: message.id, tab, threadRootId }));
     });
-  const { userName, userImage, createdAt, isEdited, pinned, pending } = message;
+  const { userName, createdAt, isEdited, pinned, pending } = message;
   return (
     <article
       className={[styles.row, isRoot && styles.root, pending && styles.pending, isHighlighted && styles.highlighted]
@@ -149,12 +149,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
       onFocus={onFocus}
       onBlur={onBlur}
     >
-      <ProfileImageContainer
-        name={userName || '?'}
-        photo={userImage}
-        defaultImage={!userImage}
-        svgSize={isRoot ? 32 : 24}
-      />
+      <AuthorFace author={message} size={isRoot ? 32 : 24} />
       <div className={styles.content}>
         <div className={styles.head}>
           <AuthorName userId={message.userId} name={authorName || userName || ''} />

@@ -17,7 +17,7 @@ import { ThreadHead } from './ThreadHead';
 import { ThreadMessages, type ThreadMessagesProps } from './ThreadMessages';
 import styles from './ThreadPanel.module.css';
 import { threadComposerNotice } from './threadComposerNotice';
-import { replyDraftKey, selectReplyBox } from './threadsSelectors';
+import { replyDraftKey, selectCanReply, selectReplyBox } from './threadsSelectors';
 import { findThreadMessage, type ThreadPanel as Panel, threadsActions } from './threadsSlice';
 import { useReplyFiles } from './useReplyFiles';
 import { useThreadAnnouncer } from './useThreadAnnouncer';
@@ -66,7 +66,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
   const chat: Partial<Chat> = useSelector((state: RootState) => state.chats.byId.get(panel.chatId)) ?? {};
-  const canReply = chat.canReplyInThread === true && !chat.archived;
+  const canReply = useSelector((state: RootState) => selectCanReply(state, panel.chatId));
   const notice = threadComposerNotice(chat, canReply);
   const isReady = panel.status === 'ready';
   const hasBox = panel.root !== null && !notice && canReply;

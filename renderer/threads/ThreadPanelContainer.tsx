@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useDispatch } from 'react-redux';
 import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
 import { messageSnippet } from '../conversation/text/messageText';
@@ -29,7 +30,8 @@ export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {
-    setUnwanted(null);
+    // The question gives the focus back to its message, which hands it on when it goes.
+    flushSync(() => setUnwanted(null));
     if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
   };
   const rootServerId = panel?.rootServerId;

@@ -7,6 +7,8 @@ export interface ThreadDraft {
   body: string;
   /** When it was last changed. */
   at: number;
+  /** Of a room that the person is no longer in. */
+  leftRoom?: string;
 }
 
 /** By room and root message, joined by a colon. */
@@ -28,7 +30,12 @@ export function readThreadDrafts(userId: string | number, now: number): ThreadDr
     const stored: unknown = JSON.parse(lastingStorage.getItem(threadDraftsKey(userId)) ?? '{}');
     if (!isPayload(stored)) return {};
     const fresh = Object.entries(stored).filter((entry): entry is [string, ThreadDraft] => isFresh(entry[1], now));
-    return Object.fromEntries(fresh.map(([key, { body, at }]) => [key, { body, at }]));
+    return Object.fromEntries(
+      fresh.map(([key, { body, at, leftRoom }]) => [
+        key,
+        { body, at, ...(typeof leftRoom === 'string' && { leftRoom }) },
+      ]),
+    );
   } catch {
     return {};
   }
@@ -41,8 +48,35 @@ export function writeThreadDraft(userId: string | number | null | undefined, dra
   const { [draftKey]: known, ...others } = readThreadDrafts(userId, now);
   const isBlank = body.trim() === '';
   if (isBlank && !known) return;
-  const drafts = Object.entries(isBlank ? others : { ...others, [draftKey]: { body, at: now } });
-  const newest = drafts.toSorted(([, a], [, b]) => b.at - a.at).slice(0, MOST_DRAFTS);
+  storeDrafts(userId, isBlank ? others : { ...others, [draftKey]: { ...known, body, at: now } });
+}
+
+interface LeftRoom {
+  roomId: number;
+  name: string;
+  /** What was being written in the room itself, in mention markup. */
+  body: string;
+}
+
+/** Everything that was begun in a room stays the person's when they are taken out of it. */
+export function keepDraftsOfLeftRoom(userId: string | number, { roomId, name: leftRoom, body }: LeftRoom): boolean {
+  const at = Date.now();
+  const ofRoom = `${roomId}:`;
+  const written = body.trim() ? { [`${ofRoom}0`]: { body, at } } : {};
+  const drafts = Object.entries({ ...readThreadDrafts(userId, at), ...written });
+  const isLeft = ([place]: [string, ThreadDraft]) => place.startsWith(ofRoom);
+  if (!drafts.some(isLeft)) return false;
+  storeDrafts(
+    userId,
+    Object.fromEntries(drafts.map((entry) => (isLeft(entry) ? [entry[0], { ...entry[1], leftRoom }] : entry))),
+  );
+  return true;
+}
+
+function storeDrafts(userId: string | number, drafts: ThreadDrafts): void {
+  const newest = Object.entries(drafts)
+    .toSorted(([, a], [, b]) => b.at - a.at)
+    .slice(0, MOST_DRAFTS);
   try {
     if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(userId));
     else lastingStorage.setItem(threadDraftsKey(userId), JSON.stringify(Object.fromEntries(newest)));

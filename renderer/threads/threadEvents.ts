@@ -12,6 +12,8 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { isRefused } from '../server/lostAnswers/fateOf';
+import { retryWaitMs } from '../server/lostAnswers/sendUntilKnown';
 import { loadThreadPanel } from './loadThreadPanel';
 import { tellOfKeptReply } from './replyDrafts';
 import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
@@ -66,24 +68,30 @@ let hasUnseen = false;
 
 const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowFocused();
 
-const markOpenThreadRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const panel = selectThreadPanel(getState());
-  if (!panel?.root) return;
-  hasUnseen = !isLookedAt(getState());
-  if (hasUnseen) return;
-  const { roomId, rootServerId: rootId } = panel;
-  try {
-    await chatService.markThreadRead(getState().auth.sessionId, roomId, rootId);
-    await dispatch(announce('threadRead', { roomId, rootId }));
-  } catch (failure) {
-    log.warn('[threads/mark-read]', failure);
-  }
-};
+const markOpenThreadRead =
+  (failures: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const panel = selectThreadPanel(getState());
+    if (!panel?.root) return;
+    hasUnseen = !isLookedAt(getState());
+    if (hasUnseen) return;
+    const { roomId, rootServerId: rootId } = panel;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await chatService.markThreadRead(getState().auth.sessionId, roomId, rootId);
+      await dispatch(announce('threadRead', { roomId, rootId }));
+    } catch (failure) {
+      log.warn('[threads/mark-read]', failure);
+      if (isRefused(failure) || !stillSignedIn()) return;
+      const again = failures + 1;
+      startSessionTimer(READ_TIMER, retryWaitMs(failure, again), () => dispatch(markOpenThreadRead(again)));
+    }
+  };
 
 /** Once nothing more has come for a moment. */
 const markReadSoon = (): AppThunk => (dispatch) => {
   stopSessionTimer(READ_TIMER);
-  startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead()));
+  startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead(0)));
 };
 
 /** The person is back at the open thread: from another window, or from an app that covered it. */

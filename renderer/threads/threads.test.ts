@@ -12,6 +12,7 @@ import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
 import { navigationSliceActions } from '../navigation/navigationSlice';
+import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
 import { announce } from '../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
 import type { Message } from '../server/chatAdapters/records';
@@ -27,7 +28,7 @@ import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDra
 import { lookAtOpenThread, reloadOpenThread } from './threadEvents';
 import { threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
-import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
+import { isThreadPanelVisible, selectCanReply, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
 import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
 import { pendingReplies } from './useShownThread';
@@ -73,6 +74,13 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ messageIds: ['root'] }) }));
   dispatch(addMessages({ root: aMessage({ id: 'root', serverId: 1 }) }));
   dispatch(navigationSliceActions.selectChat('G5'));
+});
+
+it('offers no reply box to those whose replies are not sent', () => {
+  dispatch(addChats({ G5: aChat({ canReplyInThread: true }) }));
+  expect(selectCanReply(getState(), 'G5')).toBe(true);
+  dispatch(addUpdatePeopleData({ id: 7, name: 'Me', isRestricted: true }));
+  expect(selectCanReply(getState(), 'G5')).toBe(false);
 });
 
 describe('a thread that is read again', () => {
@@ -200,6 +208,7 @@ describe('a reply that arrives', () => {
     vi.useFakeTimers();
     KV.isOnFocus = true;
     const markRead = vi.spyOn(chatService, 'markThreadRead').mockResolvedValue(undefined);
+    markRead.mockRejectedValueOnce({ status: 503 });
     await arrive(reply(21));
     vi.advanceTimersByTime(1000);
     await arrive(reply(22));
@@ -207,6 +216,8 @@ describe('a reply that arrives', () => {
     expect(markRead).not.toHaveBeenCalled();
     vi.advanceTimersByTime(1);
     expect(markRead).toHaveBeenCalledWith('t', 5, 1);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(markRead).toHaveBeenCalledTimes(2);
   });
 
   it('marks what came out of sight as read once the person is back', async () => {

@@ -22,6 +22,13 @@ export const selectReplyBox = ({ threads }: RootState, draftKey: string): ReplyB
 export const replyDraftKey = ({ roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>): string =>
   `${roomId}:${rootServerId}`;
 
+/** Whether the person may answer in the channel's threads. */
+export function selectCanReply({ auth, chats, peopleData }: RootState, chatId: string): boolean {
+  const chat = chats.byId.get(chatId);
+  const isRestricted = peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;
+  return chat?.canReplyInThread === true && !chat.archived && !isRestricted;
+}
+
 /** Nothing can be sent for the moment. */
 export const selectIsReplyOff = (state: RootState): boolean =>
   !state.navigation.isOnline || state.common.serverDown || selectRealtimeUnavailable(state);

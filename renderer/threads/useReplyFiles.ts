@@ -1,27 +1,24 @@
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
 import { type AttachmentCheck, validateAttachmentFiles } from '../composer/uploads/validateAttachmentFiles';
-import { checkAttachmentCount } from '../composer/uploads/validateDroppedFiles';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem, AttachmentRules } from '../server/chatAdapters/records';
-import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
-/** The thread may have been left before the file's preview is ready. */
+/** Several may join at once. */
 const addFile =
   (draftKey: string, item: AttachmentItem): AppThunk =>
   (dispatch, getState) => {
     const { files } = selectReplyBox(getState(), draftKey);
-    if (files.length >= MAX_UPLOAD_FILES) return;
     dispatch(setReplyFiles(draftKey, [...files, item]));
   };
 
 type ReplyFiles = AttachmentOptions & {
   filesAllowed: boolean;
-  limits: Omit<AttachmentCheck, 'existingCount' | 'maxCount'>;
+  limits: Omit<AttachmentCheck, 'existingCount'>;
 };
 
 /** How the reply box of a thread takes files. */
@@ -46,9 +43,7 @@ export function useReplyFiles(draftKey: string, chatId: string): ReplyFiles {
     onFilesRefused: () =>
       showToast('upload_file_attachment_disabled_for_this_conversation', 'info', { autoClose: 5000 }),
     addMultimediaMsg: (item) => dispatch(addFile(draftKey, item)),
-    checkAttachmentLimit: (count) => checkAttachmentCount(existingCount, count, MAX_UPLOAD_FILES, dialogue),
-    validateTarnisFiles: (files) =>
-      validateAttachmentFiles(files, { ...limits, existingCount, maxCount: MAX_UPLOAD_FILES }),
+    validateTarnisFiles: (files) => validateAttachmentFiles(files, { ...limits, existingCount }),
     dialogue,
   };
 }

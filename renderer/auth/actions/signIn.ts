@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { toggleUI } from '../../navigation/panelThunks';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { setCredentials } from '../authCreators';
 import { authSliceActions } from '../authSlice';
 import { type HandedOverSession, loginFromMR } from '../session/oneTimeToken';
@@ -17,7 +18,7 @@ import {
 import { afterlogin } from './afterlogin';
 
 const textOf = (failure: unknown) =>
-  firstText(failure, (failure as { error?: unknown } | null)?.error) ?? translator.__('GenericSigninError');
+  firstText(failure, toServerRefusal(failure).message) ?? translator.__('GenericSigninError');
 
 let attempts = 0;
 

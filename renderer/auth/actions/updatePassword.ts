@@ -2,6 +2,7 @@ import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { failureWords } from '../../server/chatAdapters/failures';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { configSuccess } from '../authCreators';
 import { updatePassword as requestUpdate } from '../session/olderEndpoints';
@@ -19,10 +20,8 @@ export const updatePassword =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const isUnanswered = typeof failure === 'string';
-      const text = isUnanswered ? failure : (failure as { error?: unknown } | null)?.error;
-      if (typeof text === 'string') {
-        dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: translator.__(text) }));
-      }
+      const message = isUnanswered ? translator.__(failure) : failureWords(failure);
+      dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
       // The common reaction to a request without an answer is to sign out, and what was typed would be gone.
       if (!isUnanswered) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
       onFailure();

@@ -46,7 +46,7 @@ function useStartAtLogin() {
       .catch(() => {});
   }, []);
   const set = (openAtLogin: boolean) => {
-    platform.ipc.send('set-login-item-setting', { openAtLogin });
+    platform.ipc.send('set-login-item-setting', { openAtLogin, chosen: true });
     setIsOn(openAtLogin);
   };
   return [isOn, set] as const;

@@ -12,6 +12,7 @@ import { transactions } from '../../server/transactions';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
 import { applyUserTimeZone, nonEmptyOr } from '../applyUserTimeZone';
 import { setCurrentUserId } from '../authCreators';
+import { authSliceActions } from '../authSlice';
 import { asRecord, firstText } from '../session/refusalText';
 import { parseUser } from './parseUser';
 
@@ -77,6 +78,7 @@ const applyProfile =
       const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
       dispatch(addUpdatePeopleData(lasting));
     }
+    dispatch(authSliceActions.updateCurrentUser({ user: profile }));
     dispatch(setCurrentUserId(profile.id as number, profile.name as string, (profile.photo as string) ?? ''));
     if (KV.logEveryThing) log.logData(TAG, profile);
   };

@@ -2,9 +2,10 @@ import { forgetUnsavedOpenChats } from '../../chats/store/storedChatChoices';
 import { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
-import { noteEndedSession } from '../../foundation/session/endedSessions';
+import { endedSessions, noteEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
 import { getLocalPref } from '../../preferences/localPref';
 import { forgetPerson } from './forgetPerson';
 import { tellServersOfEnds } from './tellServersOfEnds';
@@ -12,6 +13,19 @@ import { tellServersOfEnds } from './tellServersOfEnds';
 export interface EndSessionOptions {
   clearCache?: boolean;
   clearDownloadFolder?: boolean;
+}
+
+/** Empties what the page and the browser keep, but for the sessions that their servers must still hear of. */
+async function clearStorage(downloadFolder: string): Promise<void> {
+  const ended = endedSessions();
+  forgetUnsavedOpenChats();
+  localStorage.clear();
+  KV.AppConf = new AppNav();
+  Conf.DeleteAll();
+  storeEndedSessions(ended);
+  if (!isDesktopBuild) return;
+  await platform.ipc.invoke('clearCache', downloadFolder);
+  storeEndedSessions(ended);
 }
 
 /** Takes everything of the person off this machine that the next one must not see, and shows the sign-in page. */
@@ -24,15 +38,12 @@ export function logout(
   void platform.noteWindows.closeAll();
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
   forgetPerson();
-  if (clearCache) {
-    forgetUnsavedOpenChats();
-    localStorage.clear();
-    KV.AppConf = new AppNav();
-    Conf.DeleteAll();
-    if (isDesktopBuild) platform.ipc.send('clearCache', clearDownloadFolder ? downloadFolder : '');
-  }
   noteEndedSession({ domain: Domain, token: sessionToken, refreshToken: RefreshToken });
-  void tellServersOfEnds();
+  if (clearCache) {
+    clearStorage(clearDownloadFolder ? downloadFolder : '')
+      .catch((failure) => log.error(`[AuthService] storage not cleared: ${failure?.message}`))
+      .finally(tellServersOfEnds);
+  } else void tellServersOfEnds();
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';

@@ -82,11 +82,6 @@ function Search({ onImport, onCopy }: SearchProps) {
       if (first) pick(first.value);
     },
   });
-  /** With nothing typed, the chosen people are added. */
-  const goOn = () => {
-    if (query.trim()) takeFirst();
-    else if (chips.length > 0) dispatch(submitAddMembers());
-  };
   return (
     <div className={styles.body}>
       {error && (
@@ -109,7 +104,7 @@ function Search({ onImport, onCopy }: SearchProps) {
             startOver();
             void dispatch(addAddressAsync(address));
           }}
-          onEnter={goOn}
+          onEnter={takeFirst}
         />
         {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
       </div>

@@ -152,10 +152,10 @@ describe('opening', () => {
     expect(create).toHaveBeenCalledOnce();
     expect([selected(), chat('P9')?.teamId]).toEqual(['P9', 40]);
     expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
-    create.mockResolvedValue(direct as never);
+    create.mockRejectedValue({ status: 403, error: { code: 'direct_off', message: 'Not with them.' } });
     dispatch(openChat(10, false));
     await settled();
-    expect(selected()).toBe('P9');
+    expect([selected(), getState().modals.confirmDialog.notice?.message]).toEqual(['P9', 'Not with them.']);
   });
 
   it('one’s own chat is offered only where the company has it', async () => {

@@ -4,9 +4,9 @@ import type { AppThunk } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { selectChatId } from '../../navigation/selectChatId';
 import { whileAwaited } from '../../navigation/whileAwaited';
+import { tellFailure } from '../../people/tellFailure';
 import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
-import { handleCommonErr } from '../../server/handleCommonErr';
 import { ingestRoom } from '../rooms/ingestRoom';
 import { chatDisplayName } from '../store/chatDisplayName';
 import { findMessageKeyByRoomAndTime } from '../store/messageKeys';
@@ -44,7 +44,7 @@ const openDirectChat =
       }
       bringUp(chatDisplayName(getState(), getState().chats.byId.get(chatId)), () => dispatch(show(chatId, messageKey)));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(handleCommonErr(failure, `[chat panel action ${tag}]`));
+      if (stillSignedIn()) dispatch(tellFailure(failure, `[chat panel action ${tag}]`));
     }
   };
 

@@ -48,7 +48,7 @@ export const selectChat =
       log.error('[ChatPanel/messageJump]', `no chat ${chatId}`);
       return true;
     }
-    dispatch(cleanData());
+    dispatch(cleanData(chatId));
     const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');

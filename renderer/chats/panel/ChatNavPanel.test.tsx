@@ -1,7 +1,10 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { act } from 'react';
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, it, vi } from 'vitest';
+import * as chatOperations from '../../askAi/service/chatOperations';
+import { askAiActions } from '../../askAi/state/askAiSlice';
 import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -11,6 +14,8 @@ import { deliverMenuCommand } from '../../navigation/menuCommands';
 import { addTeams, type Team } from '../../people/teams/teamDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { transactions } from '../../server/transactions';
 import '../lifecycle/ChatsActions';
 import {
   addChats,
@@ -95,6 +100,34 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
   expect([listed(), localStorage.getItem('isChannelsChatCollapsed')]).toEqual([['gamma'], 'true']);
   await press({ key: 'Enter' }, find('input'));
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
+});
+
+it('opens what a pasted name means when Enter comes before the list is drawn for it', async () => {
+  await show(['alpha', 'beta', 'gamma']);
+  const input = find('input') as HTMLInputElement;
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
+  await act(async () => {
+    setValue?.call(input, 'gam');
+    flushSync(() => void input.dispatchEvent(new Event('input', { bubbles: true })));
+    expect(listed()).toHaveLength(3);
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, bubbles: true }));
+  });
+  expect(opened()).toBe('gamma');
+});
+
+it('waits for the colleague whose name is typed, instead of asking Ask AI for them', async () => {
+  await show(['alpha']);
+  store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
+  let answer = (_rows: unknown) => {};
+  vi.spyOn(transactions, 'getRequest').mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
+  const ask = vi.spyOn(chatOperations, 'searchChat');
+  const start = vi.spyOn(chatService, 'createRoom').mockResolvedValue(undefined as never);
+  await type('Ana Lima');
+  await vi.waitFor(() => expect(transactions.getRequest).toHaveBeenCalled());
+  await press({ key: 'Enter' }, find('input'));
+  await act(async () => answer({ conversations: [], people: [{ id: 9, name: 'Ana Lima' }] }));
+  expect(start.mock.calls[0]?.[1]).toMatchObject({ memberUserIds: [9] });
+  expect(ask).not.toHaveBeenCalled();
 });
 
 it('shows a few of the found chats, and the others behind them when asked', async () => {

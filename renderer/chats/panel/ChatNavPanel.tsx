@@ -48,8 +48,11 @@ export function ChatNavPanel() {
   const list = useRef<HTMLDivElement>(null);
   const searchInput = useRef<HTMLInputElement>(null);
   const [hideMuted, toggleHideMuted] = useHideMuted();
+  const written = useSelector((state: RootState) => state.chats.chatSearchString);
   // The letter that was typed shows before what it finds.
-  const searchText = useDeferredValue(useSelector((state: RootState) => state.chats.chatSearchString));
+  const searchText = useDeferredValue(written);
+  // What was searched for beyond the list, once its first row is known.
+  const [answeredText, setAnsweredText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
   const sections = useChatSections({ search, hideMuted });
@@ -66,14 +69,17 @@ export function ChatNavPanel() {
     onChoose,
     onMarkAllRead: () => void dispatch(confirmDialogActions.openMarkAllAsReadDialog()),
   });
+  const isScopedSearch = isSearching && panel.scopeRoomId !== null;
+  const hasFoundListed = !isScopedSearch && all.some(({ shown }) => shown.length > 0);
   const { listProps, onSearchKeyDown } = useListFocus({
     list,
     searchInput,
     selectedId: panel.selectedChatId,
     onChoose,
+    query: written,
+    isFirstKnown: searchText === written && (hasFoundListed || answeredText === searchText),
   });
 
-  const isScopedSearch = isSearching && panel.scopeRoomId !== null;
   const listedChatIds = useMemo(
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
@@ -117,6 +123,7 @@ export function ChatNavPanel() {
               searchText={searchText}
               scopeRoomId={panel.scopeRoomId}
               listedChatIds={listedChatIds}
+              onFirstKnown={setAnsweredText}
               onOpenConversation={(id, isGroupChat) => {
                 dispatch(openChat(id, isGroupChat));
                 dispatch(clearChatSearch());

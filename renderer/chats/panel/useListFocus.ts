@@ -1,4 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
+import { useFirstByEnter } from '../../people/picker/useFirstByEnter';
 import { focusChat, listedRows } from '../rows/listedChats';
 
 interface ListFocusOptions {
@@ -6,6 +7,10 @@ interface ListFocusOptions {
   searchInput: RefObject<HTMLInputElement | null>;
   selectedId: string;
   onChoose: (chatId: string) => void;
+  /** What is written in the search box. */
+  query: string;
+  /** The list is drawn for that text, and its first row will stay the first one. */
+  isFirstKnown: boolean;
 }
 
 /** A chat by its id, or the row of something that a search has found beyond the list. */
@@ -17,7 +22,8 @@ const FOUND_ROW = '[data-search-row]:enabled';
  * Makes the whole chat list one stop in the Tab order. Within it the arrow keys, Home and End go from row to row; the way
  * up from the first one leads to the search box, and from there down into the list again.
  */
-export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFocusOptions) {
+export function useListFocus(options: ListFocusOptions) {
+  const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;
   const [isInside, setInside] = useState(false);
   const isPointer = useRef(false);
   const last = useRef<Stop>('');
@@ -67,15 +73,23 @@ export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFo
     ways[key]?.();
   };
 
+  const takeFirst = useFirstByEnter({
+    query,
+    isAnswered: isFirstKnown,
+    take() {
+      const [first] = stops();
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (!first || document.activeElement !== searchInput.current) return;
+      if (typeof first === 'object') first.click();
+      else onChoose(first);
+    },
+  });
   /** For the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
-    const [first] = stops();
-    if (!first || event.nativeEvent.isComposing || event.altKey) return;
-    const isSearching = Boolean(searchInput.current?.value.trim());
-    if (event.key === 'ArrowDown') goTo(first);
-    else if (event.key !== 'Enter' || !isSearching) return;
-    else if (typeof first === 'object') first.click();
-    else onChoose(first);
+    if (event.nativeEvent.isComposing || event.altKey) return;
+    if (event.key === 'ArrowDown') goTo(stops()[0]);
+    else if (event.key === 'Enter') takeFirst();
+    else return;
     event.preventDefault();
   };
 

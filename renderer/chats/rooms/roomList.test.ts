@@ -6,7 +6,6 @@ import { KV } from '../../foundation/KV';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
-import * as clipboard from '../../foundation/utils/copyToClipboard';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -17,10 +16,12 @@ import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
+import { readThreadDrafts } from '../../threads/threadDrafts';
 import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
 import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
 import { showRead } from '../store/unreadState';
+import { draftEntries } from '../views/drafts/draftEntries';
 import { loadChatNavigationPanelDataAsync } from './loadRoomList';
 
 const { dispatch, getState } = store;
@@ -49,6 +50,7 @@ const lists = () => {
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   localStorage.clear();
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
   KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
   rooms = upTo(3);
   details = {};
@@ -212,9 +214,8 @@ it('gives back what was being written in a room that the person is no longer in,
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
-  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined);
-  showToast.mock.calls[0]?.[2]?.action?.onClick();
-  expect(copy.mock.calls).toEqual([['Half a \nthought']]);
+  const drafts = draftEntries(getState(), readThreadDrafts(getState().auth.currentUserId ?? '', Date.now()));
+  expect(drafts).toMatchObject([{ name: 'Launch', text: 'Half a \nthought', isRoomLeft: true }]);
 });
 
 it('counts a message that the list knew before it was pushed', async () => {

@@ -37,12 +37,14 @@ interface ChatNavSearchPanelProps {
   scopeRoomId: number | null;
   /** The chats that the list above shows for the same text. */
   listedChatIds: readonly string[];
+  /** Told the text once nothing can come before the first row any more, and "" before that. */
+  onFirstKnown?: (searchText: string) => void;
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
 /** What a search finds beyond the person's own list, and at its end what Ask AI answers to the same words. */
 export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
-  const { searchText, scopeRoomId, listedChatIds, onOpenConversation } = props;
+  const { searchText, scopeRoomId, listedChatIds, onFirstKnown, onOpenConversation } = props;
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
   const query = searchText.trim();
@@ -62,6 +64,12 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
   const rows = useMessageRows(shownHits, scopeRoomId !== null);
   const canAsk = useSelector(selectCanAskChats) && scopeRoomId === null && isQuestionLikeQuery(query);
+  const isSettled = (status: string) => status === 'done' || status === 'idle';
+  const hasChats = entries.length + strangers.length > 0;
+  const isFirstKnown = isSettled(conversations) && isSettled(people) && (hasChats || isSettled(messages));
+  useEffect(() => {
+    onFirstKnown?.(isFirstKnown ? searchText : '');
+  }, [isFirstKnown, onFirstKnown, searchText]);
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {

@@ -13,6 +13,7 @@ const localChatFields = [
   'lastScrollTop',
   'isTopScroll',
   'isBottomScroll',
+  'looseFrom',
   'isShowNewMessageText',
   'isDeleteMsgsUIOn',
   'chatActivity',

@@ -9,7 +9,7 @@ export function stripTransientChatFields(chats: Readonly<Record<string, unknown>
   for (const [id, chat] of Object.entries(chats)) {
     if (typeof chat !== 'object' || chat === null) continue;
     const { lastScrollTop, openUnreadCount, newMessagesLineId, newMessagesAbove, ...rest } = chat as Partial<Chat>;
-    const { historyLoadError, chatActivity, ...fields } = rest;
+    const { historyLoadError, chatActivity, looseFrom, ...fields } = rest;
     kept[id] = fields;
   }
   return kept;

@@ -96,7 +96,7 @@ it('lists what was begun in chats and threads, and leaves out what nobody can go
   addChat(8, { messageBody: 'Archived', archived: true });
   await pageForTest()(<DraftsViewContainer />);
   expect(rows()).toEqual([
-    expect.stringContaining('#room-6Two lines'),
+    expect.stringContaining('#room-6Two\nlines'),
     expect.stringContaining('#room-5From the server'),
     expect.stringMatching(/#room-5Reply in thread.*For @Ada MossCopyDelete$/),
   ]);

@@ -1,13 +1,16 @@
 import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
-import { log } from '../../foundation/log/log';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { tellFailure } from '../../people/tellFailure';
+import { answered } from '../../server/answered';
+import type { Chat } from '../../server/chatAdapters/records';
+import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { handleCommonErr } from '../../server/handleCommonErr';
+import { confirmMessageAsync } from '../changes/confirmMessageAsync';
 import { heldRooms } from '../store/heldRooms';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -26,22 +29,45 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
       if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
   } catch (failure) {
-    log.error('[chats Actions]: markAllConvsAsRead ', failure);
     if (!stillSignedIn()) return;
     for (const room of held) heldRooms.add(room);
-    dispatch(handleCommonErr(failure, '[chat panel markAllConvsAsRead]'));
+    dispatch(tellFailure(failure, '[chat panel markAllConvsAsRead]'));
   }
 };
 
+interface Unconfirmed {
+  id: number;
+  isImportant: boolean;
+}
+
+/** What waits in the chat for the person's confirmation. Of receipts the page knows the loaded ones alone. */
+async function findUnconfirmed(
+  { auth, messages }: RootState,
+  { teamId, messageIds, hasImportantMessages }: Chat,
+): Promise<Unconfirmed[]> {
+  const loaded = messageIds.map((key) => messages.byId.get(key));
+  const receipts = loaded.filter((message) => message?.isReadReceipt && !message.markAsAcked);
+  const toMe = receipts.filter((message) => String(message?.userId) !== String(auth.currentUserId));
+  const waiting = toMe.flatMap((message) => (message?.serverId ? [{ id: message.serverId, isImportant: false }] : []));
+  if (!hasImportantMessages || !teamId) return waiting;
+  const important = answered(await chatService.listImportantMessages(auth.sessionId, teamId));
+  return [...waiting, ...eachOf(important, (entry) => ({ id: Number((entry as Payload).id), isImportant: true }))];
+}
+
 /** The server tells of the new count, which then shows in the list. */
-export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, navigation, auth } = getState();
-  const roomId = chats.byId.get(navigation.selectedChatId)?.teamId;
-  if (!roomId) return;
+  const chat = chats.byId.get(navigation.selectedChatId);
+  if (!chat?.teamId) return;
+  const stillSignedIn = whileSignedIn(getState);
   try {
-    await chatService.markRead(auth.sessionId, roomId);
-    showToast('mark_con_as_read_success_message', 'success');
+    for (const { id, isImportant } of await findUnconfirmed(getState(), chat)) {
+      await dispatch(confirmMessageAsync(chat.teamId, id, { isImportant }));
+      if (!stillSignedIn()) return;
+    }
+    await chatService.markRead(auth.sessionId, chat.teamId);
+    if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {
-    log.error('[chats Actions]: markSingleConvAsRead ', failure);
+    if (stillSignedIn()) dispatch(tellFailure(failure, '[chats Actions]: markSingleConvAsRead'));
   }
 };

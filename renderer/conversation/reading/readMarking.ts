@@ -19,6 +19,8 @@ import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { isRefused } from '../../server/lostAnswers/fateOf';
+import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
 import { heldRooms } from '../store/heldRooms';
 import { keepReads, takeKeptReads } from './keptReads';
 
@@ -29,8 +31,10 @@ const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
 
 interface ReadRecord {
-  /** When the server was last told. */
-  lastHttpAt: number;
+  /** When the server may next be told without anybody asking for it at once. */
+  nextHttpAt: number;
+  /** How often telling it has failed since it last took a read. */
+  failures: number;
   /** It is still to be told of a read. */
   dirty: boolean;
   /** How many requests are telling it. */
@@ -52,7 +56,7 @@ const debounceOf = (room: string) => `read ${room}`;
 const trailingOf = (room: string) => `read later ${room}`;
 
 function recordOf(room: string): ReadRecord {
-  const unread = { lastHttpAt: 0, dirty: false, telling: 0, reportedServerId: null, seenServerId: 0 };
+  const unread = { nextHttpAt: 0, failures: 0, dirty: false, telling: 0, reportedServerId: null, seenServerId: 0 };
   const record = records.get(room) ?? unread;
   records.set(room, record);
   return record;
@@ -109,7 +113,7 @@ const tellServer =
     // The server takes all of the room for read: what came after the person had turned away must stay unread.
     const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
     if (isUnseen()) return;
-    record.lastHttpAt = Date.now();
+    record.nextHttpAt = Date.now() + REQUEST_EVERY_MS;
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
     record.telling += 1;
@@ -121,18 +125,31 @@ const tellServer =
         return true;
       });
       if (!isTold) return;
-      record.reportedServerId = newest;
+      Object.assign(record, { failures: 0, reportedServerId: newest });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // What was asked for before this may have called the room unread since, or still will.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
-      // The person may have been taken out of the room meanwhile.
-      record.dirty = findChatByRoomId(getState(), room) !== undefined;
-      if (record.dirty && stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
+      // The person may have been taken out of the room meanwhile, or have left it unread.
+      const isListed = findChatByRoomId(getState(), room) !== undefined;
+      record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
+      if (!isListed || !stillSignedIn()) return;
+      dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
+      record.failures += 1;
+      if (record.dirty) dispatch(tellLater(room, retryWaitMs(failure, record.failures)));
     } finally {
       record.telling -= 1;
       keepUntoldReads();
     }
+  };
+
+/** Nobody may look at the room again for long: what it is to tell doesn't wait for that. */
+const tellLater =
+  (room: string, waitMs: number): AppThunk =>
+  (dispatch) => {
+    const record = recordOf(room);
+    record.nextHttpAt = Date.now() + waitMs;
+    startSessionTimer(trailingOf(room), waitMs, () => record.dirty && dispatch(tellServer(room)));
   };
 
 const readNow =
@@ -154,13 +171,13 @@ const afterQuiet =
   (dispatch) => {
     const record = recordOf(room);
     if (!record.dirty) return;
-    const wait = record.lastHttpAt + REQUEST_EVERY_MS - Date.now();
+    const wait = record.nextHttpAt - Date.now();
     if (wait <= 0) {
       dispatch(readNow(room));
       return;
     }
     dispatch(tellOtherPerson(room));
-    startSessionTimer(trailingOf(room), wait, () => record.dirty && dispatch(tellServer(room)));
+    dispatch(tellLater(room, wait));
     keepUntoldReads();
   };
 

@@ -35,6 +35,7 @@ function receive(chatId: string, teamId: number, serverId: number): void {
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_700_000_000_000 });
   localStorage.clear();
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
   KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
   Object.assign(KV, { isOnFocus: true, isServerDown: false });
   dispatch(TarnisRealtimeActions.teardown());
@@ -105,6 +106,17 @@ it('sends what waits when the person turns away, and what failed when the connec
   KV.isServerDown = false;
   dispatch(flushAllReads());
   expect(tellings()).toEqual(['5']);
+});
+
+it('tells a read again that the server could not take, and a refused one no more', async () => {
+  vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 503 });
+  dispatch(readRoomNow(GROUP));
+  await pass(10);
+  expect(tellings()).toEqual(['5']);
+  vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 403 });
+  dispatch(readRoomNow(GROUP));
+  await pass(100);
+  expect(tellings()).toEqual([]);
 });
 
 it('leaves unread what the person has not seen', async () => {

@@ -1,13 +1,15 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
 import './joinRealtime';
+import { markSingleConvAsRead } from './markConversationsRead';
 import { readReceiptReportActions } from './readReceiptReportActions';
 import { unreadImportantMessagesActions } from './unreadImportantMessagesActions';
 
@@ -62,7 +64,7 @@ it('keeps an important message in the list until it is acknowledged', async () =
   const messages = [1, 2, 3, 4].map((id) => ({ id, body: `Text ${id}`, user_id: 9, created_at: 5 }));
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue(messages as never);
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockImplementation(async (_token, _room, id) => {
-    if (id === 2) throw new Error('refused');
+    if (id === 2) throw { status: 403 };
     return {} as never;
   });
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
@@ -79,4 +81,18 @@ it('clears the room’s mark when nothing is left to acknowledge', async () => {
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
   await dispatch(unreadImportantMessagesActions.fetchAsync());
   expect(getState().chats.byId.get('G5')).toMatchObject({ hasImportantMessages: false, importantMessageCount: 0 });
+});
+
+it('confirms what asks for it when the person marks a conversation as read', async () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(addMessages({ c: aMessage({ id: 'c', serverId: 3, userId: 9, isReadReceipt: true }) }));
+  dispatch(updateChat({ id: 'G5', messageIds: ['a', 'b', 'c'] }));
+  vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([{ id: 2 }] as never);
+  const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
+  const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
+  await dispatch(markSingleConvAsRead());
+  expect(acknowledge.mock.calls.map(([, , id]) => id)).toEqual([3, 2]);
+  expect(getState().chats.byId.get('G5')?.importantMessageCount).toBe(2);
+  expect(mark).toHaveBeenCalledOnce();
+  expect(getState().modals.confirmDialog.notice).toMatchObject({ message: 'Not yours.' });
 });

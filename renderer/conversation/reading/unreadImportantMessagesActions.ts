@@ -1,4 +1,4 @@
-import { clearRoomImportantCount, importantMessageAcked } from '../../chats/store/importantAcks';
+import { clearRoomImportantCount } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,7 +6,7 @@ import type { UnreadImportantMessage } from '../../modals/unreadImportantMessage
 import { answered } from '../../server/answered';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { applyAcknowledgedMessage } from '../changes/acknowledgeMessageAsync';
+import { confirmMessageAsync } from '../changes/confirmMessageAsync';
 import { unreadImportantTypes as types } from './unreadImportantTypes';
 
 type Id = string | number;
@@ -62,11 +62,8 @@ const acknowledge =
   (roomId: Id, messageId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, messageId);
-    if (!stillSignedIn()) return;
-    dispatch({ type: types.REMOVE_MESSAGE, messageId });
-    dispatch(importantMessageAcked({ roomId, messageId }));
-    if (answer?.message) dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+    await dispatch(confirmMessageAsync(roomId, messageId));
+    if (stillSignedIn()) dispatch({ type: types.REMOVE_MESSAGE, messageId });
   };
 
 const acknowledgeOneAsync =

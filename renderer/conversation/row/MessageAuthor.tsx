@@ -1,31 +1,18 @@
 import { useEffect } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { initUserProfileModal } from '../../modals/userProfileModal';
 import { activeCustomStatus, selectUserStatus } from '../../people/status/statusSelectors';
 import { wantStatuses } from '../../people/status/userStatuses';
 import { UserStatusEmoji } from '../../people/UserStatusEmoji';
-import type { Message } from '../../server/chatAdapters/records';
+import { type Authored, AuthorFace, selectFace } from './AuthorFace';
 import styles from './MessageRow.module.css';
-import { senderRecord } from './parts/senderRecord';
-
-type Authored = Pick<Message, 'userId' | 'userName' | 'userImage'>;
 
 const AVATAR_SIZE = 32;
 
-/** Without the presence, which changes all day. */
-function selectFace(state: RootState, msg: Authored) {
-  const { id, name, photo, hasDefaultImage, iconProps } = senderRecord(null, state.peopleData.peopleById, msg);
-  return { id, name, photo, hasDefaultImage, iconProps };
-}
-
 export function AuthorPicture({ msg }: { msg: Authored }) {
   const dispatch = useDispatch<AppDispatch>();
-  const { id, name, photo, hasDefaultImage, iconProps } = useSelector(
-    (state: RootState) => selectFace(state, msg),
-    shallowEqual,
-  );
+  const { id, name } = useSelector((state: RootState) => selectFace(state, msg), shallowEqual);
   return (
     <button
       type="button"
@@ -33,13 +20,7 @@ export function AuthorPicture({ msg }: { msg: Authored }) {
       aria-label={name}
       onClick={() => id && dispatch(initUserProfileModal(id))}
     >
-      <ProfileImageContainer
-        name={name}
-        photo={photo}
-        defaultImage={hasDefaultImage}
-        iconProps={iconProps as { class?: string }}
-        svgSize={AVATAR_SIZE}
-      />
+      <AuthorFace author={msg} size={AVATAR_SIZE} />
     </button>
   );
 }

@@ -20,7 +20,9 @@ export interface Label {
 /** Finds whoever is named in a text, in one group; null when there is nobody to find. */
 export function mentionPattern({ mentionTags, highlightNames = [] }: MentionOptions): RegExp | null {
   const names = [...longestFirst(highlightNames.filter(Boolean)), ...Object.keys(mentionTags ?? {})];
-  return names.length > 0 ? new RegExp(`(@(?:${names.map(escapeRegExpText).join('|')}))(?!\\w)`) : null;
+  const whole = (name: string) =>
+    escapeRegExpText(name) + (/^\d+$/.test(name) ? String.raw`(?!\d)` : String.raw`(?!\w)`);
+  return names.length > 0 ? new RegExp(`(@(?:${names.map(whole).join('|')}))`) : null;
 }
 
 export function labelOfId(id: string, { mentionTags, mentionNamer, currentUserId }: MentionOptions): Label | null {

@@ -17,11 +17,13 @@ interface DropdownSelectBoxProps<Option extends DropdownOption> {
   /** A text key, shown until the box has a pick of its own. */
   title: string;
   id: string;
+  /** The id of the element that says what is chosen here. */
+  labelledBy?: string;
   onSelect: (option: Option) => void;
 }
 
 export function DropdownSelectBox<Option extends DropdownOption>(props: DropdownSelectBoxProps<Option>) {
-  const { list, title, id, onSelect } = props;
+  const { list, title, id, labelledBy, onSelect } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [isOpen, setOpen] = useState(false);
   const shown = picked ?? title;
@@ -29,8 +31,13 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
   return (
     <Menu opened={isOpen} onChange={setOpen} width="target" position="bottom-start">
       <Menu.Target>
-        <button type="button" id={`selectBox${id}`} className={styles.select}>
-          <span>{translator.__(shown)}</span>
+        {/* The menu gives the button an id of its own, so no label finds it by that. */}
+        <button
+          type="button"
+          className={styles.select}
+          aria-labelledby={labelledBy ? `${labelledBy} selectBox${id}` : undefined}
+        >
+          <span id={`selectBox${id}`}>{translator.__(shown)}</span>
           <Caret size={16} color="var(--text-muted)" aria-hidden="true" />
         </button>
       </Menu.Target>

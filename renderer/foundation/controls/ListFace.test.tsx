@@ -21,3 +21,21 @@ it('reads a list again once an outage is over, and no list that has rows to come
   await setOnline(true);
   expect(retry).toHaveBeenCalledTimes(1);
 });
+
+it('gives the focus back to the search field once it is tried again', async () => {
+  const draw = pageForTest();
+  const show = (hasFailed: boolean) =>
+    draw(
+      <>
+        <input />
+        {hasFailed ? <ListFace state="failed" onRetry={() => {}} /> : <ListFace state="loading" />}
+      </>,
+    );
+  await show(false);
+  const field = document.querySelector('input');
+  field?.focus();
+  await show(true);
+  document.querySelector('button')?.focus();
+  await show(false);
+  expect(document.activeElement).toBe(field);
+});

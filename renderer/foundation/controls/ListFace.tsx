@@ -5,6 +5,7 @@ import { useIsReachable } from '../session/useIsReachable';
 import { translator } from '../text/translator';
 import { Icon } from './Icon';
 import styles from './ListFace.module.css';
+import { useReturnFocus } from './useReturnFocus';
 
 interface ListFaceProps {
   state: 'loading' | 'empty' | 'failed';
@@ -19,7 +20,7 @@ interface ListFaceProps {
 const PLACEHOLDERS = [72, 54, 63, 46];
 
 /** Nobody has to ask for what an outage alone has kept from them. */
-function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
+export function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
   const isReachable = useIsReachable();
   const wasReachable = useRef(isReachable);
   const retry = useEffectEvent(() => onRetry?.());
@@ -27,6 +28,16 @@ function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
     if (isReachable && !wasReachable.current) retry();
     wasReachable.current = isReachable;
   }, [isReachable]);
+}
+
+/** It goes as soon as it is pressed: whoever was searching goes on in their field. */
+function RetryButton({ onClick }: { onClick: () => void }) {
+  useReturnFocus();
+  return (
+    <Button size="xs" variant="default" onClick={onClick}>
+      {translator.__('try_again')}
+    </Button>
+  );
 }
 
 /** What a list shows while it has no rows: every list has these three faces. */
@@ -52,11 +63,7 @@ export function ListFace({ state, text, detail, icon, onRetry }: ListFaceProps) 
         {text ?? translator.__('something_went_wrong')}
         {detail && <small>{detail}</small>}
       </p>
-      {hasFailed && onRetry && (
-        <Button size="xs" variant="default" onClick={onRetry}>
-          {translator.__('try_again')}
-        </Button>
-      )}
+      {hasFailed && onRetry && <RetryButton onClick={onRetry} />}
     </div>
   );
 }

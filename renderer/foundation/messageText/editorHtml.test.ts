@@ -99,6 +99,7 @@ describe('the text of a message', () => {
     ['a group, a person and a word', '@Team @[Team](group:7) @[Ana](mention:12) @here'],
     ['names that are stored as entities', '@[R&amp;D](group:8) @[Pat O&#39;Neil](mention:5)!'],
     ['a person alone', '@[Pat O&#39;Neil](mention:5) &lt;b&gt;'],
+    ['a person between marks, and with an ending', '_thanks @[Ana](mention:12)_ for @[Ben](mention:1)s plan'],
   ])('comes through an edit unchanged: %s', (_name, markup) => {
     const written = markup.replace(/&amp;/g, '&').replace(/&#39;/g, "'").replace('&lt;', '<').replace('&gt;', '>');
     expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);

@@ -7,7 +7,7 @@ import {
   resolveChannelMention,
 } from './channelMentions';
 import { desanitize } from './htmlEntities';
-import { type MentionTags, splitMentionTags, tagOf } from './mentionMarkup';
+import { type MentionTags, PERSON_WORD, splitMentionTags, tagOf } from './mentionMarkup';
 
 /** Message bodies as the composer edits them: each mention is an element that is deleted as one. */
 const PILL = 'kv-mention';
@@ -64,7 +64,7 @@ function toHtml(text: string, pattern: RegExp, toPill: (match: RegExpMatchArray)
 
 const MARKUP = String.raw`([@#])${MARKUP_NAME}\((mention|group|channel):(\d+)\)`;
 const markupPattern = new RegExp(MARKUP, 'g');
-const markupOrWordPattern = new RegExp(String.raw`${MARKUP}|@(\w+)`, 'g');
+const markupOrWordPattern = new RegExp(`${MARKUP}|@(${PERSON_WORD})`, 'g');
 
 function channelPill(name: string, digits: string): string | null {
   const id = positiveId(digits);

@@ -12,12 +12,15 @@ export type MentionTags = Record<string, MentionTag>;
 /** Gives the text to show after "@" for a person's id and written name. */
 export type MentionNamer = (id: string, name: string) => string;
 
+/** What stands for a person after "@". An id ends with its digits: a mark or an ending may follow it at once. */
+export const PERSON_WORD = String.raw`(?:\d+|\w+)`;
+
 const markup = (ending: string) => new RegExp(`@${MARKUP_NAME}${ending}`, 'g');
 
 const GROUP_MARKUP = markup(String.raw`\(group:\d+\)`);
-const PERSON_MARKUP = markup(String.raw`\(mention:(\d+)\)`);
+const PERSON_MARKUP = markup(String.raw`\(mention:(\d+)\)(?=(\d?))`);
 const MARKUP_OR_ID = markup(String.raw`\((mention|group):(\d+)\)|@(\d+)`);
-const PERSON_OR_WORD = markup(String.raw`\(mention:(\d+)\)|@(\w+)`);
+const PERSON_OR_WORD = markup(String.raw`\(mention:(\d+)\)|@(${PERSON_WORD})`);
 const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;
@@ -34,9 +37,9 @@ export function splitMentionTags(markup: string | null | undefined): { body: str
   if (typeof markup !== 'string' || !markup.includes('](')) return { body: markup ?? '', mentionTags };
   const body = markup
     .replace(GROUP_MARKUP, (_markup, name: string) => `@${name}`)
-    .replace(PERSON_MARKUP, (_markup, name: string, id: string) => {
+    .replace(PERSON_MARKUP, (_markup, name: string, id: string, nextDigit: string) => {
       mentionTags[id] ??= { mentionUserName: id, mentionName: name, id };
-      return `@${id}`;
+      return nextDigit ? `@${id} ` : `@${id}`;
     });
   return { body, mentionTags };
 }

@@ -1,4 +1,5 @@
 import { ADDRESS, detectedSpans, EMAIL_PATTERN, LINK_PATTERN } from './detectItems';
+import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
 
@@ -51,9 +52,9 @@ const blocks = [
   String.raw` {0,3}\|? *:?-+:? *\|[-:| ]*$`,
 ];
 const spans = [
-  String.raw`(?<![\w*])(\*{1,3})(?![\s*])[^*]*[^\s*]\1(?![\w*])`,
-  String.raw`(?<!\w)(_{1,3})(?![\s_])[^_]*[^\s_]\2(?!\w)`,
-  String.raw`~~(?![\s~])[^~]*[^\s~]~~`,
+  STARRED,
+  UNDERSCORED,
+  STRUCK,
   '`[^`]+`',
   // People, groups and channels are named in a form of their own.
   String.raw`\[[^\]\n]{0,1000}\]\((?!(?:mention|group|channel):)[^\s()]`,

@@ -18,6 +18,9 @@ describe('mentions as records keep them', () => {
     const upper = (_id: string, name: string) => name.toUpperCase();
     expect(mentionTagsToText(body, mentionTags)).toBe('@Ana @Team @Ana @3');
     expect(mentionTagsToText('@[Bo](mention:4) @[Team](group:7) @12', mentionTags, upper)).toBe('@BO @Team @ANA');
+    const ending = splitMentionTags('_@[Ana](mention:12)_, @[Ana](mention:12)s, @[Ana](mention:12)3');
+    const shown = [mentionTagsToText, mentionMarkupToText].map((show) => show(ending.body, ending.mentionTags));
+    expect(shown).toEqual(['_@Ana_, @Anas, @Ana 3', '_@Ana_, @Anas, @Ana 3']);
     expect(mentionMarkupToText('@joe @12 #[x](channel:4)', { joe: { mentionUserName: 'Joe' } as never })).toBe(
       '@Joe @12 #x',
     );
@@ -44,6 +47,9 @@ it.each([
     'bold too slant too code snake_case_name 2 * 3 * 4',
   ],
   ['```js\nlet a\n```', 'let a'],
+  ['Shall we take *A* or *B*? `x` or `y`?', 'Shall we take A or B? x or y?'],
+  ['Boxes: 5*3=15, 4*2=8', 'Boxes: 5*3=15, 4*2=8'],
+  ['**bold *and slanted* words** ~~gone~~', 'bold and slanted words gone'],
   ['![cat](a.png) [site](https://x.example) #[general](channel:4)', 'cat site #general'],
   ['@[Ana](mention:12) @[Team](group:7)', '@[Ana](mention:12) @[Team](group:7)'],
 ])('shows %j without its formatting', (markdown, plain) => {

@@ -8,7 +8,10 @@ interface FirstFound {
   take: () => void;
 }
 
-/** Takes whoever stands first. People who type fast press Enter before the answer is there: it is heeded then. */
+/**
+ * Takes whoever stands first, and does nothing else: a second Enter must not send what was chosen. People who type fast press
+ * Enter before the answer is there: it is heeded then.
+ */
 export function useFirstByEnter({ query, isAnswered, take }: FirstFound): () => void {
   const wantedFor = useRef<string | null>(null);
   const takeWanted = () => {
@@ -22,7 +25,7 @@ export function useFirstByEnter({ query, isAnswered, take }: FirstFound): () => 
   };
   useEffect(takeWanted);
   return () => {
-    wantedFor.current = query.trim();
+    wantedFor.current = query.trim() || null;
     takeWanted();
   };
 }

@@ -33,9 +33,12 @@ export function GroupSettings({ settings, onChange }: GroupSettingsProps) {
           const chosen = options.find(({ value }) => value === settings[code]) ?? options[0];
           return (
             <div key={code} className={styles.setting} data-testid={`group-setting-${code}`}>
-              <label htmlFor={`selectBox${code}`}>{translator.__(label)}</label>
+              <span id={`${id}${code}`} className={styles.settingName}>
+                {translator.__(label)}
+              </span>
               <DropdownSelectBox
                 id={code}
+                labelledBy={`${id}${code}`}
                 list={options}
                 title={chosen?.title ?? ''}
                 onSelect={({ value }) => onChange(code, value)}

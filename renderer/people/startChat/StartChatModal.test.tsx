@@ -82,6 +82,9 @@ it('takes the first whom a search finds, also when Enter came before the answer'
     expect([...store.getState().modals.startChatModal.selectedConversations.keys()]).toEqual([5]);
   });
   expect(input?.value).toBe('');
+  const post = vi.spyOn(transactions, 'postRequest');
+  await act(async () => input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect(post).not.toHaveBeenCalled();
 });
 
 it('starts with the colleague whose address was typed, also when "Go" came before they were found', async () => {
@@ -99,8 +102,7 @@ it('starts with the colleague whose address was typed, also when "Go" came befor
   const enter = () =>
     act(async () => void input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   await enter();
-  await enter();
-  await enter();
+  await act(async () => [...document.querySelectorAll('button')].find((each) => each.textContent === 'Go')?.click());
   expect(post).not.toHaveBeenCalled();
   await act(async () => answer({ users: [{ id: 5, full_name: 'Ann', email: 'Ann@a.example' }] }));
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce());

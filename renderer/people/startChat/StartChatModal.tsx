@@ -24,6 +24,7 @@ export const StartChatModal = withErrorHandler(function StartChat() {
   const store = useStore<RootState>();
   const limit = useSelector(selectGroupMemberLimit);
   const canCreateChannels = useSelector(selectCanCreateChannels);
+  const hasPeople = useSelector(({ modals }: RootState) => modals.startChatModal.selectedConversations.size > 0);
   const [failure, setFailure] = useState<string | null>(null);
   const [name, setName] = useState('');
   const [nameError, setNameError] = useState<string | null>(null);
@@ -79,7 +80,12 @@ export const StartChatModal = withErrorHandler(function StartChat() {
   };
 
   return (
-    <ChannelDialog title={translator.__('chat_new_message')} testId="start-chat" onClose={close}>
+    <ChannelDialog
+      title={translator.__('chat_new_message')}
+      testId="start-chat"
+      hasMuch={hasPeople || name !== ''}
+      onClose={close}
+    >
       {imported ? (
         <MemberImport
           purpose="conversation"

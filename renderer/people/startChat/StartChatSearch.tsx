@@ -1,6 +1,6 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { CalendarClock } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { type FormEvent, type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import {
   selectCanCreateChannels,
@@ -17,7 +17,6 @@ import { translator } from '../../foundation/text/translator';
 import type { PickerEntry } from '../../modals/pickerEntries';
 import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
 import { openOnShiftFinder } from '../onShift/onShiftFinder';
-import { isEmailEntry } from '../picker/isEmailEntry';
 import { PeopleChipsInput } from '../picker/PeopleChipsInput';
 import { PeoplePickerList } from '../picker/PeoplePickerList';
 import { SeveralNamesHint } from '../picker/SeveralNamesHint';
@@ -104,8 +103,8 @@ export function StartChatSearch(props: StartChatSearchProps) {
     startOver();
     input.current?.focus();
   };
-  const start = (event?: FormEvent) => {
-    event?.preventDefault();
+  const start = (event: FormEvent) => {
+    event.preventDefault();
     if (canStart) onStart(hasName ? name.trim() : '');
   };
   const takeFirst = useFirstByEnter({
@@ -116,15 +115,9 @@ export function StartChatSearch(props: StartChatSearchProps) {
       if (first) pick(first.value);
     },
   });
-  /** With nothing typed, the conversation starts. */
-  const goOn = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.target !== input.current || event.nativeEvent.isComposing) return;
-    if (!query.trim()) start();
-    else if (!isEmailEntry(query)) takeFirst();
-  };
 
   return (
-    <form className={styles.body} onSubmit={start} onKeyDown={goOn}>
+    <form className={styles.body} onSubmit={start}>
       <div className={styles.whom}>
         <PeopleChipsInput
           inputRef={input}
@@ -137,6 +130,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
             startOver();
             void dispatch(addAddressToStartChatAsync(address));
           }}
+          onEnter={takeFirst}
         />
         <Button
           type="submit"

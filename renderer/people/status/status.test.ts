@@ -48,14 +48,13 @@ it('asks for everybody who is shown in one request, and for nobody twice within 
   expect(asked.mock.lastCall?.[1]).toEqual([2]);
 });
 
-it('asks in slices, and again for those of a slice that failed', async () => {
+it('asks in slices, and by itself again for those of a slice that failed', async () => {
   asked.mockResolvedValueOnce({ statuses: [] }).mockRejectedValueOnce({ error: 'no' });
   store.dispatch(wantStatuses(Array.from({ length: 450 }, (_, index) => index + 100)));
   await vi.advanceTimersByTimeAsync(100);
   expect(asked.mock.calls.map(([, ids]) => ids.length)).toEqual([200, 200, 50]);
-  store.dispatch(wantStatuses([100, 300, 500]));
-  await vi.advanceTimersByTimeAsync(100);
-  expect(asked.mock.lastCall?.[1]).toEqual([300]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(asked.mock.calls.slice(3).map(([, ids]) => [ids.length, ids[0]])).toEqual([[200, 300]]);
 });
 
 it('clears a status when it ends, and keeps what still holds', async () => {

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import {
   atSessionEnd,
+  pauseInSession,
   selectAccountKey,
   startSessionTimer,
   stopSessionTimer,
@@ -14,6 +15,8 @@ import { toPersonStatus } from '../../server/chatAdapters/statuses';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { MAX_STATUS_USER_IDS } from '../../server/chatService/people';
+import { isRefused } from '../../server/lostAnswers/fateOf';
+import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
 import { nextStatusExpiry } from './statusSelectors';
 import { statusActions } from './statusSlice';
 
@@ -26,7 +29,12 @@ const GATHERING = 'statusGathering';
 
 /** The people whom all callers of the last moment have asked about. */
 const wanted = new Set<number>();
-atSessionEnd(() => wanted.clear());
+/** How many requests in a row have failed. */
+let failures = 0;
+atSessionEnd(() => {
+  wanted.clear();
+  failures = 0;
+});
 
 /** Follows every change of a status: clears what has ended, now and whenever the next status or pause ends. */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
@@ -51,11 +59,16 @@ const askForWanted = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     try {
       const answer = answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
       if (!stillSignedIn()) return;
+      failures = 0;
       dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(answer.statuses, toPersonStatus), at }));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));
       dispatch(statusActions.askForgotten({ ids }));
+      if (isRefused(failure)) continue;
+      failures += 1;
+      // Who shows these people has asked, and will not do so again.
+      void pauseInSession(retryWaitMs(failure, failures)).then(() => dispatch(wantStatuses(ids)));
     }
   }
   dispatch(sweepStatuses());

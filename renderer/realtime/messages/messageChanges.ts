@@ -4,13 +4,14 @@ import { findMessageByServerId } from '../../conversation/store/findMessageBySer
 import { deleteMessage, messageGone, updateMessage } from '../../conversation/store/messageUpdates';
 import { takeOwnDeletion } from '../../conversation/store/ownDeletions';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
+import { asStoredText } from '../../foundation/messageText/htmlEntities';
 import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { toVoiceTranscript } from '../../server/chatAdapters/messageExtras';
 import type { Message } from '../../server/chatAdapters/records';
 import { toParentThreadLine } from '../../server/chatAdapters/threads';
 import { toLinkPreview } from '../../server/chatAdapters/toLinkPreview';
-import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
+import { messageBody, numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { safely } from '../safely';
 import { plainMessageText } from './plainMessageText';
@@ -34,7 +35,8 @@ export const patchMessage =
 const editBody =
   (roomId: number, serverId: number, payload: Payload): AppThunk =>
   (dispatch, getState) => {
-    const body = payload.body as string;
+    // An edit is told as it was typed, and everything else as it is stored.
+    const body = messageBody(asStoredText(payload.body as string));
     const mentionChannels = parseMentionChannels(payload.mention_channels);
     dispatch(announce('messageEdited', { roomId, serverId, body, mentionChannels }));
     const stored = findMessageByServerId(getState(), roomId, serverId);

@@ -6,6 +6,7 @@ import { createChatRecord } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { addMessages } from '../../conversation/store/messageUpdates';
+import { messagePlainText } from '../../conversation/text/messageText';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -234,6 +235,13 @@ describe('a change of a message', () => {
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: '**New** for @[Ann Lee](mention:9)' }));
     expect(chat().lastMsgPreview).toBe('New for @Ann Lee');
     expect(stored(76)).toMatchObject({ message: 'Old', isEdited: true });
+  });
+
+  it('keeps words in angle brackets, whether an edit tells them as typed or as stored', () => {
+    for (const body of ['Put <name> & more', 'Put &lt;name&gt; &amp; more']) {
+      dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body }));
+      expect(messagePlainText(stored(77))).toBe('Put <name> & more');
+    }
   });
 
   it('takes over single blocks, here and for copies elsewhere', () => {

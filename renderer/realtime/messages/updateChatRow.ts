@@ -31,16 +31,19 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
 /** Where the message goes among those that the chat shows. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
-  // Where messages are missing below the loaded ones, or may be, one more at the end would hide that. An own one stood
-  // there only while it was on its way.
-  if (chat.isBottomScroll) {
-    if (kind === 'new') return { isShowNewMessageText: true };
-    return { messageIds: chat.messageIds.filter((key) => key !== message.id) };
-  }
-  const isElsewhere = kind === 'new' && state.navigation.selectedChatId !== chat.id;
+  const isNew = kind === 'new';
+  // The person reads older messages.
+  if (isNew && chat.isBottomScroll) return { isShowNewMessageText: true };
+  const isOpen = state.navigation.selectedChatId === chat.id;
+  // What a closed chat lacks is read when it opens. An open one goes on, also while its history can't be read; and
+  // whoever doesn't see what they have sent sends it again.
+  const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
+  const isLoose = isShown && (chat.isDirty || chat.isBottomScroll);
+  const { looseFrom = Number.POSITIVE_INFINITY } = chat;
   return {
-    ...(!chat.isDirty && { messageIds: keysWith(state, chat, message) }),
-    ...(isElsewhere && { lastScrollTop: undefined, messageIdInView: message.id }),
+    ...(isShown && { messageIds: keysWith(state, chat, message) }),
+    ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
+    ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
   };
 }
 

@@ -1,5 +1,6 @@
 import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { keepPresence } from '../../people/keptPresence';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { pusherState } from '../pusher/pusherState';
 import { selectPresentMembers } from '../state/tarnisRealtimeSelectors';
@@ -32,6 +33,7 @@ export const setPersonPresence =
   (dispatch, getState) => {
     const person = getState().peopleData.peopleById.get(userId);
     const onlineState = toOnlineState(presenceId);
+    if (!person) keepPresence(userId, presenceId);
     // A colleague joins and leaves all the rooms that they share with the person, each with an event of its own.
     if (!person || person.onlineState === onlineState) return;
     const { name, photo, onlineState: before = null } = person;

@@ -53,8 +53,6 @@ export interface AttachmentItem {
   type: 'filePathImage' | 'filePathOther' | 'clipboardImage';
   id: string;
   fileObj: File;
-  /** A data address. */
-  thumbURL?: string;
   /** Where the file lies; the browser build doesn't know it. */
   path?: string;
 }
@@ -167,6 +165,8 @@ export interface Chat {
   isTopScroll: boolean;
   /** Newer messages may exist below the loaded ones. */
   isBottomScroll: boolean;
+  /** The server's id of the first loaded message that came while others may have been missing above it. */
+  looseFrom?: number;
   lastGetHistoryTimeStamp: number;
   historyLoadError?: string | null;
   catchUpLandedAt?: number;

@@ -34,7 +34,6 @@ export interface ThreadReplyPreview {
   bodyMasked: boolean;
   hasAttachments: boolean;
   isSystemMsg: boolean;
-  isAiAuthor: boolean;
   createdAt: number | null;
 }
 

@@ -90,7 +90,7 @@ describe('the last message, or the draft that hides it', () => {
       { lastMsgId: '5_77_77', lastMsgCreatedAt: 0 },
     ],
     [{ last_message_preview: { has_attachments: true } }, { lastMsgPreview: 'Sent an attachment' }],
-    [{ last_message_preview: { body: 'Hi @[Ana](mention:8)' } }, { lastMsgPreview: 'Hi @Ana' }],
+    [{ last_message_preview: { body: '**Hi** @[Ana](mention:8)' } }, { lastMsgPreview: 'Hi @Ana' }],
     [{ last_message_preview: null }, { lastMsgPreview: '' }],
     [{ draft_preview: 'Hi @[Ana](mention:8)' }, { draftPreview: 'Hi @Ana' }],
     [{ draft_preview: null }, { draftPreview: null }],

@@ -1,3 +1,4 @@
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { toChannelLook } from './channelLook';
@@ -32,9 +33,11 @@ const LARGE_CHANNEL = 50;
 export const messageKeyOf = (roomId: number, time: number, serverId: number): string =>
   serverId === 0 ? `${roomId}_${time}` : `${roomId}_${time}_${serverId}`;
 
+const lineOf = (body: unknown) => mentionTagsToText(markdownToPlainText(messageBody(body)));
+
 function previewOf(preview: unknown): string {
-  if (!isPayload(preview)) return mentionTagsToText(messageBody(preview));
-  return mentionTagsToText(messageBody(preview.body)) || (preview.has_attachments ? 'Sent an attachment' : '');
+  if (!isPayload(preview)) return lineOf(preview);
+  return lineOf(preview.body) || (preview.has_attachments ? 'Sent an attachment' : '');
 }
 
 function defaultNotifyLevelOf(room: Payload, kind: RoomKind): NotifyLevel | null {

@@ -20,6 +20,7 @@ it.each([
   ['a large video before a large file', [scan, video], {}, 'video_too_large', [video]],
   ['a video without a limit, whatever holds for files', [video], { maxVideoMb: 0 }, null, []],
   ['a large file', [scan], {}, 'file_too_large', [scan]],
+  ['a large file without a limit', [scan], { maxFileMb: 0 }, null, []],
   ['a file without name or size', [{}], {}, null, []],
 ])('judges %s', (_name, files, limits, reason, blocked) => {
   expect(checkChatUploads<object>(files, limits)).toMatchObject({ ok: reason === null, reason, blocked });

@@ -9,6 +9,7 @@ import { apiEndpoints } from '../apiEndpoints';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { serverMarked } from './commonSlice';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
+import { noteAnswer } from './noteAnswer';
 import { serverDownWatch } from './serverDownWatch';
 
 const TIMEOUT_MS = 10_000;
@@ -44,6 +45,7 @@ function markUp(dispatch: AppDispatch, state: RootState): void {
   clearInterval(serverDownWatch.timer);
   KV.isServerDown = false;
   dispatch(serverMarked({ isDown: false }));
+  noteAnswer(true);
   log.info('[checkConnectivity]: connection up...');
 }
 

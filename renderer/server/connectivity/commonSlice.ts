@@ -6,6 +6,8 @@ interface CommonState {
   unreadChatsCount: number;
   /** The tenant said that it is down; requests wait until a probe succeeds. */
   serverDown: boolean;
+  /** Requests have failed for want of a server, and none has been answered since. Others are still sent. */
+  isFailing: boolean;
   /** The browser build skipped a refresh while nobody looked. */
   isAppDirty: boolean;
 }
@@ -14,6 +16,7 @@ const initialState = (): CommonState => ({
   appLanguage: localStorage.getItem('appLanguage') || 'en-UK',
   unreadChatsCount: 0,
   serverDown: false,
+  isFailing: false,
   isAppDirty: false,
 });
 
@@ -30,6 +33,9 @@ const slice = createSlice({
     serverMarked: (state, { payload }: PayloadAction<{ isDown: boolean }>) => {
       state.serverDown = payload.isDown;
     },
+    failingChanged: (state, { payload }: PayloadAction<{ isFailing: boolean }>) => {
+      state.isFailing = payload.isFailing;
+    },
     setIsAppDirty: (state, { payload }: PayloadAction<boolean | null | undefined>) => {
       state.isAppDirty = payload ?? true;
     },
@@ -37,4 +43,4 @@ const slice = createSlice({
 });
 
 export const commonReducer = slice.reducer;
-export const { appLanguageChanged, unreadChatsCounted, serverMarked, setIsAppDirty } = slice.actions;
+export const { appLanguageChanged, unreadChatsCounted, serverMarked, failingChanged, setIsAppDirty } = slice.actions;

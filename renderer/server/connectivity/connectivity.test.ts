@@ -3,11 +3,14 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
+import { AppNav } from '../../foundation/session/AppNav';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { commonActions } from './commonActions';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
+import { noteAnswer } from './noteAnswer';
 import { serverDownWatch } from './serverDownWatch';
 
 const asked: string[] = [];
@@ -66,6 +69,30 @@ it('holds requests until the tenant answers again, also over a sign-out', async 
   asked.length = 0;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked).toEqual([]);
+});
+
+it('says when an outage that nobody told of is over, and less often of a service that stays away', async () => {
+  const isFailing = () => store.getState().common.isFailing;
+  endSession();
+  AppNav.Set('domain', 'acme.example');
+  noteAnswer(true);
+  expect(isFailing()).toBe(false);
+  noteAnswer(false);
+  expect(isFailing()).toBe(true);
+  // Nobody else asks.
+  vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));
+  await vi.advanceTimersByTimeAsync(7000);
+  expect([isFailing(), asked.length]).toEqual([false, 3]);
+  const relapses: number[] = [];
+  for (let count = 0; count < 6; count += 1) {
+    const start = Date.now();
+    noteAnswer(false);
+    noteAnswer(true);
+    while (isFailing()) await vi.advanceTimersByTimeAsync(500);
+    relapses.push((Date.now() - start) / 1000);
+  }
+  expect(relapses.slice(0, 4)).toEqual([1, 2, 3, 5]);
+  for (const wait of relapses.slice(4)) expect(wait).toBeGreaterThanOrEqual(10);
 });
 
 it('changes the language of page and store together', () => {

@@ -11,6 +11,7 @@ import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/f
 import type { DeletedRoomRow } from '../../../server/chatAdapters/records';
 import { eachOf } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
+import { sendOrFind } from '../../../server/lostAnswers/sendOrFind';
 import { ingestRoom } from '../../rooms/ingestRoom';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
 import { deletedRoomName } from '../../wording/deletedRoomLabels';
@@ -121,9 +122,13 @@ export const restoreDeletedRoomAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.restoreStarted(id));
     try {
-      const answer = await chatService.restoreDeletedRoom(getState().auth.sessionId, id);
+      const token = getState().auth.sessionId;
+      const answer = await sendOrFind(
+        async () => answered(await chatService.restoreDeletedRoom(token, id)),
+        async () => answered(await chatService.getRoom(token, id)) && { restored: true },
+      );
       if (!stillSignedIn()) return;
-      if (!answer || answer.restored === false) {
+      if (answer.restored === false) {
         const error = translator.__('something_went_wrong');
         dispatch(actions.restoreFinished({ id, removed: false, error }));
         return;

@@ -71,6 +71,13 @@ it('brings one room back at a time, and into the chat list', async () => {
   expect(notifications.show).toHaveBeenCalledTimes(1);
 });
 
+it('calls no room lost whose restoring had only no answer', async () => {
+  await dispatch(loadDeletedRooms());
+  service('restoreDeletedRoom').mockRejectedValue(new TypeError('Failed to fetch'));
+  await dispatch(restoreDeletedRoomAsync(row(1)));
+  expect(list()).toMatchObject({ error: null, rows: { length: 24 } });
+});
+
 const refused = (code: string) => () => Promise.reject({ error: { code, message: 'No longer.' } });
 
 it.each([
@@ -81,6 +88,7 @@ it.each([
   ['there is no answer', async () => undefined, 25, 'Something went wrong :(', [1]],
 ])('says why a room stays deleted: %s', async (_why, answer, left, error, pages) => {
   await dispatch(loadDeletedRooms());
+  service('getRoom').mockRejectedValue({ status: 404 });
   service('restoreDeletedRoom').mockImplementation(answer);
   await dispatch(restoreDeletedRoomAsync(row(1)));
   expect([list().rows.length, list().error, list().restoringId, pagesRead()]).toEqual([left, error, null, pages]);

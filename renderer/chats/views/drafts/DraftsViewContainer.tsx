@@ -23,6 +23,11 @@ import { type DraftEntry, draftEntries } from './draftEntries';
 const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
   one.length === other.length && one.every((entry, at) => shallowEqual(entry, other[at]));
 
+function metaOf({ isRoomLeft, rootServerId }: DraftEntry): string | undefined {
+  if (isRoomLeft) return translator.__('chat_mention_room_left');
+  return rootServerId ? translator.__('chat_drafts_in_thread') : undefined;
+}
+
 /** Every message that the person has begun and not sent. */
 export const DraftsViewContainer = withErrorHandler(function DraftsView() {
   const dispatch = useDispatch<AppDispatch>();
@@ -39,7 +44,7 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
     setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {});
   };
   const actionsOf = (draft: DraftEntry) =>
-    draft.rootServerId && (
+    draft.rootServerId !== null && (
       <>
         <RowAction onClick={() => void copyToClipboard(draft.text)}>{translator.__('copy_word')}</RowAction>
         <RowAction onClick={() => discard(draft)}>{translator.__('delete_word')}</RowAction>
@@ -59,10 +64,10 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
             key={draft.key}
             picture={<ChatPicture chatId={draft.chatId} name={draft.name} size={36} />}
             name={draft.name}
-            meta={draft.rootServerId ? translator.__('chat_drafts_in_thread') : undefined}
+            meta={metaOf(draft)}
             time={formatWhen(draft.at)}
             actions={actionsOf(draft)}
-            onOpen={() => open(draft)}
+            onOpen={draft.isRoomLeft ? undefined : () => open(draft)}
           >
             {draft.text}
           </ViewRow>

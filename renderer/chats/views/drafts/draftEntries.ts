@@ -10,17 +10,16 @@ export interface DraftEntry {
   key: string;
   chatId: string;
   roomId: number;
-  /** The thread that it answers in. */
+  /** The thread that it answers in; 0 for what was written in a room that the person is no longer in. */
   rootServerId: number | null;
+  isRoomLeft?: boolean;
   name: string;
   text: string;
   /** When it was last changed, where that is known. */
   at: number | null;
 }
 
-/** What an editor holds, on one line. */
-const editorPlainText = (html: string | null | undefined): string =>
-  html ? editorHtmlToMarkup(html).text.replace(/\s+/g, ' ').trim() : '';
+const editorPlainText = (html: string | null | undefined): string => (html ? editorHtmlToMarkup(html).text.trim() : '');
 
 const draftText = ({ draftPreview, messageBody }: Chat): string => draftPreview?.trim() || editorPlainText(messageBody);
 
@@ -52,10 +51,13 @@ export function draftEntries(state: RootState, threadDrafts: ThreadDrafts): Draf
     .sort((one, other) => lastAt(state, other) - lastAt(state, one));
   const ofThreads = Object.entries(threadDrafts)
     .sort(([, one], [, other]) => other.at - one.at)
-    .flatMap(([place, { body, at }]): DraftEntry[] => {
+    .flatMap(([place, { body, at, leftRoom }]): DraftEntry[] => {
       const [roomId = 0, rootServerId = 0] = place.split(':').map(Number);
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
+      if (leftRoom !== undefined && !(room && rootServerId)) {
+        return [{ key: `left:${place}`, chatId: '', roomId, rootServerId, isRoomLeft: true, name: leftRoom, text, at }];
+      }
       return room && rootServerId ? [{ ...room, key: `thread:${place}`, rootServerId, at }] : [];
     });
   return [...ofChats, ...ofThreads];

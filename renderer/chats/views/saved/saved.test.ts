@@ -142,6 +142,12 @@ describe('reminders', () => {
     expect([ids(), saved().reminders.status]).toEqual([[1, 2], 'idle']);
   });
 
+  it('go when the person cancels them', async () => {
+    service('cancelReminder').mockResolvedValue({ cancelled: true });
+    await dispatch(cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never));
+    expect(ids()).toEqual([3, 2]);
+  });
+
   it('go as well when the server no longer knows them, which it says', async () => {
     service('cancelReminder').mockRejectedValue({
       status: 404,

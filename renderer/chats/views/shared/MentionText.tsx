@@ -13,8 +13,7 @@ interface MentionTextProps extends MentionOptions {
 }
 
 /** Line by line: where there is room for several, they stay apart. */
-const withoutFormatting = (text: string) =>
-  text.replaceAll('~~', '').split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
+const withoutFormatting = (text: string) => text.split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
 
 /** The words of a message without their formatting, and the people that they name. */
 export function MentionText({ text, mentionChannels, ...options }: MentionTextProps) {

@@ -1,8 +1,8 @@
 import { replyCountLabel } from '../../../chats/wording/threadLabels';
-import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { useAgo } from '../../../foundation/dates/useAgo';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { ThreadSummary } from '../../../server/chatAdapters/records';
+import { AuthorFace } from '../AuthorFace';
 import styles from './ThreadSummaryLine.module.css';
 
 interface ThreadSummaryLineProps {
@@ -29,7 +29,7 @@ export function ThreadSummaryLine({ summary, align = 'start', onOpen }: ThreadSu
     >
       <span className={styles.people} aria-hidden="true">
         {repliers.slice(0, MOST_FACES).map(({ id, name, avatarUrl }) => (
-          <ProfileImageContainer key={id} name={name} photo={avatarUrl} defaultImage={!avatarUrl} svgSize={FACE_SIZE} />
+          <AuthorFace key={id} author={{ userId: id, userName: name, userImage: avatarUrl }} size={FACE_SIZE} />
         ))}
       </span>
       <span className={styles.count}>{count}</span>

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { hiddenHost } from './hiddenHost';
+
+const EVIL = 'https://evil.example/sign-in';
+
+it.each([
+  ['https://bank.example', EVIL, 'evil.example'],
+  [<b key="b">bank.example</b>, EVIL, 'evil.example'],
+  ['Go to www.bank.example/a now', 'http://10.0.0.1:8080/', '10.0.0.1:8080'],
+  ['https://bank.example@evil.example/', EVIL, 'evil.example'],
+  ['bank.example', 'https://www.bank.example/a', null],
+  ['https://www.bank.example/b', 'https://bank.example/', null],
+  ['the plan', EVIL, null],
+  ['lena@bank.example', 'mailto:lena@bank.example', null],
+])('says of %s where %s leads: %s', (content, address, expected) => {
+  expect(hiddenHost(content, address)).toBe(expected);
+});

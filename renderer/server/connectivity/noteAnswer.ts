@@ -1,0 +1,58 @@
+import { MINUTE_MS } from '../../../common/durations';
+import { currentDomain } from '../../foundation/addresses';
+import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
+import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { checkDomainHealth } from '../transport/checkDomainHealth';
+import { failingChanged } from './commonSlice';
+
+const TIMER = 'server answers';
+/** A view that has failed at the same time has said so by then. */
+const SETTLE_MS = 500;
+const LONGEST_WAIT = 5;
+
+type Course = 'answering' | 'failing' | 'recovering';
+let course: Course = 'answering';
+let recoveredAt = 0;
+/** How often it has failed again soon after it answered, as when one of its services stays away. */
+let relapses = 0;
+atSessionEnd(() => {
+  course = 'answering';
+  recoveredAt = relapses = 0;
+});
+
+const waitMs = (count: number) => retryDelaySeconds(Math.min(count, LONGEST_WAIT)) * 1000;
+
+function setCourse(next: Course): void {
+  course = next;
+  if (next !== 'recovering') lateBound.getStore().dispatch(failingChanged({ isFailing: next === 'failing' }));
+}
+
+/** Nobody else may be asking. While the server is marked down, others find out. */
+function askLater(count: number): void {
+  startSessionTimer(TIMER, waitMs(count), async () => {
+    const isThere = !KV.isServerDown && (await checkDomainHealth(currentDomain()).catch(() => false));
+    if (isThere) noteAnswer(true);
+    else if (course === 'failing') askLater(count + 1);
+  });
+}
+
+/**
+ * Tells the page that the server fails to answer, and when it answers again: what has failed is then asked for once more
+ * (`useIsReachable`). All else is still sent meanwhile.
+ */
+export function noteAnswer(isThere: boolean): void {
+  if (isThere && course === 'failing') {
+    setCourse('recovering');
+    stopSessionTimer(TIMER);
+    startSessionTimer(TIMER, relapses > 0 ? waitMs(relapses) : SETTLE_MS, () => {
+      recoveredAt = Date.now();
+      setCourse('answering');
+    });
+  } else if (!isThere && course === 'answering') {
+    relapses = Date.now() - recoveredAt < MINUTE_MS ? relapses + 1 : 0;
+    setCourse('failing');
+    askLater(1);
+  }
+}
