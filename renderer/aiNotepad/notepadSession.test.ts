@@ -17,8 +17,9 @@ import { moveMeetingToNotebookAsync } from './notebooks/moveMeetingToNotebookAsy
 import { loadNotebooksAsync } from './notebooks/notebookThunks';
 import { selectMeetingById, selectMeetingMembers, selectNotebooks, selectNoteHtml } from './notepadSelectors';
 import { openMeeting } from './opening/openMeeting';
+import { subscribeMeetingChannelAsync } from './realtime/meetingChannel';
 import { aiNotepadService as service } from './service/aiNotepadService';
-import { addMeetingMember, loadMeetingMembers } from './sharing/meetingMembers';
+import { addMeetingMember, loadMeetingMembers, removeMeetingMember } from './sharing/meetingMembers';
 
 const { dispatch, getState } = store;
 let tenant: MemoryTenant;
@@ -68,4 +69,16 @@ test('a note is filed, shared and followed while a colleague writes in it', asyn
   const { access_token: bens } = tenant.company.sessions.open(ben as never);
   await service.updateMeetingNotes(bens, id, '<p>First words</p><p>by Ben</p>');
   await vi.waitFor(() => expect(selectNoteHtml(getState(), id)).toContain('by Ben'), { timeout: 5000 });
+
+  // The note goes from Ben alone.
+  await dispatch(subscribeMeetingChannelAsync(id));
+  await vi.waitFor(() => {
+    const heard = { meeting_id: id, status: 'processing' };
+    tenant.company.push.publish(`private-ai-notepad-meeting-${id}`, 'meeting:status', heard);
+    expect(selectMeetingById(getState(), id)?.status).toBe('processing');
+  });
+  await dispatch(removeMeetingMember(id, ben.id));
+  await service.renameMeeting(token, id, 'Plan B');
+  await vi.waitFor(() => expect(selectMeetingById(getState(), id)?.title).toBe('Plan B'));
+  expect(getState().aiNotepad.selectedMeetingId).toBe(id);
 });

@@ -4,7 +4,6 @@ import { createHash } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
-import * as timing from '../../foundation/utils/timing';
 import { configLoaded, meetingSelected } from '../aiNotepadSlice';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -69,25 +68,21 @@ describe('an upload', () => {
     expect(notepad().selectedMeetingId).toBe(5);
   });
 
-  it.each([
-    [503, 1, 'idle', 2, 0],
-    [503, 9, 'failed', 3, 1],
-    [422, 9, 'failed', 1, 1],
-  ])('whose file has arrived, and then %i × %i, ends %s', async (status, times, phase, asked, removed) => {
-    vi.spyOn(timing, 'sleep').mockResolvedValue();
+  it('is one for a double click, and when it fails another try brings the file to the same note', async () => {
     vi.spyOn(storage, 'putToStorage').mockReturnValue({ done: Promise.resolve(), abort() {} });
-    vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+    const create = vi.spyOn(service, 'createMeeting').mockClear().mockResolvedValue(aNote(5));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue({
       upload: { url: 'https://x', signed_blob_id: 'b' },
     } as never);
     const remove = vi.spyOn(service, 'deleteMeeting').mockClear().mockResolvedValue(null);
-    const complete = vi.spyOn(service, 'uploadAudioComplete').mockClear().mockResolvedValue(aNote(5));
-    const failure = new AiNotepadApiError('unknown_error', '', { status });
-    for (let time = 0; time < times; time += 1) complete.mockRejectedValueOnce(failure);
-    await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
-    expect(notepad().capture.upload.phase).toBe(phase);
-    expect([complete.mock.calls.length, remove.mock.calls.length]).toEqual([asked, removed]);
-    complete.mockReset();
+    const complete = vi.spyOn(service, 'uploadAudioComplete').mockResolvedValue(aNote(5));
+    complete.mockRejectedValueOnce(new AiNotepadApiError('unknown_error', ''));
+    const file = aFile('a.mp3', 'audio/mpeg');
+    await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
+    expect(notepad().capture.upload.phase).toBe('failed');
+    await dispatch(uploadAudioAsync(file));
+    expect(notepad().capture.upload.phase).toBe('idle');
+    expect([create, complete, remove].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 0]);
   });
 
   it('that is cancelled while its note is being made leaves no note', async () => {

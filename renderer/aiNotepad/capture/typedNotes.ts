@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import {
   meetingSelected,
   meetingUpserted,
@@ -28,14 +29,6 @@ export const createFailureReason = (failure: unknown): 'title' | 'network' =>
   failure instanceof AiNotepadApiError && failure.fieldErrors?.some(({ field }) => field === 'title')
     ? 'title'
     : 'network';
-
-/** The server may take the same note a little later. */
-function isPassing(failure: unknown): boolean {
-  if (!(failure instanceof AiNotepadApiError)) return true;
-  const { status, code } = failure;
-  if (status !== undefined) return status >= 500 || status === 408 || status === 429;
-  return ['', 'unknown_error', 'rate_limited'].includes(code ?? '');
-}
 
 export interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
   notebookId?: Id | null;
@@ -81,7 +74,7 @@ export const createTypedNote =
     } catch (failure) {
       log.error('[thunks.capture/createTypedNote]', failure);
       const reason = createFailureReason(failure);
-      if (reason === 'title' || !isPassing(failure) || !stillSignedIn()) return { ok: false, reason };
+      if (isRefused(failure) || !stillSignedIn()) return { ok: false, reason };
       const queued = await dispatch(queueNote(text, given));
       if (queued) log.debug('[thunks.capture/createTypedNote]', 'create failed on the wire — queued');
       return queued ?? lost;

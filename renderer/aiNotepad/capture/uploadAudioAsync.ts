@@ -2,7 +2,6 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
-import { sleep } from '../../foundation/utils/timing';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   meetingUpserted,
@@ -14,10 +13,10 @@ import {
   uploadStarted,
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
-import { selectNotepadConfig } from '../notepadSelectors';
+import { selectMeetingById, selectNotepadConfig } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { AiNotepadApiError, isRefusal } from '../service/AiNotepadApiError';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import type { CaptureSourceType } from '../state/captureState';
@@ -32,9 +31,12 @@ const DEFAULT_LIMIT_MB = 500;
 
 /** The upload that can be cancelled. A newer one takes its place; the older goes on. */
 interface Upload {
+  /** Tells the file and its note from others. */
+  name: string;
+  isRunning: boolean;
   isCancelled: boolean;
   abort?: () => void;
-  meetingId?: Id;
+  meeting?: NotepadMeeting;
 }
 let current: Upload | null = null;
 atSessionEnd(() => {
@@ -65,21 +67,6 @@ export interface UploadOptions {
   notebookId?: Id | null;
 }
 
-const COMPLETE_AGAIN_MS = [1000, 4000];
-
-/** The whole file has arrived: one lost answer must not cost it. */
-async function untilAnswered<Answer>(upload: Upload, ask: () => Promise<Answer>): Promise<Answer> {
-  for (const delay of COMPLETE_AGAIN_MS) {
-    try {
-      return await ask();
-    } catch (failure) {
-      if (isRefusal(failure) || upload.isCancelled) throw failure;
-      await sleep(delay);
-    }
-  }
-  return ask();
-}
-
 /** Brings the file to where the server wants it. Gives its note as it then is; nothing when the upload was cancelled. */
 const transfer =
   (upload: Upload, meetingId: Id, file: File, type: string): AppThunk<Promise<NotepadMeeting | null | undefined>> =>
@@ -101,7 +88,7 @@ const transfer =
       await put.done;
       if (upload.isCancelled) return null;
       const blobId = ticket.upload.signed_blob_id;
-      return untilAnswered(upload, () => aiNotepadService.uploadAudioComplete(sessionId, meetingId, blobId));
+      return aiNotepadService.uploadAudioComplete(sessionId, meetingId, blobId);
     }
     const typed = file.type === type ? file : new File([file], file.name, { type });
     const meeting = await aiNotepadService.uploadAudioDirect(sessionId, meetingId, typed);
@@ -125,7 +112,18 @@ export const uploadAudioAsync =
       dispatch(uploadRejected({ reason: 'size', sourceType }));
       return trackFailure('413');
     }
-    const upload: Upload = { isCancelled: false };
+    const wanted = {
+      source: 'upload',
+      title: title || file.name,
+      ...(occurredAt && { occurredAt }),
+      ...(notebookId != null && { notebookId }),
+    };
+    const name = JSON.stringify([wanted, file.size, file.lastModified]);
+    const same = current?.name === name && !current.isCancelled ? current : null;
+    // The second half of a double click.
+    if (same?.isRunning) return;
+    const upload: Upload = same ?? { name, isRunning: true, isCancelled: false };
+    upload.isRunning = true;
     current = upload;
     const stillSignedIn = whileSignedIn(getState);
     const startedAt = Date.now();
@@ -135,21 +133,18 @@ export const uploadAudioAsync =
     trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });
     try {
       const { sessionId } = getState().auth;
-      const wanted = {
-        source: 'upload',
-        title: title || file.name,
-        ...(occurredAt && { occurredAt }),
-        ...(notebookId != null && { notebookId }),
-      };
-      // A note whose answer was lost would wait for its file for ever: another try gets the same one.
-      const created = await sendOnce(['upload', wanted, file.size, file.lastModified], (idempotencyKey) =>
-        aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
-      );
+      const left = upload.meeting && selectMeetingById(getState(), upload.meeting.id);
+      // The note of a failed try still waits for its file, unless somebody has deleted it.
+      const created =
+        (left?.deleted_at ? undefined : left) ??
+        (await sendOnce(['upload', name], (idempotencyKey) =>
+          aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
+        ));
       if (created?.id == null) throw new Error('createMeeting returned no id');
-      upload.meetingId = created.id;
+      upload.meeting = created;
       if (upload.isCancelled) {
         // It was cancelled while the note was being made: nobody wants it.
-        await aiNotepadService.deleteMeeting(sessionId, created.id);
+        await dispatch(takeNoteAway(created.id));
         return;
       }
       const meeting = await dispatch(transfer(upload, created.id, file, type));
@@ -167,10 +162,11 @@ export const uploadAudioAsync =
       if (upload.isCancelled || !stillSignedIn()) return;
       log.error(TAG, failure);
       const { reason, code } = reasonOf(failure);
+      if (upload.meeting) dispatch(meetingUpserted(upload.meeting));
       dispatch(uploadFailed({ reason }));
       trackFailure(code);
-      // Its note would wait for the file for ever.
-      if (upload.meetingId !== undefined) await dispatch(takeNoteAway(upload.meetingId));
+    } finally {
+      upload.isRunning = false;
     }
   };
 
@@ -192,5 +188,5 @@ export const cancelUpload = (): AppThunk<Promise<void>> => async (dispatch) => {
   upload.isCancelled = true;
   upload.abort?.();
   log.info(`${TAG} upload cancelled by user`);
-  if (upload.meetingId !== undefined) await dispatch(takeNoteAway(upload.meetingId));
+  if (upload.meeting) await dispatch(takeNoteAway(upload.meeting.id));
 };

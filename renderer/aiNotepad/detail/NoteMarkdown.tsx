@@ -1,6 +1,7 @@
 import Markdown, { type Components } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { LinkText } from '../../foundation/messageText/hiddenHost';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
 const plugins = [remarkGfm];
@@ -15,7 +16,7 @@ const components: Components = {
           if (/^(?:https?|mailto):/i.test(href)) void openInBrowser(href);
         }}
       >
-        {children}
+        <LinkText address={href}>{children}</LinkText>
       </a>
     ) : (
       children

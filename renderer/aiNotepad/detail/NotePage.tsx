@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteTitleEditor } from '../controls/NoteTitleEditor';
 import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
-import { noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
+import { isNamed, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { RetryButton } from './artifactFaces';
 import { type HeaderActions, isAiNote } from './headerMenuItems';
@@ -39,16 +39,12 @@ export interface NotePageProps {
 }
 
 const TITLE_ID = 'notepad-title';
-const MADE_UP_TITLE = /^untitled(?:\s+(?:note|meeting))?$/i;
 const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translator.__('ai_notepad_untitled_note'));
 
 /** Most plain notes begin with their title, which isn't said twice. */
 function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
-  // The server's rows have null for none.
-  const named = title?.trim();
-  if (!named || MADE_UP_TITLE.test(named) || named === translator.__('ai_notepad_untitled_note')) return false;
-  const firstLine = noteTitleFromHtml(html);
-  return firstLine !== '' && !textMatchesTitle(firstLine, title);
+  if (!isNamed(title) || title.trim() === translator.__('ai_notepad_untitled_note')) return false;
+  return typeof html === 'string' && !textMatchesTitle(noteTitleFromHtml(html), title);
 }
 
 const SidePanel = ({ children }: { children: ReactNode }) => <div className={styles.side}>{children}</div>;

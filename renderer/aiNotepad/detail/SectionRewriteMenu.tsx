@@ -8,6 +8,7 @@ import {
   UnfoldVertical,
   WandSparkles,
 } from 'lucide-react';
+import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -48,8 +49,10 @@ export function SectionRewriteMenu({
   disabledReason,
   onChoose,
 }: SectionRewriteMenuProps) {
+  const [isAsking, setAsking] = useState(false);
   return (
-    <Menu position="bottom-end">
+    // The field for the instructions takes the focus.
+    <Menu position="bottom-end" returnFocus={!isAsking} onOpen={() => setAsking(false)}>
       <span title={disabledReason ?? translator.__('ai_notepad_rewrite')}>
         <Menu.Target>
           <Button
@@ -70,7 +73,10 @@ export function SectionRewriteMenu({
           <Menu.Item
             key={choice}
             leftSection={<Icon icon={icon} size={16} />}
-            onClick={onSingleClick(() => onChoose(choice))}
+            onClick={onSingleClick(() => {
+              setAsking(choice === 'instructions');
+              onChoose(choice);
+            })}
           >
             <span className={controls.menuLabel}>{translator.__(label)}</span>
           </Menu.Item>

@@ -4,9 +4,12 @@ import { type ArtifactViewProps, artifactFace } from './artifactFace';
 import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
 import { NoteMarkdown } from './NoteMarkdown';
 
-/** Older servers give a list of paragraphs. */
-export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary'> | null | undefined): string {
+/** The summary as people have corrected it. */
+export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary' | 'outline'> | null | undefined): string {
+  const shown = artifacts?.outline?.blocks.filter(({ kind }) => kind === 'summary') ?? [];
+  if (shown.length) return shown.map(({ text }) => text).join('\n\n');
   const content: unknown = artifacts?.summary?.content;
+  // Older servers give a list of paragraphs.
   return Array.isArray(content) ? content.join('\n\n') : typeof content === 'string' ? content : '';
 }
 

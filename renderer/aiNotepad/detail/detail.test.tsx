@@ -7,6 +7,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import {
   artifactsReady,
+  askAiPanelToggled,
   meetingSelected,
   meetingShown,
   meetingStatusUpdated,
@@ -133,6 +134,12 @@ test('opens the transcript when one of its lines is asked for, not for a line of
   expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
   await ask(5);
   expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
+  // A typed note has none, and leaves open what stands beside it.
+  await show(aNote(7, { has_ai_lifecycle: false, title: 'Milk', notes_html: '' }));
+  await act(async () => dispatch(askAiPanelToggled(true)));
+  await ask(7);
+  expect(store.getState().aiNotepad).toMatchObject({ askAiPanelOpen: true, transcriptFocus: null });
+  expect(document.querySelector('h1')?.textContent).toBe('Milk');
 });
 
 test('asks before the AI writes over what the person changed', async () => {

@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { probeZedavCs } from '../account/probeZedavCs';
-import { meetingDeselected, transcriptDrawerToggled } from '../aiNotepadSlice';
+import { meetingDeselected, transcriptDrawerToggled, transcriptFocusCleared } from '../aiNotepadSlice';
 import { noteStatusChipKind } from '../controls/NoteStatusChip';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectIsGoneFromList } from '../list/selectIsGoneFromList';
@@ -15,6 +15,7 @@ import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from '..
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
+import { isAiNote } from './headerMenuItems';
 
 /** Push events may be missed. */
 const PROCESSING_RELOAD_MS = 60_000;
@@ -82,9 +83,12 @@ export function useShownMeeting(): NotepadMeeting | null {
     ({ aiNotepad: { transcriptFocus } }: RootState) =>
       transcriptFocus !== null && String(transcriptFocus.meetingId) === String(meeting?.id),
   );
+  const hasTranscript = meeting !== null && isAiNote(meeting);
   useEffect(() => {
-    if (isLineAsked) dispatch(transcriptDrawerToggled(true));
-  }, [dispatch, isLineAsked]);
+    if (!isLineAsked) return;
+    // To open a note that somebody has written themselves is all that can be done.
+    dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
+  }, [dispatch, isLineAsked, hasTranscript]);
 
   useEffect(() => {
     if (isGone) dispatch(meetingDeselected());

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { useRetryAfterOutage } from '../../foundation/controls/ListFace';
 import { useLast } from '../../foundation/controls/useLast';
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -72,6 +74,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   );
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isReachable = useIsReachable();
   const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
   const [menu, setMenu] = useState<{ note: NotepadMeeting; anchor: MenuAnchor } | null>(null);
   const [renamingId, setRenamingId] = useState<Id | null>(null);
@@ -89,6 +92,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
     [dispatch, sessionId, view, filter, notebookId, q, sort],
   );
   useEffect(() => loadMeetings(1), [loadMeetings]);
+  useRetryAfterOutage(() => loadMeetings(1));
   useLayoutEffect(() => {
     dispatch(sortShown(sort));
   }, [dispatch, sort]);
@@ -154,9 +158,10 @@ function NotesList(props: RecentMeetingsListContainerProps) {
       <RecentMeetingsList
         meetings={rows}
         isLoading={isLoading || (isUnread && isOnline && !error)}
-        error={error}
-        // Offline each try would fail at once, and the next begin.
-        hasMore={hasMore && !isUnread && isOnline}
+        // During an outage, which shows elsewhere, the notes that this device has are all there is.
+        error={isReachable || rows.length === 0 ? error : null}
+        // Each try would fail at once, and the next begin.
+        hasMore={hasMore && !isUnread && isReachable}
         page={page}
         selectedId={selectedId}
         place={[view, filter, notebookId].join(' ')}

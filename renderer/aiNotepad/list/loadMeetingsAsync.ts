@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { meetingsLoaded, meetingsLoadFailed, meetingsLoadStarted } from '../aiNotepadSlice';
-import { cacheList } from '../notesCache/cacheThunks';
+import { cacheList, hydrate } from '../notesCache/cacheThunks';
 import { removeNotes } from '../notesCache/removeNotes';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
@@ -48,6 +48,8 @@ const loadPage =
     const { page = 1 } = parameters;
     dispatch(meetingsLoadStarted({ page }));
     const asked = getState().aiNotepad;
+    // The panel may be open before the notepad has started, which waits for the server.
+    const kept = dispatch(hydrate());
     try {
       const answer = await aiNotepadService.listMeetings(token, parameters);
       if (!isCurrent()) return;
@@ -61,6 +63,7 @@ const loadPage =
       void dispatch(cacheList(meetings));
     } catch (failure) {
       log.error('[aiNotepad/loadMeetings]', failure);
+      await kept;
       if (!isCurrent()) return;
       dispatch(meetingsLoadFailed({ error: 'list_load_failed', offline: getState().navigation.isOnline === false }));
     }

@@ -29,10 +29,13 @@ const answer = (from = 0) => ({
 const read = (page = 1, view?: string) => dispatch(loadMeetingsAsync('t', { sort: 'edited', page, view }));
 
 /** The client ends and begins anew. */
-async function restart(): Promise<void> {
+async function startAnew(): Promise<void> {
   await settle();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+}
+async function restart(): Promise<void> {
+  await startAnew();
   await dispatch(hydrate());
 }
 
@@ -87,4 +90,11 @@ it('a start shows the notes of the last list, not those of the trash', async () 
   await read();
   await restart();
   expect(listed()).not.toContain(2);
+});
+
+it('a client that starts without its server shows the notes that it has', async () => {
+  await startAnew();
+  vi.mocked(service.listMeetings).mockRejectedValueOnce(new Error('down'));
+  await read();
+  expect(listed()).toEqual([9, 8, 7, 6, 5, 4]);
 });

@@ -1,12 +1,13 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 
+/** The ampersand goes last: what people write of entities is no entity. */
 const entities: ReadonlyArray<[RegExp, string]> = [
-  [/&amp;/g, '&'],
   [/&lt;/g, '<'],
   [/&gt;/g, '>'],
   [/&quot;/g, '"'],
   [/&#39;/g, "'"],
   [/&nbsp;/g, ' '],
+  [/&amp;/g, '&'],
 ];
 
 const toLine = (html: string, tagsBecome: string) =>

@@ -41,6 +41,7 @@ test('turns typed text into a note and a note into plain lines', () => {
     '<ol><li data-list="ordered">c</li><li data-list="checked">d</li><li data-list="unchecked">e &amp; f</li><li>g</li></ol>';
   expect(noteHtmlToPlainText(html)).toBe('## Plan\n1. a\n2. b\nand\n1. c\n[x] d\n[ ] e & f\n- g');
   expect(noteHtmlToPlainText('<div>only<b>this</b></div>')).toBe('only this');
+  expect(noteHtmlToPlainText(noteHtmlFromText('&lt;br&gt;'))).toBe('&lt;br&gt;');
 });
 
 test.each([

@@ -37,6 +37,28 @@ export function textMatchesTitle(text: string | null | undefined, title: string 
   return Boolean(cut) && said.startsWith(cut as string);
 }
 
+/** What the server calls a note that nobody has named. */
+const MADE_UP_TITLE = /^untitled(?:\s+(?:note|meeting))?$/i;
+
+/** The server's rows have null for no title. */
+export const isNamed = (title: string | null | undefined): title is string =>
+  Boolean(title?.trim()) && !MADE_UP_TITLE.test(title?.trim() ?? '');
+
+interface Titled {
+  title?: string | null;
+  notes_html?: string | null;
+}
+
+/** Whoever named a note by its first line goes on doing so. The server does the same, but may tell of it too early. */
+export function titleAfter(known: Titled | undefined, html: string): string | undefined {
+  const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);
+  return (isFirstLine && noteTitleFromHtml(html)) || (known?.title ?? undefined);
+}
+
+/** What the list calls a note whose words the server doesn't have yet. */
+export const titleWhileUnsent = (known: Titled | undefined, html: string): string | undefined =>
+  (!isNamed(known?.title) && noteTitleFromHtml(html)) || titleAfter(known, html);
+
 /** The preview line below a title, which doesn't say the title again. */
 export function noteExcerptFromHtml(
   html: string | null | undefined,

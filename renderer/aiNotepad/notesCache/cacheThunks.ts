@@ -6,6 +6,7 @@ import { notebooksHydrated, notesHydrated } from '../aiNotepadSlice';
 import { restoreOutbox } from '../outbox/restoreOutbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
+import { sharedLoads } from '../sharedLoads';
 import { currentNotesUserId } from './currentNotesUserId';
 import { notesCache } from './notesCache';
 import { draftBytesByMeeting, sweep } from './sweep';
@@ -22,35 +23,42 @@ const hydrateNotebooks =
     }
   };
 
-/** Shows the notes that this device has, and what the person last wrote in them, before any server answers. */
-export const hydrate = (): AppThunk<Promise<void>> => async (dispatch) => {
-  await dispatch(hydrateNotes());
-  await dispatch(restoreOutbox());
-};
+const loads = sharedLoads<void>();
 
-const hydrateNotes = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+/** Shows the notes that this device has, and what the person last wrote in them, before any server answers. Once. */
+export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   if (!userId) {
     log.debug('[aiNotepad/hydrate]', 'no current user — nothing to hydrate');
-    return;
+    return Promise.resolve();
   }
-  const isWanted = whileSignedIn(getState);
-  await dispatch(hydrateNotebooks(userId));
-  try {
-    const { meetings, meta, dropped } = await notesCache.read(userId);
-    if (!isWanted()) return;
-    const { nextCursor, hasMore, page, featureEnabled, scope, order } = meta ?? {};
-    const list = meta ? { nextCursor, hasMore, page, featureEnabled, order, ...(scope && { scope }) } : {};
-    dispatch(notesHydrated({ meetings, dropped, ...list }));
-    log.debug(
-      '[aiNotepad/hydrate]',
-      `seeded ${meetings.length} note(s) from cache${dropped ? `, dropped ${dropped}` : ''}`,
-    );
-  } catch (failure) {
-    log.error('[aiNotepad/hydrate]', failure);
-    if (isWanted()) dispatch(notesHydrated({ meetings: [], dropped: 0 }));
-  }
+  return loads.join(userId, async () => {
+    if (getState().aiNotepad.cache.hydrated) return;
+    await dispatch(hydrateNotes(userId));
+    await dispatch(restoreOutbox());
+  });
 };
+
+const hydrateNotes =
+  (userId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const isWanted = whileSignedIn(getState);
+    await dispatch(hydrateNotebooks(userId));
+    try {
+      const { meetings, meta, dropped } = await notesCache.read(userId);
+      if (!isWanted()) return;
+      const { nextCursor, hasMore, page, featureEnabled, scope, order } = meta ?? {};
+      const list = meta ? { nextCursor, hasMore, page, featureEnabled, order, ...(scope && { scope }) } : {};
+      dispatch(notesHydrated({ meetings, dropped, ...list }));
+      log.debug(
+        '[aiNotepad/hydrate]',
+        `seeded ${meetings.length} note(s) from cache${dropped ? `, dropped ${dropped}` : ''}`,
+      );
+    } catch (failure) {
+      log.error('[aiNotepad/hydrate]', failure);
+      if (isWanted()) dispatch(notesHydrated({ meetings: [], dropped: 0 }));
+    }
+  };
 
 /** Keeps what is known of notes. One that was deleted while it was being written must not stay. */
 const keep =

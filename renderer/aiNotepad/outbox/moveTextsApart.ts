@@ -2,10 +2,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import type { Id } from '../../server/endpoints/pathParts';
 import { meetingUpserted } from '../aiNotepadSlice';
 import { localNote } from '../capture/localNote';
-import { selectMeetingById } from '../notepadSelectors';
 import { newLocalNoteId } from '../notesCache/noteKeys';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type NewOutboxEntry, outbox } from './outbox';
@@ -17,6 +15,7 @@ interface Words {
   html: string;
   /** The entries that held them, which the new note replaces. */
   seqs: readonly number[];
+  /** That of the note in which they were written. */
   title?: string | null;
   /** Says where the words are now. */
   told: 'ai_notepad_text_kept_apart' | 'ai_notepad_text_refused';
@@ -27,9 +26,9 @@ interface Words {
  * in one step, so nothing that ends the page can lose or double it. False when this device can't keep it.
  */
 export const moveTextsApart =
-  (meetingId: Id, { userId, html, seqs, title, told }: Words): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const from = title || selectMeetingById(getState(), meetingId)?.title || translator.__('ai_notepad_untitled_note');
+  ({ userId, html, seqs, title, told }: Words): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const from = title || translator.__('ai_notepad_untitled_note');
     const copy = translateFormat('ai_notepad_offline_copy_title', { title: from });
     const id = newLocalNoteId();
     const entry = () => ({

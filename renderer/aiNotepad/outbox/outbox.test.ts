@@ -114,6 +114,18 @@ describe('what the server refuses', () => {
   });
 });
 
+it('tries words again by itself that could not be sent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { id } = server.add('ann', 'Plan', '<p>a</p>');
+  refusal = { status: 503 };
+  await write(id, '<p>a</p>', '<p>b</p>');
+  expect(server.notes.get(id)?.notes_html).toBe('<p>a</p>');
+  refusal = null;
+  await vi.advanceTimersByTimeAsync(outboxBackoffMs(1));
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>'));
+});
+
 it('makes a note once, also when the answer was lost', async () => {
   const post = vi.mocked(transactions.postRequest);
   const answer = post.getMockImplementation();

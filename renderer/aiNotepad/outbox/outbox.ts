@@ -12,6 +12,8 @@ interface Waiting {
   /** Who made it: nobody else sends or sees it. */
   userId: string;
   meetingId: Id;
+  /** What the note was called: after a sign-out the device knows no more of it. */
+  title?: string;
   idempotencyKey: string;
   queuedAt: number;
   attempts: number;

@@ -1,4 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
+import { fateOf, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { NotepadOutline } from '../records/artifactRecords';
@@ -16,18 +17,15 @@ export type Failure =
   /** `isAnswer`: the server did answer, so that only this change may be stuck. */
   | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
 
-const refusalCodes = ['permission_denied', 'forbidden', 'not_found', 'meeting_not_found', 'meeting_deleted'];
-/** These say nothing of the change: no session, too slow, too many requests, and a server that is busy or down. */
-const passing = [401, 408, 429, 502, 503, 504];
+/** A server that is busy or down says nothing of the change. */
+const DOWN = [502, 503, 504];
 
-/** What a failed request means for the change that it carried. */
+/** What a failed request means for a change that waits. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
-  if (code === 'outline_not_ready') return { kind: 'later', isAnswer: true, retryAfterMs: 0 };
-  const isRefused = status === undefined ? refusalCodes.includes(code) : status >= 400 && status < 500;
-  if (isRefused && !passing.includes(status ?? 0)) return { kind: 'refused' };
-  const isAnswer = status !== undefined && !passing.includes(status);
+  if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
+  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !DOWN.includes(status);
   return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 

@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { meetingPushed, meetingUpserted, outlineEdited, sectionEditOpened } from '../aiNotepadSlice';
 import { localNote } from '../capture/localNote';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { noteTitleFromHtml } from '../noteText/noteTitles';
+import { titleWhileUnsent } from '../noteText/noteTitles';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import type { SectionName } from '../records/sectionRecords';
 import { adoptGrowing } from '../saving/growingEntries';
@@ -29,8 +29,10 @@ const showEntry =
       const text = { id: meetingId, notes_html: html };
       // After a sign-out the device has nothing of the note but these words, which the server doesn't have.
       if (known) dispatch(meetingPushed({ meeting: text, created: false }));
-      else if (!entry.payload.sent)
-        dispatch(meetingPushed({ meeting: { ...text, title: noteTitleFromHtml(html) }, created: false }));
+      else if (!entry.payload.sent) {
+        const title = titleWhileUnsent({ title: entry.title, notes_html: entry.payload.base }, html);
+        dispatch(meetingPushed({ meeting: { ...text, title }, created: false }));
+      }
     }
     if (entry.kind === 'outline_save') dispatch(outlineEdited({ meetingId, blocks: entry.payload.blocks }));
     if (entry.kind === 'section_draft') {

@@ -52,7 +52,7 @@ export const sendNoteTexts =
         title,
         told: 'ai_notepad_text_kept_apart',
       } as const;
-      if (await dispatch(moveTextsApart(meetingId, words)))
+      if (await dispatch(moveTextsApart(words)))
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }

@@ -12,7 +12,8 @@ import {
 } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
-import { outlineToMarkdown } from '../outline/outlineToMarkdown';
+import { flattenOutlineBlocks } from '../outline/outlineTools';
+import type { OutlineBlock } from '../records/artifactRecords';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { layIntoDraft, renameKeptDraft } from '../saving/keepDrafts';
@@ -51,13 +52,8 @@ export const settle =
     return undefined;
   };
 
-/** Tells where the person's words are. */
-const tellKept =
-  (meetingId: Id): AppThunk =>
-  (_dispatch, getState) => {
-    const title = selectMeetingById(getState(), meetingId)?.title || translator.__('ai_notepad_untitled_note');
-    showToast(translateFormat('ai_notepad_text_kept_here', { title }), 'warning', { autoClose: TOLD_MS });
-  };
+const textsOf = (blocks: readonly OutlineBlock[] | null) =>
+  flattenOutlineBlocks(blocks ?? []).map(({ text }) => text.trim());
 
 /**
  * The server will not take these changes of a note. Words are never dropped: they get a note of their own, or stay on this
@@ -70,8 +66,10 @@ export const giveUp =
     if (!last) return true;
     const { meetingId, userId } = last;
     const seqs = changes.map(({ seq }) => seq);
+    const title =
+      selectMeetingById(getState(), meetingId)?.title || last.title || translator.__('ai_notepad_untitled_note');
     const toNoteOfItsOwn = (html: string) =>
-      dispatch(moveTextsApart(meetingId, { userId, html, seqs, told: 'ai_notepad_text_refused' }));
+      dispatch(moveTextsApart({ userId, html, seqs, title, told: 'ai_notepad_text_refused' }));
     if (last.kind === 'note_save' && !isKept && !last.payload.isApart) {
       const editor = selectNoteEditor(getState(), meetingId);
       const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
@@ -83,13 +81,9 @@ export const giveUp =
       return true;
     }
     if (last.kind === 'outline_save' && !isKept) {
-      const known = new Set((last.payload.confirmed ?? []).map(({ text }) => text));
-      const words = outlineToMarkdown({
-        version: 1,
-        blocks: last.payload.blocks.filter(({ text }) => !known.has(text)),
-      });
-      if (!words) return outbox.remove(seqs);
-      return toNoteOfItsOwn(noteHtmlFromText(words));
+      const known = textsOf(last.payload.confirmed);
+      const words = textsOf(last.payload.blocks).filter((text) => text && !known.includes(text));
+      return words.length ? toNoteOfItsOwn(noteHtmlFromText(words.join('\n'))) : outbox.remove(seqs);
     }
     if (last.kind === 'section_save') {
       const section = last.payload.section as SectionName;
@@ -99,7 +93,7 @@ export const giveUp =
       return outbox.remove(seqs);
     }
     if (last.kind === 'create_note' || last.kind === 'note_save' || last.kind === 'outline_save') {
-      dispatch(tellKept(meetingId));
+      showToast(translateFormat('ai_notepad_text_kept_here', { title }), 'warning', { autoClose: TOLD_MS });
       return false;
     }
     return outbox.remove(seqs);

@@ -52,7 +52,7 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
         maxLength={MOST_CHARS}
         value={value}
         disabled={isBusy}
-        data-autofocus
+        autoFocus
         onChange={({ target }) => onChange(target.value)}
       />
       <div className={styles.examples}>

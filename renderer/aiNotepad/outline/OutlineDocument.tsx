@@ -144,19 +144,21 @@ export function OutlineDocument(props: OutlineDocumentProps) {
         />
       ))}
       {rewrite?.custom && (
-        <CustomRevisionPanel
-          section="outline"
-          idSuffix={rewrite.custom.id}
-          label={translateFormat('ai_notepad_custom_revision_label_named', {
-            section: sectionName(rewrite.custom.id) ?? '',
-          })}
-          value={rewrite.custom.value}
-          status="idle"
-          error={null}
-          onChange={rewrite.onCustomChange}
-          onApply={rewrite.onCustomApply}
-          onCancel={rewrite.onCustomCancel}
-        />
+        <div className={styles.inSight}>
+          <CustomRevisionPanel
+            section="outline"
+            idSuffix={rewrite.custom.id}
+            label={translateFormat('ai_notepad_custom_revision_label_named', {
+              section: sectionName(rewrite.custom.id) ?? '',
+            })}
+            value={rewrite.custom.value}
+            status="idle"
+            error={null}
+            onChange={rewrite.onCustomChange}
+            onApply={rewrite.onCustomApply}
+            onCancel={rewrite.onCustomCancel}
+          />
+        </div>
       )}
       <OutlineEditor
         lines={lines}

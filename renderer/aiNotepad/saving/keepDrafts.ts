@@ -3,6 +3,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteDraftChanged } from '../aiNotepadSlice';
+import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { changeKeptRecording, releaseKeptRecordings } from '../recording/keptRecordings';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
@@ -34,9 +35,10 @@ export function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string
   return (entry?.kind === 'note_save' ? entry.payload.base : handedOver.get(key)) ?? lastSaved ?? '';
 }
 
-export const newEntry = (userId: string, meetingId: Id) => ({
+export const newEntry = (userId: string, meetingId: Id, title?: string | null) => ({
   userId,
   meetingId,
+  title: title ?? undefined,
   idempotencyKey: newIdempotencyKey(),
   queuedAt: Date.now(),
   attempts: 0,
@@ -60,7 +62,11 @@ const keepNoteDraft =
     const base = baseOfDraft(key, editor);
     if (!known && (!editor.dirty || html === base)) return;
     const payload = { base, html, offline: state.navigation.isOnline === false, sent: false };
-    keepGrowing(key, { ...(known ?? newEntry(userId, key)), kind: 'note_save', payload });
+    keepGrowing(key, {
+      ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title)),
+      kind: 'note_save',
+      payload,
+    });
   };
 
 /** Writes down what is being typed in a section, until it is saved or given up. */

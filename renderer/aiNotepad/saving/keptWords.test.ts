@@ -13,6 +13,7 @@ import {
 } from '../aiNotepadSlice';
 import { selectIsNoteUnread, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { drain } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -46,13 +47,14 @@ it('brings a section back that could not be saved, for its writer alone', async 
 
 it('shows unsent words of a note at the next sign-in, before any server answers', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down', { status: 503 }));
-  dispatch(meetingUpserted(aNote(5, { notes_html: '<p>Plan</p>', has_ai_lifecycle: false })));
+  dispatch(meetingUpserted(aNote(5, { notes_html: '<p>Plan</p>', title: 'Renamed', has_ai_lifecycle: false })));
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>Plan</p>' }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>Plan B</p>' }));
   await dispatch(saveNoteNow(5));
   await signInToNotes(8);
   expect(notepad().meetings.byId.get(5)).toBeUndefined();
   await signInToNotes(7);
+  expect(notepad().meetings.byId.get(5)?.title).toBe('Renamed');
   // The list's rows come without texts.
   dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
   expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
@@ -68,11 +70,41 @@ it('sends an outline that a page has left', async () => {
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
   await signInToNotes(7);
-  const { drain } = await import('../outbox/drain');
   await dispatch(drain());
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
   expect(await kept()).toEqual([]);
 });
+
+it.each(['at once', 'by the next page'])(
+  'makes a note of what is refused in the bullets of an outline, %s',
+  async (when) => {
+    const heading = (text: string): OutlineBlock => ({
+      id: 'h',
+      kind: 'heading',
+      text: 'Plan',
+      source: 'ai',
+      anchors: [],
+      children: [{ id: 'b', kind: 'bullet', text, source: 'ai', anchors: [] }],
+    });
+    dispatch(meetingUpserted(aNote(5, { title: 'Budget' })));
+    const outline = { version: 1, blocks: [heading('Old')] };
+    dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
+    const refusal = new AiNotepadApiError('forbidden', 'no', { status: 403 });
+    vi.spyOn(service, 'updateMeetingOutline').mockRejectedValue(refusal);
+    const create = vi.spyOn(service, 'createQuickNote').mockClear().mockResolvedValue(aNote(6));
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(6));
+    const save = vi.spyOn(service, 'updateMeetingNotes').mockClear().mockResolvedValue(undefined);
+    dispatch(scheduleOutlineSave(5, [heading('My words')]));
+    if (when !== 'at once') {
+      await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
+      await signInToNotes(7);
+      await dispatch(drain());
+    }
+    await vi.waitFor(() => expect(save.mock.lastCall?.slice(1)).toEqual([6, '<p>My words</p>']));
+    expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' });
+    await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
+  },
+);
 
 it('sends an outline again after an outage, also when nobody writes on', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -5,14 +5,16 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { outlineEdited, outlineSaveFailed, outlineSaveStarted, outlineSaveSucceeded } from '../aiNotepadSlice';
+import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { drain } from '../outbox/drain';
 import type { OutboxEntry } from '../outbox/outbox';
 import { giveUp } from '../outbox/settleEntries';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { dropGrowing, growingEntry, keepGrowing } from './growingEntries';
+import { dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
 
 const SAVE_AFTER_MS = 800;
@@ -47,11 +49,12 @@ const sameBlocks = (one: readonly OutlineBlock[], other: readonly OutlineBlock[]
 const keepOutline =
   (meetingId: Id, blocks: OutlineBlock[]): AppThunk =>
   (_dispatch, getState) => {
-    const userId = currentNotesUserId(getState());
+    const state = getState();
+    const userId = currentNotesUserId(state);
     if (!userId) return;
     const key = growingKey(meetingId);
-    const confirmed = getState().aiNotepad.outlineEditByMeeting[String(meetingId)]?.confirmed ?? null;
-    const entry = growingEntry(key) ?? newEntry(userId, meetingId);
+    const confirmed = state.aiNotepad.outlineEditByMeeting[String(meetingId)]?.confirmed ?? null;
+    const entry = growingEntry(key) ?? newEntry(userId, meetingId, selectMeetingById(state, meetingId)?.title);
     keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed } });
   };
 
@@ -71,7 +74,9 @@ const failed =
   (dispatch) => {
     log.error('[aiNotepad/saveOutline]', failure);
     const saving = savingOf(meetingId);
-    const refusal = refusalText(failure);
+    const key = growingKey(meetingId);
+    // Words that the device could not keep have no other place than the screen.
+    const refusal = growingEntry(key)?.seq === undefined ? undefined : refusalText(failure);
     const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
     if (!refusal) {
       dispatch(outlineSaveFailed({ meetingId, error, keep: true }));
@@ -81,11 +86,16 @@ const failed =
     clearTimeout(saving.timer);
     saving.timer = undefined;
     // The notes go back to what they were, so the new words need a place of their own.
-    const entry = growingEntry(growingKey(meetingId));
-    if (entry?.seq !== undefined) void dispatch(giveUp([entry as OutboxEntry]));
-    void dropGrowing(growingKey(meetingId));
+    void dispatch(moveApart(key));
     dispatch(outlineSaveFailed({ meetingId, error }));
     showToast(error, 'error');
+  };
+
+const moveApart =
+  (key: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const entry = await handOver(key);
+    if (entry && (await dispatch(giveUp([entry as OutboxEntry])))) await dispatch(drain());
   };
 
 const saveOutline =

@@ -11,6 +11,7 @@ import { addTeams } from '../../people/teams/teamDataSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import type { OutlineBlock } from '../records/artifactRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
@@ -58,10 +59,12 @@ test('posts the parts of a note in a chat that is found by name', async () => {
   // What the note holds may come while the dialog is open.
   const summary = { id: 's', meeting_id: '5', type: 'summary', content: 'We **meet**.', status: 'ready' } as const;
   await act(async () => {
-    dispatch(artifactsReady({ meetingId: 5, summary, decisions: ['Go'], risks: [], themes: [] }));
+    const corrected: OutlineBlock = { id: 'b', kind: 'summary', text: 'We **met**.', source: 'edited', anchors: [] };
+    const outline = { version: 1, blocks: [corrected] };
+    dispatch(artifactsReady({ meetingId: 5, summary, decisions: ['Go'], risks: [], themes: [], outline }));
     dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', title: 'Call' }] }));
   });
-  expect(text()).toContain('We meet.');
+  expect(text()).toContain('We met.');
   await act(async () =>
     [...document.querySelectorAll('label')].find((one) => one.textContent === 'Key insights')?.click(),
   );

@@ -20,12 +20,6 @@ export class AiNotepadApiError extends Error {
   }
 }
 
-/** The server has seen the request and will not have it as it is. After anything else it may have taken it. */
-export const isRefusal = (failure: unknown): boolean => {
-  const status = failure instanceof AiNotepadApiError ? failure.status : undefined;
-  return status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
-};
-
 /** The server's own words; empty when it had none, and callers then show theirs. */
 export const apiErrorMessage = (error: unknown): string =>
   error instanceof AiNotepadApiError && error.code !== 'unknown_error' ? error.message : '';

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppNav } from '../../foundation/session/AppNav';
+import * as sessionLife from '../../foundation/session/sessionLife';
 import { transactions } from '../../server/transactions';
 import { HttpFailure } from '../../server/transport/sendHttp';
 import { AiNotepadApiError, apiErrorMessage } from './AiNotepadApiError';
@@ -95,6 +96,16 @@ it('takes no answer for an empty one', async () => {
   get.mockResolvedValue(undefined);
   for (const read of [service.listActionItems, service.getTranscript, service.getMeeting, service.getArtifacts])
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
+});
+
+it('asks again after a lost answer, and takes what has gone meanwhile for deleted', async () => {
+  vi.spyOn(sessionLife, 'pauseInSession').mockResolvedValue(null);
+  remove.mockRejectedValueOnce(new Error('Failed to fetch')).mockRejectedValueOnce({ status: 404, error: {} });
+  expect(await service.deleteNotebook('t', 5)).toEqual({ unfiledNotes: null });
+  post.mockRejectedValueOnce(new Error('Failed to fetch'));
+  await service.createNotebook('t', { title: 'Plans' });
+  const keys = post.mock.calls.map(([, , , , , headers]) => headers?.['Idempotency-Key']);
+  expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
 });
 
 it('reads a note again that was changed here while it was read', async () => {

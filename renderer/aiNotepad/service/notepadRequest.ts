@@ -2,9 +2,11 @@ import { currentDomain } from '../../foundation/addresses';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { answered } from '../../server/answered';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { transactions } from '../../server/transactions';
 import { AiNotepadApiError } from './AiNotepadApiError';
 import { isNotepadFixtureMode } from './fixtures/isNotepadFixtureMode';
@@ -76,6 +78,16 @@ export async function write(
   if (answer === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
   return answer === '' ? null : answer;
 }
+
+/**
+ * A write that may be made twice. When only its answer was lost, whoever waits for it must not be told that it failed: it
+ * is sent again, and changes of one thing keep their order.
+ */
+export const writeUntilKnown: typeof write = (token, method, path, request) =>
+  inOrder(path, async () => {
+    const send = () => write(token, method, path, request);
+    return (await repeatUntilKnown({ tag: '[aiNotepad/write]', send, isDeletion: method === 'DELETE' })) ?? null;
+  });
 
 type Operation<Given extends unknown[], Result> = (token: Token, ...given: Given) => Promise<Result>;
 

@@ -1,5 +1,5 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefusal } from './AiNotepadApiError';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { newIdempotencyKey } from './newIdempotencyKey';
 
 /** The keys of requests of which nobody knows whether they arrived. */
@@ -22,7 +22,7 @@ export async function sendOnce<Answer>(
     undecided.delete(name);
     return answer;
   } catch (failure) {
-    if (isRefusal(failure)) undecided.delete(name);
+    if (isRefused(failure)) undecided.delete(name);
     throw failure;
   }
 }

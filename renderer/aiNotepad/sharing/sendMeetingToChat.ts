@@ -6,14 +6,17 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import type { ChatSection } from '../records/sharingRecords';
+import { flushOutlineSave } from '../saving/saveOutline';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 
 export const sendMeetingToChat =
   (meetingId: Id, roomId: Id, sections: ChatSection[]): AppThunk<Promise<boolean>> =>
-  async (_dispatch, getState) => {
+  async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
+      // The server posts what it has.
+      await dispatch(flushOutlineSave(meetingId));
       const delivery = { room_id: Number(roomId), sections };
       await sendOnce(['chat', String(meetingId), delivery], (key) =>
         aiNotepadService.sendToChat(getState().auth.sessionId, meetingId, { ...delivery, client_uuid: key }),

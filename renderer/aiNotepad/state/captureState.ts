@@ -44,6 +44,7 @@ export type SoundSource = 'mic' | 'system';
 export const captureProblemKinds: readonly CaptureProblem[] = [
   'model-missing',
   'engine-missing',
+  'engine-failed',
   'mic-blocked',
   'screen-blocked',
   'screen-refused',

@@ -37,13 +37,18 @@ test('a failed save stays to be done until the person types or it succeeds', () 
   expect(editorOf(notepadAfter([slice.noteDraftChanged({ meetingId: 5, draft: 'abc' })], failed))?.status).toBe('idle');
 });
 
-test('the list shows at once what waits on the device', () => {
+test.each([
+  ['Old', 'New', 'body'],
+  ['Untitled note', 'New', 'body'],
+  ['Renamed', 'Renamed', 'New body'],
+])('the list shows at once what waits on the device, of a note called %s', (before, title, excerpt) => {
+  const known = { title: before, notes_html: '<h1>Old</h1>', updated_at: '2020-01-01T00:00:00Z' };
   const { meetings } = notepadAfter([
-    slice.meetingUpserted(aNote(5, { title: 'Old', updated_at: '2020-01-01T00:00:00Z' })),
+    slice.meetingUpserted(aNote(5, known)),
     slice.noteDraftChanged({ meetingId: 5, draft: '<h1>New</h1><p>body</p>' }),
     slice.noteSaveQueued({ meetingId: 5 }),
   ]);
-  expect(meetings.byId.get(5)).toMatchObject({ title: 'New', excerpt: 'body', notes_html: '<h1>New</h1><p>body</p>' });
+  expect(meetings.byId.get(5)).toMatchObject({ title, excerpt, notes_html: '<h1>New</h1><p>body</p>' });
   expect(Date.parse(meetings.byId.get(5)?.updated_at ?? '')).toBeGreaterThan(Date.parse('2025-01-01'));
 });
 

@@ -268,6 +268,8 @@ export const meetingListReducers = {
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
+    // Only a note that lies open brings its line into view.
+    state.transcriptFocus = null;
     const meeting = state.meetings.byId.get(meetingId);
     const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';
     if (!holdForCopy && !(holdUntilLoaded && isTextMissing)) state.shownMeetingId = meetingId;

@@ -1,7 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteExcerptFromHtml, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
-import type { NotepadMeeting } from '../records/meetingRecords';
+import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
 import type { NotepadDraft } from './aiNotepadState';
 import type { NoteEditorMode, NoteEditorState } from './editingState';
 import { patchMeeting } from './mergeMeetingRecord';
@@ -23,12 +22,6 @@ function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEdi
     mode: 'preview',
   };
   return noteEditorByMeeting[key] as NoteEditorState;
-}
-
-/** Whoever named a note by its first line goes on doing so. The server does the same, but may tell of it too early. */
-function titleAfter(known: NotepadMeeting | undefined, notes: string): string | undefined {
-  const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);
-  return (isFirstLine && noteTitleFromHtml(notes)) || known?.title;
 }
 
 export const noteEditorReducers = {
@@ -93,7 +86,7 @@ export const noteEditorReducers = {
     Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
     const { draft } = editor;
     if (!draft) return;
-    const title = noteTitleFromHtml(draft) || state.meetings.byId.get(meetingId)?.title;
+    const title = titleWhileUnsent(state.meetings.byId.get(meetingId), draft);
     patchMeeting(state, meetingId, {
       notes_html: draft,
       ...(title && { title }),

@@ -1,7 +1,15 @@
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { ActivityLogResult, type LinkableAccount, linkableAccountsAnswer } from '../../records/accountRecords';
-import { idempotencyHeaders, operation, queryText, type Repeatable, read, type Token, write } from '../notepadRequest';
+import {
+  idempotencyHeaders,
+  operation,
+  queryText,
+  type Repeatable,
+  read,
+  type Token,
+  writeUntilKnown,
+} from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
 /** The customer accounts that a meeting can be linked to. A refusal means that the company has no such integration. */
@@ -15,11 +23,14 @@ export const listLinkableAccounts = operation(
 
 export const linkMeetingAccount = operation('linkMeetingAccount', async (token: Token, id: Id, accountId: Id) => {
   const body = { crm_account_id: accountId };
-  return parseMeetingAnswer(await write(token, 'POST', aiNotepadV1.meetingAccount(id), { body }), 'linkMeetingAccount');
+  return parseMeetingAnswer(
+    await writeUntilKnown(token, 'POST', aiNotepadV1.meetingAccount(id), { body }),
+    'linkMeetingAccount',
+  );
 });
 
 export const unlinkMeetingAccount = operation('unlinkMeetingAccount', async (token: Token, id: Id) =>
-  parseMeetingAnswer(await write(token, 'DELETE', aiNotepadV1.meetingAccount(id)), 'unlinkMeetingAccount'),
+  parseMeetingAnswer(await writeUntilKnown(token, 'DELETE', aiNotepadV1.meetingAccount(id)), 'unlinkMeetingAccount'),
 );
 
 export const logMeetingActivity = operation(
@@ -27,7 +38,7 @@ export const logMeetingActivity = operation(
   async (token: Token, id: Id, accountId: Id | null, { idempotencyKey }: Repeatable = {}) => {
     const body = accountId == null ? {} : { crm_account_id: accountId };
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = await write(token, 'POST', aiNotepadV1.meetingActivity(id), { body, headers });
+    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingActivity(id), { body, headers });
     return validateAnswer(ActivityLogResult, answer, 'logMeetingActivity');
   },
 );

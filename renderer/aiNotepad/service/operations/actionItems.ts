@@ -8,7 +8,15 @@ import {
   toActionItem,
   toActionItemPatch,
 } from '../../records/actionItemRecords';
-import { idempotencyHeaders, operation, queryText, type Repeatable, read, type Token, write } from '../notepadRequest';
+import {
+  idempotencyHeaders,
+  operation,
+  queryText,
+  type Repeatable,
+  read,
+  type Token,
+  writeUntilKnown,
+} from '../notepadRequest';
 
 export interface ItemPaging {
   cursor?: number | null;
@@ -56,7 +64,9 @@ export const getMyActionItems = operation(
 export const updateActionItem = operation(
   'updateActionItem',
   async (token: Token, itemId: Id, changes: ActionItemChanges) => {
-    const answer = await write(token, 'PATCH', aiNotepadV1.actionItem(itemId), { body: toActionItemPatch(changes) });
+    const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.actionItem(itemId), {
+      body: toActionItemPatch(changes),
+    });
     return toActionItem(memberOf(answer, 'action_item'));
   },
 );
@@ -65,12 +75,14 @@ export const createActionItem = operation(
   'createActionItem',
   async (token: Token, id: Id, fields: ActionItemChanges, { idempotencyKey }: Repeatable = {}) => {
     const request = { body: toActionItemPatch(fields), headers: idempotencyHeaders(idempotencyKey) };
-    return toActionItem(memberOf(await write(token, 'POST', aiNotepadV1.actionItems(id), request), 'action_item'));
+    return toActionItem(
+      memberOf(await writeUntilKnown(token, 'POST', aiNotepadV1.actionItems(id), request), 'action_item'),
+    );
   },
 );
 
 export const deleteActionItem = operation('deleteActionItem', async (token: Token, itemId: Id): Promise<void> => {
-  await write(token, 'DELETE', aiNotepadV1.actionItem(itemId));
+  await writeUntilKnown(token, 'DELETE', aiNotepadV1.actionItem(itemId));
 });
 
 export interface OfferedTasksResult {
@@ -91,7 +103,7 @@ export const sendOfferedTasks = operation(
   ): Promise<OfferedTasksResult> => {
     const body = { item_ids: itemIds.map(Number), offered_item_ids: offeredIds.map(Number) };
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = (await write(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers })) ?? {};
+    const answer = (await writeUntilKnown(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers })) ?? {};
     const told = answer as { message?: string; created_count?: number; passed_over_count?: number };
     return {
       message: told.message ?? '',
@@ -105,6 +117,6 @@ export const dismissTaskOffer = operation(
   'dismissTaskOffer',
   async (token: Token, id: Id, offeredIds: readonly Id[]): Promise<void> => {
     const body = { offered_item_ids: offeredIds.map(Number) };
-    await write(token, 'POST', aiNotepadV1.dismissTaskOffer(id), { body });
+    await writeUntilKnown(token, 'POST', aiNotepadV1.dismissTaskOffer(id), { body });
   },
 );

@@ -4,7 +4,7 @@ import { NotepadArtifacts } from '../../records/artifactRecords';
 import { type NoteTemplate, noteTemplatesAnswer } from '../../records/settingsRecords';
 import { NotepadTranscript, speakersAnswer } from '../../records/transcriptRecords';
 import { upcomingMeetingsAnswer } from '../../records/UpcomingMeeting';
-import { operation, queryText, quietOperation, read, type Token, write } from '../notepadRequest';
+import { operation, queryText, quietOperation, read, type Token, writeUntilKnown } from '../notepadRequest';
 import { parseNotepadConfig } from '../parseSettings';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
 
@@ -27,7 +27,9 @@ export const getTranscript = operation(
 export const renameTranscriptSpeaker = operation(
   'renameTranscriptSpeaker',
   async (token: Token, id: Id, speakerId: string, name: string) => {
-    const answer = await write(token, 'PATCH', aiNotepadV1.transcriptSpeaker(id, speakerId), { body: { name } });
+    const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.transcriptSpeaker(id, speakerId), {
+      body: { name },
+    });
     return validateAnswer(speakersAnswer, answer, 'renameTranscriptSpeaker');
   },
 );

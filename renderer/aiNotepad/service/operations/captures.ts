@@ -12,7 +12,15 @@ import {
   reshapeAnswer,
 } from '../../records/transferRecords';
 import { AiNotepadApiError } from '../AiNotepadApiError';
-import { idempotencyHeaders, operation, type Repeatable, rawOperation, type Token, write } from '../notepadRequest';
+import {
+  idempotencyHeaders,
+  operation,
+  type Repeatable,
+  rawOperation,
+  type Token,
+  write,
+  writeUntilKnown,
+} from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
 /** Its failures pass as they come. */
@@ -61,7 +69,8 @@ export const uploadAudioComplete = operation(
   async (token: Token, id: Id, signedBlobId: string) => {
     const body = { signed_blob_id: signedBlobId };
     return parseMeetingAnswer(
-      await write(token, 'POST', aiNotepadV1.audioComplete(id), { body }),
+      // The whole file has arrived: one lost answer must not cost it.
+      await writeUntilKnown(token, 'POST', aiNotepadV1.audioComplete(id), { body }),
       'uploadAudioComplete',
     );
   },

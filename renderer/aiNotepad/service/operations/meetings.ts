@@ -29,6 +29,7 @@ import {
   read,
   type Token,
   write,
+  writeUntilKnown,
 } from '../notepadRequest';
 import { fittingAnswer, parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
@@ -198,27 +199,29 @@ const bareCode = /^[a-z][a-z0-9_]*$/;
 function titleRefusal(failure: unknown): unknown {
   if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
   const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';
-  return new AiNotepadApiError(failure.error, message);
+  return new AiNotepadApiError(failure.error, message, { status: Number(failure.status) || undefined });
 }
 
 export const renameMeeting = operation('renameMeeting', async (token: Token, id: Id, title: string) => {
-  const answer = await write(token, 'PATCH', aiNotepadV1.meeting(id), { body: { title } }).catch((failure) => {
-    throw titleRefusal(failure);
-  });
+  const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meeting(id), { body: { title } }).catch(
+    (failure) => {
+      throw titleRefusal(failure);
+    },
+  );
   return parseMeetingAnswer(answer, 'renameMeeting');
 });
 
 /** Moves it to the trash. */
 export const deleteMeeting = operation('deleteMeeting', (token: Token, id: Id) =>
-  write(token, 'DELETE', aiNotepadV1.meeting(id)),
+  writeUntilKnown(token, 'DELETE', aiNotepadV1.meeting(id)),
 );
 
 export const restoreMeeting = operation('restoreMeeting', async (token: Token, id: Id) =>
-  validateAnswer(trashAnswer, await write(token, 'POST', aiNotepadV1.restore(id)), 'restoreMeeting'),
+  validateAnswer(trashAnswer, await writeUntilKnown(token, 'POST', aiNotepadV1.restore(id)), 'restoreMeeting'),
 );
 
 export const setMeetingPinned = operation('setMeetingPinned', async (token: Token, id: Id, pinned: boolean) => {
-  const answer = await write(token, pinned ? 'POST' : 'DELETE', aiNotepadV1.pin(id));
+  const answer = await writeUntilKnown(token, pinned ? 'POST' : 'DELETE', aiNotepadV1.pin(id));
   return validateAnswer(pinAnswer, answer, 'setMeetingPinned');
 });
 
@@ -227,7 +230,7 @@ export const moveMeetingToNotebook = operation(
   'moveMeetingToNotebook',
   async (token: Token, id: Id, notebookId: Id | null) => {
     const body = { notebook_id: notebookId };
-    const answer = await write(token, 'PATCH', aiNotepadV1.meetingNotebook(id), { body });
+    const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meetingNotebook(id), { body });
     return parseMeetingAnswer(answer, 'moveMeetingToNotebook');
   },
 );

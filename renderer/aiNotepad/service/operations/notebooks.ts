@@ -19,6 +19,7 @@ import {
   read,
   type Token,
   write,
+  writeUntilKnown,
 } from '../notepadRequest';
 import { parseNotepadPreferences } from '../parseSettings';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
@@ -41,19 +42,21 @@ export const createNotebook = operation(
   'createNotebook',
   async (token: Token, { title, description, idempotencyKey }: NewNotebook) => {
     const request = { body: { notebook: { title, description } }, headers: idempotencyHeaders(idempotencyKey) };
-    return notebookIn(await write(token, 'POST', aiNotepadV1.notebooks, request), 'createNotebook');
+    return notebookIn(await writeUntilKnown(token, 'POST', aiNotepadV1.notebooks, request), 'createNotebook');
   },
 );
 
 export const renameNotebook = operation('renameNotebook', async (token: Token, id: Id, title: string) => {
   const body = { notebook: { title } };
-  return notebookIn(await write(token, 'PATCH', aiNotepadV1.notebook(id), { body }), 'renameNotebook');
+  return notebookIn(await writeUntilKnown(token, 'PATCH', aiNotepadV1.notebook(id), { body }), 'renameNotebook');
 });
 
 export const deleteNotebook = operation(
   'deleteNotebook',
   async (token: Token, id: Id): Promise<{ unfiledNotes: number | null }> => {
-    const deleted = notebookDeletedAnswer.safeParse(await write(token, 'DELETE', aiNotepadV1.notebook(id)));
+    const answer = await writeUntilKnown(token, 'DELETE', aiNotepadV1.notebook(id));
+    if (answer === null) return { unfiledNotes: null };
+    const deleted = notebookDeletedAnswer.safeParse(answer);
     if (!deleted.data?.deleted) throw new AiNotepadApiError('unknown_error', 'deleteNotebook: not deleted');
     return { unfiledNotes: deleted.data.unfiled_notes ?? null };
   },

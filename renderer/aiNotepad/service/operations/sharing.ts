@@ -26,7 +26,7 @@ import {
   read,
   type Token,
   usableKey,
-  write,
+  writeUntilKnown,
 } from '../notepadRequest';
 import { toNotepadApiError } from '../toNotepadApiError';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
@@ -71,7 +71,7 @@ export const addTargetMember = operation(
   async (token: Token, target: ShareTarget, { userId, role, idempotencyKey }: NewMember) => {
     const body = { user_id: Number(userId), role: grantedRole(role) };
     const headers = idempotencyHeaders(idempotencyKey);
-    return memberIn(await write(token, 'POST', membersPath(target), { body, headers }));
+    return memberIn(await writeUntilKnown(token, 'POST', membersPath(target), { body, headers }));
   },
 );
 
@@ -80,14 +80,14 @@ export const addMember = (token: Token, id: Id, member: NewMember) => addTargetM
 export const updateTargetMemberRole = operation(
   'updateMemberRole',
   async (token: Token, target: ShareTarget, userId: Id, role: MemberRole) =>
-    memberIn(await write(token, 'PATCH', memberPath(target, userId), { body: { role: grantedRole(role) } })),
+    memberIn(await writeUntilKnown(token, 'PATCH', memberPath(target, userId), { body: { role: grantedRole(role) } })),
 );
 
 export const updateMemberRole = (token: Token, id: Id, userId: Id, role: MemberRole) =>
   updateTargetMemberRole(token, noteTarget(id), userId, role);
 
 export const removeTargetMember = operation('removeMember', (token: Token, target: ShareTarget, userId: Id) =>
-  write(token, 'DELETE', memberPath(target, userId)),
+  writeUntilKnown(token, 'DELETE', memberPath(target, userId)),
 );
 
 export const removeMember = (token: Token, id: Id, userId: Id) => removeTargetMember(token, noteTarget(id), userId);
@@ -103,7 +103,7 @@ export const shareWithAttendees = operation(
   'shareWithAttendees',
   async (token: Token, id: Id, { idempotencyKey }: Repeatable = {}): Promise<AttendeesShared> => {
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = await write(token, 'POST', aiNotepadV1.membersAttendees(id), { headers });
+    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.membersAttendees(id), { headers });
     const shared = fittingAnswer(attendeesAnswer, answer, 'shareWithAttendees');
     return {
       added: shared?.added.map(toNotepadMember) ?? [],
@@ -145,7 +145,7 @@ export const sendToChat = operation(
   'sendToChat',
   async (token: Token, id: Id, delivery: ChatDelivery, { idempotencyKey }: Repeatable = {}) => {
     const body = { ...delivery, client_uuid: delivery.client_uuid ?? usableKey(idempotencyKey) };
-    const answer = await write(token, 'POST', aiNotepadV1.sendToChat(id), { body });
+    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.sendToChat(id), { body });
     return validateAnswer(SendToChatReceipt, answer, 'sendToChat');
   },
 );
