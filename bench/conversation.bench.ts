@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { compare, lineOf } from './compare';
 import type { Conversation } from './conversation/page';
@@ -14,6 +14,7 @@ const LOADED = 20_000;
 /** Rows that a page scrolls as it stands, with no work of its own. */
 const PLAIN = 1000;
 const SPEED = 3000;
+const ARRIVING = 10;
 
 async function openPage(): Promise<Page> {
   const { page, close } = await openBuiltPage('./conversation/page.tsx', () => '{}');
@@ -21,8 +22,8 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Milliseconds for which the page's thread is busy while a person scrolls up for two seconds. */
-async function measureScrolling(page: Page): Promise<() => Promise<number>> {
+/** Measures for how many milliseconds the page's thread is busy with something. */
+async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
   await tools.send('Performance.enable');
@@ -33,17 +34,23 @@ async function measureScrolling(page: Page): Promise<() => Promise<number>> {
   return async () => {
     await page.bringToFront();
     const before = await busy();
-    await tools.send('Input.synthesizeScrollGesture', {
+    await work(tools);
+    return (await busy()) - before;
+  };
+}
+
+/** A person scrolls up for two seconds. */
+const measureScrolling = (page: Page) =>
+  measureBusy(page, (tools) =>
+    tools.send('Input.synthesizeScrollGesture', {
       x: 700,
       y: 300,
       yDistance: 2 * SPEED,
       speed: SPEED,
       gestureSourceType: 'mouse',
       preventFling: true,
-    });
-    return (await busy()) - before;
-  };
-}
+    }),
+  );
 
 it.each(SIZES)('opening, %s rooms', async (rooms) => {
   const page = await openPage();
@@ -69,6 +76,41 @@ it.each(SIZES)('scrolling, %s rooms', async (rooms) => {
     measureFloor: await measureScrolling(plain),
   };
   for (const line of await compare([comparison], 7)) console.log(line);
+});
+
+it('messages that arrive in the open chat', async () => {
+  const [floorAt, at] = SIZES as [number, number];
+  const pages: Page[] = [];
+  for (const count of [floorAt, at]) {
+    const page = await openPage();
+    await page.evaluate((rooms) => conversation.showHome(rooms), floorAt);
+    await page.evaluate((loaded) => conversation.loadMessages(1, loaded), floorAt);
+    await page.evaluate(() => conversation.openChat(1));
+    await page.evaluate((messages) => conversation.arrive(1, messages, 50), count);
+    pages.push(page);
+  }
+  const [floorPage, page] = pages as [Page, Page];
+  const after = (count: number) => `after ${count.toLocaleString('en')} others`;
+  const line = { floorName: after(floorAt) };
+  const work = (of: Page) => measureBusy(of, () => of.evaluate((count) => conversation.arrive(1, count), ARRIVING));
+  const comparison = {
+    ...line,
+    name: `${ARRIVING} messages that arrive in the open chat, ${after(at)}`,
+    unit: 'ms busy',
+    measure: await work(page),
+    measureFloor: await work(floorPage),
+  };
+  for (const told of await compare([comparison], 5)) console.log(told);
+  const sampleOf = async (of: Page, unit: string) =>
+    unit === 'rows' ? of.locator('article').count() : of.evaluate(() => conversation.heapAfter([]));
+  for (const [name, unit] of [
+    ['drawn', 'rows'],
+    ['heap', 'MB'],
+  ] as const) {
+    const samples = [await sampleOf(page, unit)];
+    const floorSamples = [await sampleOf(floorPage, unit)];
+    console.log(lineOf({ ...line, name: `${name} then`, unit, samples, floorSamples }));
+  }
 });
 
 it.each(SIZES)('heap, %s rooms', async (rooms) => {

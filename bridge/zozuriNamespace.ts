@@ -31,6 +31,7 @@ export const zozuriNamespace = buildNamespace<ZozuriNamespace>('zozuri', zozuriF
   endCaptureSession: message('zozuri:capture-end-session'),
   promptForMeeting: message('zozuri:prompt-meeting', recordOrEmpty),
   replyCaptureAddLine: message('zozuri:capture-line-added', lineReply),
+  tellNoteShown: message('zozuri:capture-note-shown', (isShown) => isShown === true),
   openCaptureSettings: message('zozuri:open-capture-settings', asText),
 
   onCaptureState: event('zozuri:capture-state'),

@@ -69,6 +69,12 @@ test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
   ['the first display when the chosen one is gone', { displayId: '7' }, 'fullscreen', { displayId: '1' }],
   ['the area of last time', {}, '1680x1050', { areaChoice: '1680x1050', displayId: undefined }],
   [
+    'the microphone of last time while none is listed yet',
+    { microphoneId: 'mine' },
+    'custom',
+    { microphoneId: 'mine' },
+  ],
+  [
     'the camera alone',
     { videoMode: 'camera' },
     'custom',

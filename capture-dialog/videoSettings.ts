@@ -83,8 +83,9 @@ export function settingsOf(
     ...rest,
     // Nothing of the screen is recorded with the camera alone: no area must be outlined.
     areaChoice: recordsScreen(form) ? form.areaChoice : ('fullscreen' as const),
+    // Nothing listed, or nothing listed yet, is nobody's choice to go without.
     cameraId: shownCamera(form, cameras) || form.cameraId,
-    microphoneId: shownMicrophone(form, microphones),
+    microphoneId: shownMicrophone(form, microphones) || form.microphoneId,
   };
   return choosesDisplay(form, displays) ? { ...settings, displayId } : settings;
 }

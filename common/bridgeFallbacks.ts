@@ -115,6 +115,8 @@ export interface ZozuriNamespace {
   endCaptureSession(): void;
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
+  /** The note of the recording, where the host's questions stand. */
+  tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;
 
   onCaptureState: Listen<meeting.CaptureState>;
@@ -236,6 +238,7 @@ export const zozuriFallbacks: ZozuriNamespace = {
   endCaptureSession: nothing,
   promptForMeeting: nothing,
   replyCaptureAddLine: nothing,
+  tellNoteShown: nothing,
   openCaptureSettings: nothing,
 
   onCaptureState: noSubscription,

@@ -48,12 +48,21 @@ export async function startCall(card: Record<string, string>, others: string) {
   await page.evaluate(async () => {
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     const voice = new Audio('/voice.wav');
+    // A call plays on while nobody speaks.
+    const line = new AudioContext();
+    line.createMediaElementSource(voice).connect(line.destination);
     // Who pauses is understood.
     voice.onended = () => setTimeout(() => voice.play(), 3000);
     Object.assign(window, { microphone, voice });
     await voice.play();
   });
-  return { hangUp };
+  /** As pages of calls do: they let go of the microphone, and play on. */
+  const mute = () =>
+    page.evaluate(() => {
+      const { microphone } = window as unknown as { microphone: MediaStream };
+      for (const track of microphone.getTracks()) track.stop();
+    });
+  return { hangUp, mute };
 }
 
 /** Says it again until it was understood: a busy machine drops sound, as a bad line does. */

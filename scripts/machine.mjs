@@ -64,6 +64,8 @@ function missingPrograms({ display, sound = display, tests = false }) {
   }
   // Cuts recordings.
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
+  // Corrects what people write.
+  if (!onPath('hunspell')) missing.push('hunspell', 'hunspell-en-us');
   // The stand-in company speaks sample meetings, and listens to recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');

@@ -68,6 +68,17 @@ test('a meeting is written up in the words that were said', async () => {
   expect(versions.map(({ change_type: change }) => change)).toEqual(['manual', 'ai_revision']);
   const restored = await send(`POST ${of(id, '/section/restore')}`, { version_id: versions[1]?.id });
   expect(restored.body.artifacts.summary).toContain('budget');
+
+  for (const words of ['Ask', 'Ask for a garden'])
+    await send(`PATCH ${of(id, '/notes')}`, { notes_html: `<p>${words}</p>` });
+  const { outline, summary } = (await send(`GET ${of(id, '/artifacts')}`)).body;
+  const [shown, typed, heading] = outline.blocks;
+  expect([shown.text, typed.text, typed.source, heading.kind]).toEqual([
+    summary,
+    'Ask for a garden',
+    'user',
+    'heading',
+  ]);
 });
 
 test('a sound that is uploaded is listened to', async () => {

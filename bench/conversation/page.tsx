@@ -17,7 +17,7 @@ import { addTeams, type Team } from '../../renderer/people/teams/teamDataSlice';
 import type { Message } from '../../renderer/server/chatAdapters/records';
 import { toMessage } from '../../renderer/server/chatAdapters/toMessage';
 import { type Comparison, compare } from '../compare';
-import { fillStore } from '../page/events';
+import { fillStore, receiveMessage } from '../page/events';
 import { answerOf, messagesOf } from './messagesOf';
 
 const PAGE = 50;
@@ -161,6 +161,14 @@ async function opening(rooms: number): Promise<string[]> {
   );
 }
 
+/** So many messages come into a chat, some at once, and more when the page has shown them and has rested. */
+async function arrive(roomId: number, count: number, atOnce = 1): Promise<void> {
+  for (let left = count; left > 0; left -= atOnce) {
+    for (let each = 0; each < atOnce; each += 1) receiveMessage(roomId);
+    await wait(300);
+  }
+}
+
 /** The megabytes that the page holds once the person has opened these chats as well. */
 async function heapAfter(rooms: readonly number[]): Promise<number> {
   for (const room of rooms) {
@@ -184,6 +192,6 @@ function showPlainScroller(rows: readonly string[], count: number): void {
   document.body.firstElementChild?.scrollTo(0, 1e9);
 }
 
-const conversation = { showHome, loadMessages, openChat, opening, heapAfter, drawnRows, showPlainScroller };
+const conversation = { showHome, loadMessages, openChat, opening, arrive, heapAfter, drawnRows, showPlainScroller };
 export type Conversation = typeof conversation;
 Object.assign(globalThis, { conversation });

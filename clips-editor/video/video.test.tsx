@@ -58,6 +58,20 @@ it('shows a clip whole, and never larger than it is', () => {
   expect(fitDisplaySize({ width: 0, height: 0 }, null, true, 1)).toBeNull();
 });
 
+it.each<[string, KeyboardEventInit, number]>([
+  ['Ctrl+Z', { key: 'z', ctrlKey: true }, 1],
+  ['Z alone', { key: 'z' }, 0],
+  ['Ctrl+B', { key: 'b', ctrlKey: true }, 0],
+])('takes the last step back at its own keys alone: %s', async (_keys, keys, left) => {
+  const commands: EditorCommandsRef = { current: null };
+  const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
+  const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };
+  await pageForTest()(<VideoEditor {...given} draft={draft} commandsRef={commands} />);
+  await act(async () => commands.current?.['clear-annotations']?.());
+  await act(async () => dispatchEvent(new KeyboardEvent('keydown', keys)));
+  expect(document.querySelectorAll('aside li')).toHaveLength(left);
+});
+
 it('takes no drawing once a save has begun, and tells how long that takes', async () => {
   let finish = () => {};
   const onSave = vi.fn(

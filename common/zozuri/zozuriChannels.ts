@@ -50,6 +50,7 @@ export const zozuriChannels = {
   requestMicrophone: 'zozuri:request-microphone',
   openCaptureSettings: 'zozuri:open-capture-settings',
   captureLineAdded: 'zozuri:capture-line-added',
+  captureNoteShown: 'zozuri:capture-note-shown',
 
   // Sound from the main page
   startPageAudio: 'zozuri:start-capture',

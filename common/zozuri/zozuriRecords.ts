@@ -1,6 +1,14 @@
 /** Records that pass between the pages and the meeting assistant's host. Times are in milliseconds. */
 
-export type CaptureProblem = 'model-missing' | 'engine-missing' | 'mic-blocked' | 'screen-blocked' | 'screen-refused';
+export type CaptureProblem =
+  /** Nobody writes down what is said. The last of these may be mended by another start. */
+  | 'model-missing'
+  | 'engine-missing'
+  | 'engine-failed'
+  /** A source isn't heard. */
+  | 'mic-blocked'
+  | 'screen-blocked'
+  | 'screen-refused';
 
 export interface CaptureState {
   recording: boolean;
@@ -39,6 +47,8 @@ export interface CaptureReadiness {
   microphone: MediaStatus;
   /** Only macOS asks for it. */
   screen: MediaStatus | null;
+  /** This copy of the client has somebody who writes down what is said. */
+  canTranscribe: boolean;
 }
 
 export interface DetectionUpdate {
@@ -107,8 +117,8 @@ export interface TranscriptLine {
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /** Said before the capture was stopped, and written down after it. */
-  late?: true;
+  /** In which it was said: it may be written down after the next has begun. */
+  capture?: number;
   /** From the start of the capture. */
   atMs?: number;
 }
@@ -122,7 +132,7 @@ export interface TranscriptGap {
   reason: string;
   sources?: SoundSource[];
   engine?: 'cloud';
-  late?: true;
+  capture?: number;
   atMs?: number;
 }
 

@@ -36,11 +36,11 @@ export class NativeImage {
     return (nearest && this.finer.get(nearest)) || this;
   }
 
-  /** How much there is to open, told without doing so. */
+  /** How much there is to open, told without doing so; endless for a file that doesn't say. */
   get pixelCount(): number {
     const { decoded, source } = this;
-    const { width, height } = decoded ?? (Buffer.isBuffer(source) ? (pictureFacts(source) ?? noPixels) : source);
-    return width * height;
+    const size = decoded ?? (Buffer.isBuffer(source) ? pictureFacts(source) : source);
+    return size ? size.width * size.height : Number.POSITIVE_INFINITY;
   }
 
   private get isBlank(): boolean {

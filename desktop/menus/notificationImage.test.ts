@@ -11,4 +11,13 @@ it('shows a small picture, and leaves out one that would hold up the application
   const [width, height] = notificationImage(photo(600, 300))['image-data']?.value ?? [];
   expect([width, height]).toEqual([256, 128]);
   expect(notificationImage(photo(2000, 2000))).toEqual({});
+  // Opened in spite of a broken part before its size, as some phones write it.
+  const drawn = nativeImage.createFromBitmap(Buffer.alloc(400, 200), { width: 10, height: 10 }).toJPEG();
+  const unmeasured = Buffer.concat([
+    drawn.subarray(0, 2),
+    Buffer.from([0x00, 0xe1, 0x00, 0x04, 0, 0]),
+    drawn.subarray(2),
+  ]);
+  expect(nativeImage.createFromBuffer(unmeasured).getSize()).toEqual({ width: 10, height: 10 });
+  expect(notificationImage(nativeImage.createFromBuffer(unmeasured) as never)).toEqual({});
 });

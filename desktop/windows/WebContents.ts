@@ -149,10 +149,16 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   // Reports of the page
 
+  private async askForContextMenu({ params, word }: Extract<PageReport, { kind: 'contextMenu' }>): Promise<void> {
+    const corrections = await this.session.correctionsOf(word);
+    const spelling = corrections && { misspelledWord: word, dictionarySuggestions: corrections };
+    this.emit('context-menu', createEvent(), { ...params, ...spelling, frame: this.mainFrame });
+  }
+
   private onReport(report: PageReport): void {
     switch (report.kind) {
       case 'contextMenu':
-        this.emit('context-menu', createEvent(), { ...report.params, frame: this.mainFrame });
+        void this.askForContextMenu(report);
         break;
       case 'openWindow':
         this.openWindow(report.details);

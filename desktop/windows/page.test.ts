@@ -63,6 +63,24 @@ it('hands the context menu to the host instead of showing one', async () => {
   expect(await asked).toEqual({ ...place, linkURL: 'https://outside.invalid/x', isEditable: false, canCopy: false });
 });
 
+it('offers what a misspelled word may mean, and writes that in its place', async () => {
+  const window = await openPage();
+  const { webContents } = window;
+  await inPage(window, 'field.focus(); 0');
+  await webContents.insertText('recieve it');
+  const asked = new Promise<Electron.ContextMenuParams>((resolve) =>
+    webContents.once('context-menu', (_event, params) => resolve(params)),
+  );
+  const { x, y, height } = (await inPage(window, 'field.getBoundingClientRect().toJSON()')) as DOMRect;
+  const place = { x: Math.ceil(x) + 4, y: Math.round(y + height / 2) };
+  webContents.sendInputEvent({ type: 'mouseDown', button: 'right', ...place });
+  webContents.sendInputEvent({ type: 'mouseUp', button: 'right', ...place });
+  const { misspelledWord, dictionarySuggestions } = await asked;
+  expect([misspelledWord, dictionarySuggestions[0]]).toEqual(['recieve', 'receive']);
+  webContents.replaceMisspelling('receive');
+  await vi.waitFor(async () => expect(await field(window)).toBe('receive it'));
+});
+
 it('keeps the title that the host wants, and takes pictures of the page', async () => {
   const window = await openPage({ title: 'Ours', width: 400, height: 300, show: false });
   const titles: string[] = [];

@@ -24,7 +24,11 @@ provideWindows();
 
 it('shows the notifications of a page in the application’s name', async () => {
   const window = await openPage();
-  const slow = createServer((_request, answer) => setTimeout(() => answer.end(), 500)).listen(0, '127.0.0.1');
+  let asked = 0;
+  const slow = createServer((_request, answer) => {
+    asked += 1;
+    setTimeout(() => answer.end(), 500);
+  }).listen(0, '127.0.0.1');
   await vi.waitFor(() => expect(slow.listening).toBe(true));
   const picture = `http://127.0.0.1:${(slow.address() as AddressInfo).port}/`;
   await inPage(
@@ -46,5 +50,8 @@ it('shows the notifications of a page in the application’s name', async () => 
   await expect.poll(() => inPage(window, 'heard')).toEqual(['show', 'click', 'close']);
   await expect.poll(() => inPage(window, 'isLateClosed')).toBe(true);
   expect(shown).toHaveLength(1);
+  await inPage(window, `for (const title of ['One', 'Two']) new Notification(title, { icon: '${picture}' }); 0`);
+  await expect.poll(() => shown.length).toBe(3);
+  expect(asked).toBe(1);
   slow.close();
 });

@@ -194,6 +194,8 @@ export class Session extends EventEmitter {
   getSpellCheckerLanguages = (): string[] => this.spellChecker.languages;
   setSpellCheckerDictionaryDownloadURL(_url: string): void {}
   listWordsInSpellCheckerDictionary = async (): Promise<string[]> => [...this.spellChecker.words];
+  /** For the pages of this layer. */
+  correctionsOf = (word: string): Promise<string[] | null> => this.spellChecker.corrections(word);
   addWordToSpellCheckerDictionary = (word: string): boolean => this.spellChecker.addWord(word);
   removeWordFromSpellCheckerDictionary = (word: string): boolean => this.spellChecker.words.delete(word);
 }

@@ -115,6 +115,23 @@ test('shows while the capture runs out of sight, and stays away once it was clos
   expect([bar.isShowing(), view().isOver]).toEqual([false, true]);
 });
 
+test('asks in front of the main window too, unless the note does', () => {
+  focusMain(true);
+  record();
+  capture.ask('call-ended');
+  expect(bar.isShowing()).toBe(true);
+  capture.showNote(true);
+  expect(bar.isShowing()).toBe(false);
+  capture.showNote(false);
+  capture.answer(false);
+  expect(bar.isShowing()).toBe(false);
+  focusMain(false);
+  barWindow().close();
+  capture.ask('sleep');
+  barWindow().webContents.emit('did-finish-load');
+  expect(bar.isShowing()).toBe(true);
+});
+
 test('comes back after its page died, and never with what another person has typed', () => {
   setSignedInPerson('7@acme');
   record();

@@ -67,7 +67,8 @@ function captureBarWarnings(
     const text = modelBusy ? 'capture_bar_model_downloading' : 'capture_bar_model_missing';
     warn('transcription', text, 'ai_notepad_ready_download', modelBusy);
   }
-  if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', 'ai_notepad_retry', modelBusy);
+  if (has('engine-missing')) warn('engine', 'capture_bar_engine_missing', null);
+  if (has('engine-failed')) warn('engine', 'ai_notepad_recording_engine_failed', 'ai_notepad_retry', modelBusy);
   if (has('mic-blocked')) warn('mic', 'capture_bar_mic_blocked', settings);
   else if (silent.mic) warn('mic', 'ai_notepad_mic_silent', settings);
   if (has('screen-blocked')) warn('system', 'capture_bar_screen_blocked', settings);

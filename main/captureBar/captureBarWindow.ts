@@ -13,6 +13,7 @@ import { loadSidePage } from '../sideWindows/loadSidePage';
 import { repairDock } from '../sideWindows/repairDock';
 import { onPersonChanged } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
+import { transcriptionProblems } from '../zozuri/captureRules';
 import { fitCaptureBar, placeCaptureBar, readCaptureBarPlace, writeCaptureBarPlace } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine, type Translate } from './captureBarView';
 import { createLineDelivery } from './createLineDelivery';
@@ -68,8 +69,10 @@ export class CaptureBarManager {
   private noticeTimer: NodeJS.Timeout | undefined;
   private ticker: NodeJS.Timeout | undefined;
   private isModelBusy = false;
-  /** The person has closed the bar: it stays away until they have been in the main window. */
+  /** The person has closed the bar: it stays away until they have been in the main window, or are asked something. */
   private isDismissed = false;
+  /** Until when the last question has waited. */
+  private deadline: number | undefined;
   /** Where it stands while it has little to say: at the edge of the screen it grows upwards, and comes back. */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
@@ -142,7 +145,7 @@ export class CaptureBarManager {
       if (this.isWanted) this.pushView();
     } else if (channel === zozuriChannels.captureState) {
       const problems = this.hooks.getState()?.problems ?? [];
-      if (!problems.includes('model-missing') && !problems.includes('engine-missing')) this.isModelBusy = false;
+      if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
       // Also a hidden page may hold a line that the person had begun.
       this.pushView();
@@ -155,7 +158,9 @@ export class CaptureBarManager {
     const state = this.hooks.getState();
     if (surface?.recording) this.ensureWindow();
     else Object.assign(this, { isDismissed: false, levels: null, isModelBusy: false });
-    if (!surface?.wantsFloatingBar) this.isDismissed = false;
+    const deadline = state?.question?.deadline;
+    if (!surface?.wantsFloatingBar || (deadline && deadline !== this.deadline)) this.isDismissed = false;
+    this.deadline = deadline;
     const isRunning = !state || (state.recording && !state.finishing);
     if (surface?.recording && surface.wantsFloatingBar && isRunning && !this.isDismissed) this.show();
     else this.hide();

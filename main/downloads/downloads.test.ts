@@ -153,7 +153,8 @@ it('opens save dialogs one after the other, whatever becomes of them', async () 
     open--;
     throw new Error('no dialog');
   });
-  await Promise.all([1, 2, 3].map((msgId) => startDownload({ url: base, fileName: 'x', directory: null, msgId })));
+  // A double click asks once.
+  await Promise.all([1, 2, 2, 3].map((msgId) => startDownload({ url: base, fileName: 'x', directory: null, msgId })));
   expect(system.showSaveDialog).toHaveBeenCalledTimes(3);
 });
 

@@ -50,11 +50,17 @@ async function askDestination(win: BrowserWindow, request: DownloadRequest): Pro
   return canceled || !filePath ? null : filePath;
 }
 
+/** What the person is being asked about, or will be: asking for it again, as a double click does, is no second wish. */
+const askedFor = new Set<string>();
+
 /** One save dialog at a time, in the order of the requests; a failed one doesn't stop the next. */
-function queueDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
+async function queueDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
+  const wish = JSON.stringify(request);
+  if (askedFor.has(wish)) return null;
+  askedFor.add(wish);
   const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
   saveDialogs = turn;
-  return turn;
+  return turn.finally(() => askedFor.delete(wish));
 }
 
 function rememberSavedPath({ msgId, fileId }: DownloadRequest, path: string): void {

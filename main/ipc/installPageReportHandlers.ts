@@ -2,18 +2,24 @@ import { session } from 'electron';
 import { z } from 'zod';
 import { getWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
-import { releasePageEvents } from '../startup/hostState';
+import { getMainWindow, releasePageEvents, sendToRenderer } from '../startup/hostState';
 import { sendPrefilledDomain } from '../startup/prefilledDomain';
 import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 import { windowScreenshot } from './windowScreenshot';
 
-/** All is started at once: what the page stores after signing out must not be cleared with the rest. */
+/** Answers once all has gone: what the page stores before is cleared with the rest. */
 async function clearWebData(): Promise<void> {
   hostLog.info('[clearCache] clearing session and storage cache.');
   const { defaultSession } = session;
   const cleared = Promise.all([defaultSession.clearCache(), defaultSession.clearStorageData()]);
   defaultSession.flushStorageData();
   await cleared;
+}
+
+/** Until it hears otherwise a page believes that it has the focus: one that was loaded anew in the background never would. */
+function onPageListening(): void {
+  releasePageEvents();
+  if (!getMainWindow()?.isFocused()) sendToRenderer('blur');
 }
 
 const analyticsEvent = z.object({ event: z.string().catch('unknown') });
@@ -28,8 +34,8 @@ export function installPageReportHandlers(): void {
     },
     { from: fromMainPage },
   );
-  onPageMessage('page:listening', z.tuple([]), releasePageEvents);
-  onPageMessage('clearCache', z.tuple([]), clearWebData);
+  onPageMessage('page:listening', z.tuple([]), onPageListening);
+  handlePageRequest('clearCache', z.tuple([]), clearWebData);
   onPageMessage('initAnalytics', z.tuple([]), sendPrefilledDomain);
   onPageMessage(
     'trackAnalyticsEvent',

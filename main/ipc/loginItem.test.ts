@@ -16,15 +16,22 @@ beforeEach(() => {
 it('applies the first-run default once; later only the person decides', () => {
   const applied = () => app.setLoginItemSettings.mock.calls.map(([settings]) => settings.openAtLogin);
   const service = () => JSON.parse(readFileSync(join(app.userData, 'settings.json'), 'utf8'));
-  applyLoginItem({ openAtLogin: true, firstRun: true }, 'win32');
+  applyLoginItem({ openAtLogin: true, firstRun: true, chosen: false }, 'win32');
   expect([applied(), firstRunMarker.exists(), service()]).toEqual([[true], true, { AutoLaunch: true }]);
-  applyLoginItem({ openAtLogin: false, firstRun: false }, 'win32');
-  applyLoginItem({ openAtLogin: true, firstRun: true }, 'win32');
+  applyLoginItem({ openAtLogin: false, firstRun: false, chosen: true }, 'win32');
+  applyLoginItem({ openAtLogin: true, firstRun: true, chosen: false }, 'win32');
   expect([applied(), service()]).toEqual([[true, false], { AutoLaunch: false }]);
 });
 
-it('leaves a development machine alone', () => {
-  app.isPackaged = false;
-  applyLoginItem({ openAtLogin: true, firstRun: false });
-  expect([app.setLoginItemSettings.mock.calls, firstRunMarker.exists()]).toEqual([[], false]);
-});
+it.each([
+  ['linux', false, 0],
+  ['win32', true, 0],
+  ['linux', true, 1],
+] as const)(
+  'a client that runs from its folder on %s (asked by the person: %s) changes %i entries',
+  (platform, chosen, times) => {
+    app.isPackaged = false;
+    applyLoginItem({ openAtLogin: true, firstRun: false, chosen }, platform);
+    expect(app.setLoginItemSettings).toHaveBeenCalledTimes(times);
+  },
+);

@@ -35,13 +35,16 @@ export function writeSettingsForService(text: string): void {
   }
 }
 
-const loginItemRequest = z.object({ openAtLogin: z.boolean().catch(false), firstRun: z.boolean().catch(false) });
+const off = z.boolean().catch(false);
+/** `chosen` when the person has just asked for it. */
+const loginItemRequest = z.object({ openAtLogin: off, firstRun: off, chosen: off });
 
 export function applyLoginItem(
-  { openAtLogin, firstRun }: z.output<typeof loginItemRequest>,
+  { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  if (!app.isPackaged) {
+  // On Linux clients are started from their folder, and the entry does the same. Elsewhere it would start the bare runtime.
+  if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;
   }

@@ -6,7 +6,17 @@ import { PassThrough } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
-vi.mock('electron', () => ({ app: { getPath: () => '/tmp' }, ipcMain: {} }));
+const shown = vi.hoisted(() => [] as Array<{ title: string; body: string; click: () => void }>);
+vi.mock('electron', () => {
+  class Notification {
+    static isSupported = () => true;
+    click = () => {};
+    constructor(private readonly options: { title: string; body: string }) {}
+    on = (_event: string, click: () => void) => (this.click = click);
+    show = () => void shown.push({ ...this.options, click: this.click });
+  }
+  return { app: { getPath: () => '/tmp' }, ipcMain: {}, Notification };
+});
 const showMainWindow = vi.hoisted(() => vi.fn());
 vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow }));
 
@@ -15,6 +25,8 @@ import { holdPageEvents, hostState, releasePageEvents } from '../startup/hostSta
 import { notificationExeTimerStart } from './companionWatch';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
 import { rememberToast } from './recentToasts';
+import { sendMessagetoNotificationApp } from './sendMessagetoNotificationApp';
+import { showSystemToast } from './showSystemToast';
 import { createPipeServer, readMessages } from './startPipeServer';
 
 const sent: unknown[][] = [];
@@ -34,6 +46,24 @@ describe('a report of the companion', () => {
       ['OPENCHAT', { id: 77, isGroup: 'True', teamId: '77', createdAt: 'T', openServerMessageId: null }],
     ]);
     expect(showMainWindow).toHaveBeenCalledWith('notification-exe:open-chat');
+  });
+
+  it('comes from the system’s own notification, where there is no companion to show the toast', async () => {
+    vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+    const toast = {
+      ID: 3,
+      ISGROUP: true,
+      CONVERSATIONID: '3',
+      CREATEDAT: 'T',
+      TITLE: 'Lena',
+      NOTIFICATIONTEXT: 'Hello',
+    };
+    const text = JSON.stringify({ ...toast, GROUPNAME: 'In Sales' });
+    sendMessagetoNotificationApp(text, () => showSystemToast(text));
+    await vi.waitFor(() => expect(shown).toMatchObject([{ title: 'Lena', body: 'In Sales\nHello' }]));
+    vi.restoreAllMocks();
+    shown[0]?.click();
+    expect(sent).toMatchObject([['OPENCHAT', { id: 3, isGroup: true, teamId: '3', createdAt: 'T' }]]);
   });
 
   it('marks a chat read, but not for its reminder', () => {

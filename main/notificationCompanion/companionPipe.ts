@@ -12,8 +12,8 @@ export function setCompanionPipe(name: unknown): void {
   if (typeof name === 'string' && name) companionPipe = name;
 }
 
-/** One message a connection. A companion that isn't there loses it, as it would have shown nothing either. */
-export function writeToCompanion(text: string, path = pipePath(companionPipe)): void {
-  const connection = connect(path, () => connection.end(text, 'utf8'));
-  connection.on('error', () => {});
+/** One message a connection. */
+export function writeToCompanion(text: string, onAbsent: () => void = () => {}): void {
+  const connection = connect(pipePath(companionPipe), () => connection.end(text, 'utf8'));
+  connection.on('error', onAbsent);
 }

@@ -5,11 +5,12 @@ import { hostLog } from '../hostLog';
 import { onPageMessage } from '../ipc/pageMessages';
 import { writeToCompanion } from './companionPipe';
 import { rememberToast } from './recentToasts';
+import { showSystemToast } from './showSystemToast';
 
-export function sendMessagetoNotificationApp(text: string): void {
+export function sendMessagetoNotificationApp(text: string, onAbsent?: () => void): void {
   try {
     rememberToast(text);
-    if (process.platform === 'win32') writeToCompanion(text);
+    if (process.platform === 'win32') writeToCompanion(text, onAbsent);
   } catch (error) {
     hostLog.error(`[sendMessagetoNotificationApp] : ${stackOf(error)}`);
   }
@@ -29,6 +30,6 @@ export function focusAppInSystemTry(): void {
 export function installToastForwardHandler(): void {
   onPageMessage('notificationnet', z.tuple([z.string()]), (_event, text) => {
     hostLog.info(`[main/ipc] notificationnet RECEIVE IPC = ${redactForLog(text)}`);
-    sendMessagetoNotificationApp(text);
+    sendMessagetoNotificationApp(text, () => showSystemToast(text));
   });
 }

@@ -70,6 +70,17 @@ test('refuses a payload with the words that pages know, and strangers altogether
   await expect(list?.(stranger)).rejects.toThrow('refused');
 });
 
+test('a window that was put away for a recording comes back by itself when its page has crashed', async () => {
+  await fromPage(win, 'app:send-to-background');
+  expect(win.minimized).toBe(true);
+  win.webContents.emit('render-process-gone');
+  expect(win.minimized).toBe(false);
+  // Once: later the person may have put it away themselves.
+  win.minimize();
+  win.webContents.emit('did-navigate');
+  expect(win.minimized).toBe(true);
+});
+
 const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 const crop = { type: 'crop', id: 'c', rect: { x: 0, y: 0, width: 1, height: 1 } };
 const annotations = {

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { app, BrowserWindow } from 'electron';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { guarded } from '../guarded';
@@ -42,6 +43,10 @@ function onActivate(): void {
   showMainWindow('activate');
 }
 
+/** Without the links and files that this run was started with: they have been opened. */
+const lastingArguments = (): string[] =>
+  process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
+
 /**
  * Installed after every feature, so that this listener is the last to hear of a quit: when a feature before it has kept
  * the application open, nothing may be marked quitting.
@@ -64,7 +69,7 @@ export function installApplicationEvents(platform = process.platform): void {
   app.on(
     'before-quit',
     guarded('[app before-quit]', (event: Electron.Event) => {
-      relaunches = takeRelaunchRequest();
+      relaunches = takeRelaunchRequest() && !restart.isUnderWay;
       if (event.defaultPrevented) {
         // Marked as quitting, the main window would close under the work that keeps the application open.
         if (restart.isUnderWay) cancelRestart();
@@ -85,7 +90,7 @@ export function installApplicationEvents(platform = process.platform): void {
       hostState.isQuitting = true;
       installOnQuit();
       // Asked for only now, when nobody can cancel the quit any more.
-      if (relaunches) app.relaunch();
+      if (relaunches) app.relaunch({ args: lastingArguments() });
     }),
   );
 

@@ -59,9 +59,15 @@ describe('quitting', () => {
     expect([hostState.isQuitting, restart.isUnderWay]).toEqual([false, false]);
   });
 
-  it('starts again after a relaunch was asked for', () => {
+  it('starts again after a relaunch was asked for, without the link that it was started with', () => {
+    const { argv } = process;
+    process.argv = [process.execPath, app.getAppPath(), '--lang=de', 'zazizivirudivova://open?t=1'];
     relaunchApp();
-    expect([app.relaunch.mock.calls.length, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([1, [[true]]]);
+    process.argv = argv;
+    expect([app.relaunch.mock.calls, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([
+      [[{ args: [app.getAppPath(), '--lang=de'] }]],
+      [[true]],
+    ]);
   });
 
   it.each([

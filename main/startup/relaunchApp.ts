@@ -1,6 +1,6 @@
 import { app } from 'electron';
 import { guarded } from '../guarded';
-import { restartToUpdate } from '../updates/restartToUpdate';
+import { restart, restartToUpdate } from '../updates/restartToUpdate';
 import { isUpdateSimulated } from '../updates/simulateUpdate';
 import { updateControls } from '../updates/updateControls';
 
@@ -15,11 +15,11 @@ export const relaunchApp: () => void = guarded('[relaunchApp]', () => {
 });
 
 /**
- * Whether the quit that begins now is a relaunch. Each quit takes the request with it: when the person cancels the quit,
- * a later one must not start the application again.
+ * Whether the quit that begins now is a relaunch, be it into an update. Each quit takes the request with it: when the person
+ * cancels the quit, a later one must not start the application again.
  */
 export function takeRelaunchRequest(): boolean {
-  const wasRequested = requested;
+  const wasRequested = requested || restart.isUnderWay;
   requested = false;
   return wasRequested;
 }

@@ -41,9 +41,25 @@ export function cancelRestart(): void {
 
 function quitIntoInstaller(path: string): void {
   if (!verifyInstaller(path)) throw new Error('The installer can not be trusted.');
-  app.relaunch({ execPath: path, args: [] });
+  // What was named stays named when the quit is cancelled: each further time would start one installer more.
+  if (!restart.isInstallerNext) app.relaunch({ execPath: path, args: [] });
   restart.isInstallerNext = true;
   app.quit();
+}
+
+/** On macOS the windows close before anybody hears of the quit: whoever would hold it up is asked first. */
+function quitAndInstall(): void {
+  let defaultPrevented = false;
+  const event = {
+    get defaultPrevented() {
+      return defaultPrevented;
+    },
+    preventDefault() {
+      defaultPrevented = true;
+    },
+  };
+  app.emit('before-quit', event);
+  if (!defaultPrevented) autoUpdater.quitAndInstall();
 }
 
 /** Ends the application and starts it again in the new version. False when that can't be now. */
@@ -71,7 +87,7 @@ export function restartToUpdate(): boolean {
   }, WATCHDOG_MS);
   try {
     if (isWindows && path) quitIntoInstaller(path);
-    else autoUpdater.quitAndInstall();
+    else quitAndInstall();
     return true;
   } catch (error) {
     hostLog.error('[autoUpdater] restart to update failed', error);

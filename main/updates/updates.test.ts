@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { cancelDownload, isDownloading, startDownload } from '../downloads/startDownload';
 import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
 import { hostState } from '../startup/hostState';
-import { app, BrowserWindow, dialog } from '../testing/fakeElectron';
+import { app, autoUpdater, BrowserWindow, dialog } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { configureUpdater } from './configureUpdater';
 import { installerPath, removeEarlierInstallers } from './downloadInstaller';
@@ -119,6 +119,29 @@ describe('an update', () => {
     expect(restartToUpdate()).toBe(true);
     expect(app.relaunch).toHaveBeenCalledWith({ execPath: installerPath(), args: [] });
     expect(restartToUpdate()).toBe(false);
+  });
+
+  it('starts one installer, however often the restart into it was cancelled', async () => {
+    publish(feed('1.1.0'));
+    await requestCheck();
+    await settled('ready');
+    app.relaunch.mockClear();
+    for (let time = 0; time < 3; time += 1) {
+      restartToUpdate();
+      cancelRestart();
+    }
+    expect(app.relaunch).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([true, false])('asks on macOS before the windows close (kept open: %s)', (isHeld) => {
+    configureUpdater({ platform: 'darwin' });
+    setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });
+    const hold = (event: Event) => isHeld && event.preventDefault();
+    app.on('before-quit', hold);
+    vi.mocked(autoUpdater.quitAndInstall).mockClear();
+    restartToUpdate();
+    app.off('before-quit', hold);
+    expect(autoUpdater.quitAndInstall).toHaveBeenCalledTimes(isHeld ? 0 : 1);
   });
 
   it('that is damaged or somebody else’s is never started', async () => {

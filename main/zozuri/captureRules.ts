@@ -1,9 +1,12 @@
-import type { CaptureState, DetectionUpdate } from '../../common/zozuri/zozuriRecords';
+import type { CaptureProblem, CaptureState, DetectionUpdate } from '../../common/zozuri/zozuriRecords';
 
 const SURE_CONFIDENCE = 70;
 const QUIET_MS = 60_000;
 /** People may wait for others in a call that nobody else has joined yet. */
 const NEVER_HEARD_MS = 180_000;
+
+/** With one of these neither lines nor levels come, which says nothing about who speaks. */
+export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing', 'engine-missing', 'engine-failed'];
 
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
 

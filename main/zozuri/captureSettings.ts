@@ -2,8 +2,10 @@ import { shell, systemPreferences } from 'electron';
 import { z } from 'zod';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureReadiness, MediaStatus, SettingsTarget } from '../../common/zozuri/zozuriRecords';
+import { getSidecarPaths } from '../../packages/zozuri-lib/main/getSidecarPaths';
 import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+import { zozuriState } from './zozuriState';
 
 /** What these functions use of the operating system. */
 export interface CaptureSystem {
@@ -43,7 +45,9 @@ function statusOf(system: CaptureSystem, medium: 'microphone' | 'screen'): Media
   }
 }
 
-export function readCapturePermissions(system = thisSystem): CaptureReadiness {
+type CapturePermissions = Omit<CaptureReadiness, 'canTranscribe'>;
+
+export function readCapturePermissions(system = thisSystem): CapturePermissions {
   const platform = platformOf(system);
   if (platform === 'linux') return { platform, microphone: 'granted', screen: null };
   const screen = platform === 'darwin' ? statusOf(system, 'screen') : null;
@@ -59,7 +63,7 @@ export async function requestMicrophone(system = thisSystem): Promise<MediaStatu
 }
 
 /** Where the person can mend a source that isn't heard. */
-export function fixTargetFor(source: string, { microphone, screen }: CaptureReadiness): SettingsTarget {
+export function fixTargetFor(source: string, { microphone, screen }: CapturePermissions): SettingsTarget {
   if (source === 'mic') return refusals.includes(microphone) ? 'microphone' : 'sound-input';
   return refusals.includes(screen) ? 'screen' : 'sound-output';
 }
@@ -80,9 +84,15 @@ export async function openSettings(target: SettingsTarget, system = thisSystem):
   }
 }
 
+/** On this machine, or where the tenant has it done. */
+const canTranscribe = () => getSidecarPaths().whisperSidecar !== null || zozuriState.engine?.engine === 'cloud';
+
 export function installCaptureSettingsHandlers(): void {
   const anything = z.tuple([z.unknown()]);
-  handlePageRequest(channels.captureReadiness, anything, () => readCapturePermissions());
+  handlePageRequest(channels.captureReadiness, anything, () => ({
+    ...readCapturePermissions(),
+    canTranscribe: canTranscribe(),
+  }));
   handlePageRequest(channels.requestMicrophone, anything, () => requestMicrophone());
   onPageMessage(channels.openCaptureSettings, anything, async (_event, value) => {
     const target = readSettingsTarget(value);

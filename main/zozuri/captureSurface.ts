@@ -10,18 +10,19 @@ interface Options {
   send: (channel: string, payload: unknown) => void;
 }
 
-/** Whether the person sees the capture in the main window, or needs the floating bar. */
+/** Whether the person sees the capture in the main window, or needs the floating bar. A question is seen in the note alone. */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
   let watched: BrowserWindow | null = null;
   let lastPushed = '';
+  let isNoteShown = false;
 
   function read(): CaptureSurface {
-    const { recording, paused } = getState();
+    const { recording, paused, question } = getState();
     const win = getMainWindow();
     const mainWindowVisible = isShown(win);
     const mainWindowFocused = mainWindowVisible && ask(() => win?.isFocused());
-    const wantsFloatingBar = recording && !mainWindowFocused;
+    const wantsFloatingBar = recording && !(mainWindowFocused && (isNoteShown || !question));
     return { recording, paused, mainWindowVisible, mainWindowFocused, wantsFloatingBar };
   }
 
@@ -52,6 +53,10 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
     push,
     watch,
     unwatch,
+    showNote(isShown: boolean): void {
+      isNoteShown = isShown;
+      push();
+    },
     /** A person who is recorded has to be able to see it. */
     reveal(): void {
       const win = getMainWindow();

@@ -8,7 +8,7 @@ import type {
   DetectionUpdate,
   SoundSource,
 } from '../../common/zozuri/zozuriRecords';
-import { isConfident, isRealCall, silentSources } from './captureRules';
+import { isConfident, isRealCall, silentSources, transcriptionProblems } from './captureRules';
 import { createCaptureSurface } from './captureSurface';
 
 type Ticker = ReturnType<typeof setInterval>;
@@ -22,6 +22,8 @@ export interface MeetingCaptureOptions {
   /** Stops the capture and writes its notes. */
   finish: () => void;
   onRecordingChange?: (recording: boolean) => void;
+  /** It seemed to be over. */
+  onCallGoesOn?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
   clearInterval?: (ticker: Ticker) => void;
@@ -36,16 +38,8 @@ const SOUND_LEVEL = 50 / 32_768;
 const SURE_SIGHTINGS = 2;
 
 /** In the order in which they are shown. */
-const allProblems: CaptureProblem[] = [
-  'model-missing',
-  'engine-missing',
-  'mic-blocked',
-  'screen-blocked',
-  'screen-refused',
-];
 const systemProblems: CaptureProblem[] = ['screen-blocked', 'screen-refused'];
-/** With one of these neither lines nor levels come, which says nothing about who speaks. */
-const transcriptionProblems: CaptureProblem[] = ['model-missing', 'engine-missing'];
+const allProblems: CaptureProblem[] = [...transcriptionProblems, 'mic-blocked', ...systemProblems];
 
 const allHeard: CaptureState['silent'] = { mic: false, system: false };
 const idle: CaptureState = {
@@ -76,6 +70,7 @@ export function createMeetingCapture({
   silenceIsDelivered,
   finish,
   onRecordingChange,
+  onCallGoesOn,
   now = () => Date.now(),
   setInterval: startTicker = setInterval,
   clearInterval: stopTicker = clearInterval,
@@ -103,6 +98,7 @@ export function createMeetingCapture({
   function change(changes: Partial<CaptureState>): void {
     state = { ...state, ...changes };
     pushState();
+    surface.push();
   }
 
   const canTranscribe = () => !state.problems.some((problem) => transcriptionProblems.includes(problem));
@@ -224,7 +220,6 @@ export function createMeetingCapture({
       endTicker();
       const { startedAt, pausedMs } = state;
       change({ ...idle, startedAt, pausedMs });
-      surface.push();
       surface.unwatch();
       onRecordingChange?.(false);
     },
@@ -232,7 +227,6 @@ export function createMeetingCapture({
     paused(): void {
       if (!state.recording || state.paused) return;
       change({ paused: true, pausedAt: now(), silent: allHeard });
-      surface.push();
     },
 
     resumed(): void {
@@ -240,12 +234,15 @@ export function createMeetingCapture({
       const pause = Math.max(now() - (state.pausedAt ?? now()), 0);
       restartClocks();
       change({ paused: false, pausedAt: null, pausedMs: state.pausedMs + pause });
-      surface.push();
     },
 
-    /** Somebody was transcribed just now. */
-    speech(): void {
+    /** Somebody was transcribed just now, which may answer the open question. */
+    speech(source: SoundSource): void {
       lastSpeech = now();
+      const reason = state.question?.reason;
+      if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
+      change({ question: null });
+      if (reason === 'call-ended') onCallGoesOn?.();
     },
 
     level(source: SoundSource, level: number): void {
@@ -316,6 +313,7 @@ export function createMeetingCapture({
     },
 
     getState: (): CaptureState => state,
+    showNote: surface.showNote,
     getSurface: surface.read,
     onSurfaceChange: surface.onChange,
 

@@ -10,7 +10,8 @@ const sinceStart = (time: number, startedAt: number | null) =>
 /** Gives what was heard to whoever keeps the meeting, and to the page that shows it. */
 export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
   try {
-    manager.handleTranscript(event);
+    // Of an earlier meeting it would stand in the note of the next.
+    if (!manager.handleTranscript(event)) return;
   } catch (error) {
     hostLog.error('[zozuri] handleTranscript threw', error);
   }
@@ -18,8 +19,6 @@ export function forwardTranscript(event: TranscriptEvent, manager: AgentManager)
   if (zozuriState.running?.manager !== manager) return;
   const state = zozuriState.capture?.getState();
   const startedAt = state?.recording ? state.startedAt : null;
-  // It belongs to the meeting before, and would stand in the note of this one.
-  if (event.late && startedAt !== null) return;
   if (event.gap) {
     pushToMainWindow(channels.transcript, { ...event, ...sinceStart(event.startAt, startedAt) });
     return;
@@ -28,6 +27,6 @@ export function forwardTranscript(event: TranscriptEvent, manager: AgentManager)
   hostLog.debug(
     `[zozuri] transcript chunk — source=${source} isFinal=${isFinal} len=${text.length}${isError ? ' (error)' : ''}`,
   );
-  if (isFinal && !isError && text.trim()) zozuriState.capture?.speech();
+  if (isFinal && !isError && text.trim()) zozuriState.capture?.speech(source);
   pushToMainWindow(channels.transcript, { ...event, ...sinceStart(Date.now(), startedAt) });
 }

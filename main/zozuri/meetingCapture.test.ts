@@ -11,9 +11,16 @@ let main: BrowserWindow;
 let capture: MeetingCapture;
 const send = vi.fn((_channel: string, _payload: unknown) => {});
 const finish = vi.fn();
+const onCallGoesOn = vi.fn();
 
 function create(silenceIsDelivered = false): void {
-  capture = createMeetingCapture({ send, getMainWindow: () => main as never, silenceIsDelivered, finish });
+  capture = createMeetingCapture({
+    send,
+    getMainWindow: () => main as never,
+    silenceIsDelivered,
+    finish,
+    onCallGoesOn,
+  });
 }
 
 beforeEach(() => {
@@ -43,7 +50,7 @@ function talk(ms: number): void {
   for (let passed = 0; passed < ms; passed += 10_000) {
     vi.advanceTimersByTime(10_000);
     for (const source of ['mic', 'system'] as const) capture.level(source, 0.1);
-    capture.speech();
+    capture.speech('mic');
   }
 }
 
@@ -93,6 +100,18 @@ test.each<CaptureProblem>(['engine-missing', 'model-missing'])('takes %s for no 
   vi.advanceTimersByTime(MINUTE_MS - 1000);
   expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false } });
   expect(finish).not.toHaveBeenCalled();
+});
+
+test('withdraws a question that is answered by who speaks, and hears of the next end', () => {
+  capture.started();
+  capture.ask('call-ended');
+  capture.speech('mic');
+  expect(capture.getState().question?.reason).toBe('call-ended');
+  capture.speech('system');
+  expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
+  capture.ask('silence');
+  capture.speech('mic');
+  expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
 });
 
 test('asks after sleep, once', () => {

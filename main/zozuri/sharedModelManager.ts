@@ -4,6 +4,7 @@ import { app } from 'electron';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import { createModelManager } from '../../packages/zozuri-lib/main';
 import { hostLog } from '../hostLog';
+import { transcriptionProblems } from './captureRules';
 import { pushToMainWindow, zozuriState } from './zozuriState';
 
 /** Who publishes the speech models: the 44 bytes of an Ed25519 key. Without a publisher's own, no model is taken. */
@@ -57,15 +58,10 @@ export function resumeTranscriptionAfterModel(): Promise<boolean> {
 async function resume(): Promise<boolean> {
   const { capture, running } = zozuriState;
   const { recording, problems = [] } = capture?.getState() ?? {};
-  const missing = problems.filter((problem) => problem === 'model-missing' || problem === 'engine-missing');
+  const missing = problems.filter((problem) => transcriptionProblems.includes(problem));
   if (!recording || missing.length === 0) return true;
   hostLog.info('[zozuri] the model is here — transcription starts for the recording');
-  try {
-    if (!(await running?.service.startCapture())) return false;
-  } catch (error) {
-    hostLog.error('[zozuri] starting transcription for the recording threw', error);
-    return false;
-  }
+  if (!(await running?.manager.startTranscription())) return false;
   for (const problem of missing) capture?.clearProblem(problem);
   return true;
 }

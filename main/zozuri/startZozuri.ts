@@ -62,7 +62,7 @@ function createService(onTranscript: (event: TranscriptEvent) => void) {
     },
     onTranscriptionUnavailable(event) {
       hostLog.info(`[zozuri] transcription unavailable — ${JSON.stringify(event)}`);
-      zozuriState.capture?.problem(event.reason === 'model-missing' ? 'model-missing' : 'engine-missing');
+      zozuriState.capture?.problem(event.reason === 'sidecar-missing' ? 'engine-missing' : event.reason);
     },
     onTranscript,
     onCaptureStop() {

@@ -2,6 +2,7 @@ import type { WebContents } from 'electron';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { SubmittedMeeting } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
+import { zozuriState } from './zozuriState';
 
 /** The page that files meetings; null while there is none, as while it loads anew. */
 let listener: WebContents | null = null;
@@ -23,6 +24,7 @@ export function pageTakesMeetings(page: WebContents): void {
     watched.add(page);
     const leave = () => {
       if (listener === page) listener = null;
+      zozuriState.capture?.showNote(false);
     };
     page.once('destroyed', leave);
     page.on('render-process-gone', leave);

@@ -56,6 +56,7 @@ export function installZozuriHandlers(getMainWindow: () => BrowserWindow | null,
     silenceIsDelivered: process.platform === 'darwin',
     finish: finishCapture,
     onRecordingChange: hooks.onRecordingChange,
+    onCallGoesOn: () => manager()?.watchCallAgain(),
   });
   installToastHandlers();
   installCaptureSettingsHandlers();
@@ -141,6 +142,9 @@ function installCaptureHandlers(): void {
   });
   onPageMessage(channels.answerCapture, anything, (_event, answer) =>
     zozuriState.capture?.answer(isRecord(answer) && answer.stop === true),
+  );
+  onPageMessage(channels.captureNoteShown, z.tuple([z.boolean()]), (_event, isShown) =>
+    zozuriState.capture?.showNote(isShown),
   );
   onPageMessage(channels.dismissSecondCall, nothing, () => zozuriState.capture?.dismissSecondCall());
   onPageMessage(channels.endCaptureSession, nothing, () => manager()?.endCaptureSession());

@@ -32,12 +32,12 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const [draft, setDraft] = useState(() => newDraft(requestedKind));
   const [isReady, setIsReady] = useState(false);
   const signedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const account = useSelector(selectAccountKey);
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
     if (!isOpen) return undefined;
     let isWanted = true;
-    const account = selectAccountKey(store.getState());
     setDraft((current) => reopened(ownDraft(current, account), requestedKind));
     void Promise.all([prepareReport(), lastingStorage.restored()]).then(([{ screenshot, recentCrash }]) => {
       if (!isWanted) return;
@@ -51,7 +51,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
       isWanted = false;
       setIsReady(false);
     };
-  }, [isOpen, requestedKind]);
+  }, [isOpen, requestedKind, account]);
 
   useEffect(() => {
     if (isReady) keepReport(draft);

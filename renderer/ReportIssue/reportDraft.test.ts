@@ -55,7 +55,7 @@ test('suggests a problem type until the person has chosen one', () => {
 
 test('is for the person who wrote it', () => {
   const ann = ownDraft(written, 'acme|1');
-  expect(ownDraft(ann, null)).toBe(ann);
+  expect(ownDraft(ann, null)).toMatchObject({ summary: '', description: '', account: null });
   expect(ownDraft(ann, 'acme|1').summary).toBe('Empty list');
   expect(ownDraft(ann, 'acme|2')).toMatchObject({ summary: '', description: '', account: 'acme|2' });
 });

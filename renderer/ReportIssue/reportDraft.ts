@@ -106,9 +106,9 @@ export function missingFields({ kind, answers, summary, description, contact }: 
 export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
   missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
 
-/** Whoever signs in finds nothing that another person wrote. Somebody who isn't signed in may be the one who wrote it. */
+/** Nobody finds what another person wrote, not even on the sign-in page. What was written there goes with whoever signs in. */
 export function ownDraft(draft: ReportDraft, account: string | null): ReportDraft {
-  if (account === null || account === draft.account) return draft;
+  if (account === draft.account) return draft;
   return draft.account === null ? { ...draft, account } : newDraft(draft.kind, account);
 }
 

@@ -138,6 +138,22 @@ test.each([
   expect(await submitReport({ ...draft, includeLogs: false }, auth)).toEqual({ phase: 'failed', message });
 });
 
+test('stays the same case when it is sent again after a lost answer', async () => {
+  const respond = answer;
+  answer = () => {
+    throw new TypeError('Failed to fetch');
+  };
+  location.hash = '#/home';
+  await submitReport({ ...draft, includeLogs: false }, auth);
+  const { title, description } = report();
+  answer = respond;
+  location.hash = '#/login';
+  await submitReport({ ...draft, includeLogs: false }, auth);
+  expect(report()).toMatchObject({ title, description });
+  await submitReport({ ...draft, includeLogs: false }, auth);
+  expect(report().description).not.toBe(description);
+});
+
 test('counts an answer that can’t be read as filed', async () => {
   answer = () => new Response('<html>', { status: 201 });
   expect(await submitReport({ ...draft, includeLogs: false }, auth)).toMatchObject({ phase: 'sent', issueId: null });

@@ -3,6 +3,7 @@ import { getCapturedErrors } from '../foundation/errorCapture';
 import { getAppVersion } from '../foundation/identity/appIdentity';
 import { webHost } from '../foundation/identity/discovery';
 import { log } from '../foundation/log/log';
+import { atSessionEnd } from '../foundation/session/sessionLife';
 import { getOsName, getOsVersion, getSystemInfoLines } from '../foundation/systemInfo';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
@@ -88,6 +89,16 @@ function failureText(error: unknown): string {
 
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
+/** The server knows a case again by its title and description: one whose answer was lost is sent again with the same. */
+let unanswered: { words: string; title: string; description: string } | undefined;
+
+atSessionEnd(() => {
+  unanswered = undefined;
+});
+
+const wordsOf = ({ kind, answers, summary, description }: ReportDraft): string =>
+  JSON.stringify([kind, answers, summary, description]);
+
 async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Promise<SubmitState> {
   const { includeLogs } = draft;
   const upload: Upload = async (file) => file && issueReportService.upload(base, file);
@@ -110,11 +121,17 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
     crashDumpsAttached: dumps !== null,
     crashReasons: crashes.reasons,
   });
+  const words = wordsOf(draft);
+  if (unanswered?.words !== words) unanswered = { words, title: report.title, description: report.description };
+  const { title, description } = unanswered;
   const attachments = [...(report.attachments ?? []), dumps, trace].filter(isUploaded);
   const filed = await issueReportService.create(base, {
     ...report,
+    title,
+    description,
     attachments: attachments.length > 0 ? attachments : undefined,
   });
+  unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
   const { issueId, duplicateSubmission: duplicate } = filed;

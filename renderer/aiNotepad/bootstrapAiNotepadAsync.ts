@@ -5,6 +5,7 @@ import { AppNav } from '../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { onRealtime } from '../realtime/featureHooks';
+import { isAppClosed } from '../server/isNotGiven';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
 import { startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
@@ -15,7 +16,6 @@ import { loadPreferencesAsync } from './preferences/preferenceThunks';
 import { followOtherWindows } from './realtime/followOtherWindows';
 import { subscribeAiNotepadInbox } from './realtime/notepadInbox';
 import type { NotepadConfig, NotepadSettings, TranscriptionSettings } from './records/settingsRecords';
-import { AiNotepadApiError } from './service/AiNotepadApiError';
 import { aiNotepadService } from './service/aiNotepadService';
 import { parseNotepadConfig } from './service/parseSettings';
 
@@ -23,10 +23,6 @@ const TAG = '[aiNotepad/bootstrap]';
 
 type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | null };
 const disabled: Config = { enabled: false, settings: null, transcription: null };
-
-const isRefusal = (failure: unknown) =>
-  failure instanceof AiNotepadApiError &&
-  (failure.status === 403 || ['app_not_enabled', 'app_not_accessible'].includes(failure.code));
 
 /** The desktop's first request brings the configuration along; an older server is asked for it. */
 const readConfig =
@@ -40,7 +36,7 @@ const readConfig =
     if (known) return known;
     const ask = () =>
       aiNotepadService.getConfig(getState().auth.sessionId).catch((failure) => {
-        if (isRefusal(failure)) return disabled;
+        if (isAppClosed(failure)) return disabled;
         throw failure;
       });
     return retryWithBackoff<Config | undefined>({

@@ -2,19 +2,8 @@ import { z } from 'zod';
 import { log } from '../foundation/log/log';
 import { apiEndpoints } from '../server/apiEndpoints';
 import { type DesktopBootstrapPayload, desktopBootstrapSchema } from '../server/apiSchemas/desktop';
+import { isMissing } from '../server/isNotGiven';
 import { transactions } from '../server/transactions';
-
-interface Refusal {
-  status?: unknown;
-  response?: { status?: unknown };
-  error?: unknown;
-}
-
-/** An older server has no such endpoint: every app then asks for its own configuration. */
-function isMissing(failure: unknown): boolean {
-  const { status, response, error } = (failure ?? {}) as Refusal;
-  return status === 404 || response?.status === 404 || error === 'not_found';
-}
 
 async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupported'> {
   const options = { quiet404: true, preserveHttpStatus: true };
@@ -22,6 +11,7 @@ async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupport
   try {
     answer = await transactions.getRequest(apiEndpoints.desktopV1.bootstrap, token, null, options);
   } catch (failure) {
+    // Every app then asks for its own configuration.
     if (isMissing(failure)) return 'unsupported';
     throw failure;
   }

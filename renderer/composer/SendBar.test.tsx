@@ -12,8 +12,11 @@ import { pageForTest } from '../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { AttachmentItem, Chat, Message } from '../server/chatAdapters/records';
 import { aChat, aMessage } from '../server/chatAdapters/testRecords';
+import { backupPersonChosen } from './composerSlice';
 import { SendBarContainer } from './SendBarContainer';
+import { toggleIsImpMsg } from './send/draftActions';
 import type { SendArguments } from './send/SendArguments';
+import { chatMediaUploadStarted } from './uploads/chatMediaUploadSlice';
 
 const calls = vi.hoisted(() => ({
   send: vi.fn(),
@@ -99,6 +102,24 @@ test('sends at Enter what was written, and is empty then', async () => {
   expect(sent()).toHaveLength(1);
 });
 
+test('sends a picture that was only just pasted with what stood there at Enter', async () => {
+  await write('look');
+  const clipboardData = { files: [new File(['a'], 'image.png', { type: 'image/png' })], types: [], getData: () => '' };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => void input().dispatchEvent(paste));
+  await press('Enter');
+  expect(sent()).toMatchObject([{ message: 'look', attachments: [{ type: 'image/png' }] }]);
+});
+
+test('lets people write on while files are uploaded', async () => {
+  const items = [{ localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: '', mediaType: 'file' }] as never;
+  await act(async () => void store.dispatch(chatMediaUploadStarted({ chatId: 'u', placeKey: 'G5', roomId: 5, items })));
+  await write('meanwhile');
+  expect([input().getAttribute('contenteditable'), chat().messageBody]).toEqual(['true', '']);
+  await press('Enter');
+  expect([sent(), input().textContent]).toEqual([[], 'meanwhile']);
+});
+
 test('gives back what did not come to stand in the chat', async () => {
   const reply = aMessage({ serverId: 8 }) as Message;
   await change({ multimediaMessageBody: [file], replyMessageBody: reply });
@@ -107,7 +128,7 @@ test('gives back what did not come to stand in the chat', async () => {
   await press('Enter');
   expect(sent()).toMatchObject([{ message: 'with a file', attachments: [file.fileObj] }]);
   expect(input().textContent).toBe('with a file');
-  expect(chat()).toMatchObject({ multimediaMessageBody: [file], replyMessageBody: reply });
+  expect(chat()).toMatchObject({ multimediaMessageBody: [{ fileObj: file.fileObj }], replyMessageBody: reply });
 });
 
 test('puts nothing into the chat to which the person has gone', async () => {
@@ -130,7 +151,7 @@ test('leaves the focus with whoever writes elsewhere when something comes back i
   other.focus();
   await answer(false);
   await act(async () => new Promise((resolve) => setTimeout(resolve, 150)));
-  expect([chat().multimediaMessageBody, document.activeElement]).toEqual([[file], other]);
+  expect([chat().multimediaMessageBody.length, document.activeElement]).toEqual([1, other]);
   other.remove();
 });
 
@@ -187,10 +208,16 @@ test('asks once about the format and once about the audience, then sends', async
 
   calls.offerFormat.mockReturnValue(null);
   calls.confirm.mockResolvedValue(false);
+  await act(async () => {
+    store.dispatch(toggleIsImpMsg(true));
+    store.dispatch(backupPersonChosen({ chatId: 'G5', person: { id: 9, name: 'Ben', avatarUrl: '' } }));
+  });
   await write('again @here');
   await press('Enter');
   expect(sent()).toHaveLength(1);
   expect(input().textContent).toBe('again @here');
+  const { sendBar, composer } = store.getState();
+  expect([sendBar.isImportantMsg, composer.backup.G5?.person?.name]).toEqual([true, 'Ben']);
 });
 
 test.each(['isImportantMsg', 'isReadReceipt'] as const)(
@@ -216,6 +243,7 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
     await press('Enter');
     await act(async () => void store.dispatch(closeConfirmDialog()));
     await vi.waitFor(() => expect(input().textContent).toBe('and this'));
+    expect(store.getState().sendBar[flag]).toBe(false);
 
     localStorage.setItem(isImportant ? 'important_message_modal' : 'read_receipt_modal', 'true');
     await arm();

@@ -203,10 +203,10 @@ export class SendBar extends Component<SendBarProps, State> {
   };
 
   handlePaste = (event: ClipboardEvent, pasteText: () => void): void =>
-    void handleComposerPaste(event, pasteText, composerFiles(this.props));
+    handleComposerPaste(event, pasteText, composerFiles(this.props));
 
   onChangeSetFileUpload = (event: React.ChangeEvent<HTMLInputElement>): void =>
-    void addPickedFiles(event, composerFiles(this.props));
+    addPickedFiles(event, composerFiles(this.props));
 
   openPreview = (address: string): void => void this.props.toggleImageViewerModal(true, address);
 
@@ -354,12 +354,10 @@ export class SendBar extends Component<SendBarProps, State> {
             replyMessageBody={chat.replyMessageBody}
             onClearReply={this.handleClearReply}
             items={chat.multimediaMessageBody}
-            onRemoveItem={isUploading ? undefined : props.removeMultimediaMsg}
+            onRemoveItem={props.removeMultimediaMsg}
             onOpenPreview={this.openPreview}
             label={translateFormat('chat_on_shift_message_person', { name: chat.name })}
             placeholder={translator.__(props.isOnline ? noServer : 'connection_offline_detail')}
-            // Not while the connection is away: what is typed then waits here, and a message says so when it can't go out.
-            disabled={isUploading}
             isSuggestionsEnable
             selfMentionKey={props.selfMentionKey}
             isShowSuggestions={props.isShowSuggestions}

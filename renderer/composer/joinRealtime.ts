@@ -1,9 +1,13 @@
 import { onRealtime } from '../realtime/featureHooks';
 import { rereadEscalationAsync } from './backup/backupActions';
+import { resumeDraftSaves } from './drafts/serverDrafts';
+import { handBackEdit } from './edit/handBackEdit';
 import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
 
 /** What the composer's tools and the extras of messages do about events. */
 
+onRealtime('chatConfigRead', resumeDraftSaves);
 onRealtime('pollChanged', ({ roomId, serverId, poll }) => applyPollUpdate(roomId, serverId, poll));
 onRealtime('escalationChanged', ({ roomId, serverId }) => rereadEscalationAsync(roomId, serverId));
+onRealtime('messageRemoved', handBackEdit);
 onRealtime('roomLeft', ({ roomId }) => leavePollDialog(roomId));

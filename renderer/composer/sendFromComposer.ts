@@ -2,10 +2,8 @@ import { translator } from '../foundation/text/translator';
 import { MEGABYTE } from '../foundation/utils/fileSizes';
 import { dismissToasts, showToast } from '../foundation/utils/showToast';
 import type { Message } from '../server/chatAdapters/records';
-import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import type { SendBar } from './SendBar';
 import type { QuotedMessage } from './send/SendArguments';
-import { tooManyFilesText } from './uploads/uploadLimits';
 
 const TOAST_MS = 6000;
 /** People from outside the company. */
@@ -13,12 +11,8 @@ const limitedTypes = ['B', 'G'];
 
 /** Whether the picked files can't go out as they are; the person is told why, and keeps the draft. */
 export function refusesFiles({ props }: SendBar): boolean {
-  const { chat, currentUser, videoFileUploadLimit: limit = 0, dialogue } = props;
+  const { chat, currentUser, videoFileUploadLimit: limit = 0 } = props;
   const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);
-  if (files.length > MAX_UPLOAD_FILES) {
-    dialogue({ title: translator.__('error_word'), message: tooManyFilesText(MAX_UPLOAD_FILES) });
-    return true;
-  }
   const isLimited = limit > 0 && limitedTypes.includes(currentUser?.type ?? '');
   if (!isLimited || !files.some(({ type, size }) => type.startsWith('video/') && size > limit)) return false;
   dismissToasts();
@@ -63,7 +57,7 @@ export function sendFromComposer({ props }: SendBar, message: string, { isGif = 
     parentMessageId: reply?.serverId ?? null,
     msgSubType: isGif ? 'GIF' : null,
     ackType,
-    ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes }),
+    ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes, backup }),
   });
   if (!isGif) props.clearDraft(chatId);
   // They were about this message.

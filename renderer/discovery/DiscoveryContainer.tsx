@@ -9,6 +9,7 @@ import { hasLostFocus } from '../foundation/controls/hasLostFocus';
 import { getAppName } from '../foundation/identity/appIdentity';
 import { hostFromUrl } from '../foundation/identity/discovery';
 import { platform } from '../foundation/platform/platform';
+import { useTypingPause } from '../foundation/searching/useTypingPause';
 import { isStaySignedIn, setStaySignedIn } from '../foundation/session/staySignedIn';
 import type { AppDispatch } from '../foundation/store/store';
 import { openInBrowser } from '../foundation/utils/openInBrowser';
@@ -72,19 +73,14 @@ function useStepFocus(shown: string) {
 /** Asks once the person has stopped typing. */
 function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const cancel = () => clearTimeout(timer.current);
-  useEffect(() => {
-    dispatch(resumeSearch());
-    return () => clearTimeout(timer.current);
-  }, [dispatch]);
+  const atPause = useTypingPause(SEARCH_DELAY_MS);
+  useEffect(() => void dispatch(resumeSearch()), [dispatch]);
   const search = (text: string) => {
-    cancel();
     dispatch(actions.setSearchQuery(text));
-    if (text.trim().length < SHORTEST_SEARCH) return;
-    timer.current = setTimeout(() => dispatch(searchCompanies(text)), SEARCH_DELAY_MS);
+    const isLongEnough = text.trim().length >= SHORTEST_SEARCH;
+    atPause(isLongEnough ? () => dispatch(searchCompanies(text)) : undefined);
   };
-  return { search, cancel };
+  return { search, cancel: () => atPause() };
 }
 
 function EmailStep() {

@@ -17,6 +17,9 @@ describe('the session token', () => {
     ['https://acme.example.com/f', 'https://acme.example.com/f?request_token=T'],
     ['https://elsewhere.example.org/f', 'https://elsewhere.example.org/f'],
     ['//elsewhere.example.org/f', '//elsewhere.example.org/f'],
+    [' https://elsewhere.example.org/f', ' https://elsewhere.example.org/f'],
+    ['ht\ttps://elsewhere.example.org/f', 'ht\ttps://elsewhere.example.org/f'],
+    ['/\\elsewhere.example.org/f', '/\\elsewhere.example.org/f'],
     ['https://acme.example.com@evil.example.org/', 'https://acme.example.com@evil.example.org/'],
     ['https://acme.example.com/s?x-amz-signature=1', 'https://acme.example.com/s?x-amz-signature=1'],
   ])('goes to the tenant alone: %s', (address, expected) => {

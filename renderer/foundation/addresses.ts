@@ -19,10 +19,13 @@ function withParameter(address: string, name: string, value: string | number): s
 
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
-/** A session token goes to the tenant alone: relative addresses are the tenant's, others must prove it. */
+/**
+ * A session token goes to the tenant alone, whose relative addresses are too. Only the parsed address tells where a request
+ * goes: browsers drop blanks and tabs, and take "\" for "/".
+ */
 function mayCarryToken(address: string): boolean {
-  const isRelative = !/^[a-z][a-z0-9+.-]*:/i.test(address) && !address.startsWith('//');
-  return !isSignedUrl(address) && (isRelative || isTenantUrl(address, currentDomain()));
+  const domain = currentDomain();
+  return !isSignedUrl(address) && isTenantUrl(URL.parse(address, `https://${domain}`)?.href, domain);
 }
 
 export function withRequestToken(address: string, add: boolean, token?: string | null): string {

@@ -26,6 +26,10 @@ function isProductTwin(host: string, domain: string): boolean {
   return NAME_LABEL.test(label) && host === `${label}.${productDomain}`;
 }
 
+/** Whether the company's own site answers there, under any of its names. */
+export const isTenantHost = (host: string, domain: string): boolean =>
+  host === domain || readTenantHosts(domain).includes(host) || isProductTwin(host, domain);
+
 /** Whether an address belongs to the signed-in tenant: only there may its session token go. */
 export function isTenantUrl(url: unknown, domain: unknown, options: { allowHttp?: boolean } = {}): boolean {
   const tenant = typeof domain === 'string' ? domain.trim().toLowerCase() : '';
@@ -35,10 +39,5 @@ export function isTenantUrl(url: unknown, domain: unknown, options: { allowHttp?
   if (address.protocol !== 'https:' && !(allowHttp && address.protocol === 'http:')) return false;
   if (address.username || address.password) return false;
   const host = address.host.toLowerCase();
-  return (
-    host === tenant ||
-    host.endsWith(`.${tenant}`) ||
-    readTenantHosts(tenant).includes(host) ||
-    isProductTwin(host, tenant)
-  );
+  return host.endsWith(`.${tenant}`) || isTenantHost(host, tenant);
 }

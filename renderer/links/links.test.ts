@@ -2,6 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
+import { transactions } from '../server/transactions';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink } from './inAppLinks';
 import { openLink, openTenantWebPage } from './openLink';
 
@@ -23,13 +24,18 @@ it.each([
 it('opens a link in the window, else outside with the session for the tenant alone', async () => {
   AppNav.Set('domain', domain);
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
+  vi.spyOn(transactions, 'postRequest').mockResolvedValue({ webview_token: 'once' });
   const context = { domain, sessionId: 'T', routeChatLink: vi.fn(async () => true) };
   await openLink(`${domain}/apps/chat/rooms/7`, context);
   await openLink(`https://${domain}/apps/calendar/events/4`, context);
   expect(opened).not.toHaveBeenCalled();
   await openLink(`${domain}/news`, context);
   await openLink('https://elsewhere.example.org/', context);
-  expect(opened.mock.calls).toEqual([[`https://${domain}/news?request_token=T`], ['https://elsewhere.example.org/']]);
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledTimes(2));
+  expect(opened.mock.calls.flat().toSorted()).toEqual([
+    `https://${domain}/m/login/native?token=once&return_to=%2Fnews`,
+    'https://elsewhere.example.org/',
+  ]);
   expect([openTenantWebPage('//evil.example', domain, 'T'), openTenantWebPage('/inbox', ' ', 'T')]).toEqual([
     false,
     false,

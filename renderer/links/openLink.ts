@@ -1,9 +1,8 @@
-import { withRequestToken } from '../foundation/addresses';
 import { urlScheme } from '../foundation/identity/appIdentity';
-import { isTenantUrl, readAddress } from '../foundation/isTenantUrl';
-import { openInBrowser } from '../foundation/utils/openInBrowser';
+import { readAddress } from '../foundation/isTenantUrl';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink } from './inAppLinks';
 import { parseCalendarLink } from './inAppLinkTarget';
+import { openTenantLink } from './openTenantLink';
 
 export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#chat-notifications';
 
@@ -14,16 +13,8 @@ export interface LinkContext {
   routeChatLink?: (url: string) => Promise<boolean>;
 }
 
-/** The person stays signed in on the tenant's own pages, and nowhere else. */
-export function withSessionToken(url: string, domain: string, sessionId: string | null): string {
-  return sessionId && isTenantUrl(url, domain) ? withRequestToken(url, true, sessionId) : url;
-}
-
-export function openLinkExternally(url: string, { domain, sessionId }: LinkContext): void {
-  // A link written without its scheme is opened as it was read.
-  const address = readAddress(url) && !/^[a-z][a-z0-9+.-]*:/i.test(url.trim()) ? `https://${url.trim()}` : url;
-  const target = withSessionToken(address, domain, sessionId);
-  void openInBrowser(target);
+export function openLinkExternally(url: string, { sessionId }: LinkContext): void {
+  void openTenantLink(readAddress(url)?.href ?? url, sessionId);
 }
 
 /** Opens a link in the window where it leads to something of the window, else in the browser. */

@@ -55,7 +55,7 @@ export function usePreferenceHandlers() {
     return {
       change,
       setOpenAtLogin(isOpenAtLogin: boolean) {
-        platform.ipc.send('set-login-item-setting', { openAtLogin: isOpenAtLogin });
+        platform.ipc.send('set-login-item-setting', { openAtLogin: isOpenAtLogin, chosen: true });
         change({ isOpenAtLogin });
       },
       async chooseDownloadFolder() {

@@ -8,7 +8,7 @@ import * as toasts from '../foundation/utils/showToast';
 import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
 import { openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
 import { fetchCloudAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
-import { uploadStarted } from './recorderSlice';
+import { cloudLoaded, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
 import { cancelCaptureUploadAsync } from './upload/cancelCaptureUploadAsync';
@@ -24,12 +24,13 @@ beforeEach(() => {
 });
 
 it.each([
-  ['a recording that was made for it', { recordingId: 9, ownsRecording: true }, [['t', 9]]],
-  ['an older recording', { recordingId: 9, ownsRecording: false }, []],
-  ['no recording yet', { recordingId: null, ownsRecording: false }, []],
-])('stops an upload with %s', async (_what, run, deleted) => {
+  ['a recording that was made for it', { recordingId: 9, ownsRecording: true }, [['t', 9]], 0],
+  ['an older recording', { recordingId: 9, ownsRecording: false }, [], 1],
+  ['no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
+])('stops an upload with %s', async (_what, run, deleted, listed) => {
   const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValue(new Error('down'));
+  dispatch(cloudLoaded({ items: [{ id: 9 } as Recording], cursor: null }));
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
   activeRecorderUploads.set('c', { cancelled: false, ended: Promise.resolve(), ...run });
   earlyLinkCopies.add('c');
@@ -37,6 +38,7 @@ it.each([
   await dispatch(cancelCaptureUploadAsync('c'));
   expect(tell.mock.calls).toEqual([[{ phase: 'cancelled', id: 'c', early: true }]]);
   expect([getState().recorder.uploads.c?.phase, remove.mock.calls]).toEqual(['cancelled', deleted]);
+  expect(getState().recorder.cloud.items).toHaveLength(listed);
 });
 
 it('asks nobody for a chat while nobody is signed in', async () => {

@@ -12,6 +12,7 @@ import { deleteRecordingAsync } from './cloud/deleteRecordings';
 import { recordingFileName } from './cloud/downloadRecordingAsync';
 import { forgetDeletedRecordings } from './cloud/forgetDeletedRecordings';
 import { loadCloudRecordingsAsync } from './cloud/loadCloudRecordingsAsync';
+import { refreshRecordingRow } from './cloud/refreshRecordingRow';
 import { editChanges, editFormOf } from './dialogs/recordingEdit';
 import { formatRecorderAgo } from './library/formatRecorderAgo';
 import { recorderErrorMessage } from './recorderLabels';
@@ -92,6 +93,18 @@ describe('the library', () => {
     expect([list.mock.calls.length, read.mock.calls.map(([, id]) => id)]).toEqual([1, [1, 39]]);
     expect(cloud().items).toHaveLength(40);
     expect(cloud().items[39]?.status).toBe('ready');
+  });
+
+  it('reads a recording once more that was changed meanwhile, and not again when it was deleted', async () => {
+    dispatch(slice.cloudLoaded({ items: [recording(1), recording(2), recording(3)], cursor: null }));
+    const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => {
+      if (id === 3) return recording(3, { deleted: true });
+      const answer = recording(Number(id), { title: titles().includes('1 New') ? 'New' : 'Old' });
+      dispatch(id === 2 ? slice.cloudItemRemoved(2) : slice.cloudItemUpserted({ id: 1, title: 'New' }));
+      return answer;
+    });
+    for (const id of [1, 2, 3]) await dispatch(refreshRecordingRow(id));
+    expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);
   });
 
   it('forgets on this device what was deleted there from elsewhere', async () => {

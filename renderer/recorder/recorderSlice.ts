@@ -229,10 +229,12 @@ const slice = createSlice({
     },
 
     engagementReceived(
-      { engagement },
+      { engagement, chatCards },
       { payload }: PayloadAction<{ recordingId: number; engagement: RecordingEngagement }>,
     ) {
       engagement[payload.recordingId] = payload.engagement;
+      const shown = chatCards[payload.recordingId]?.recording;
+      if (shown) shown.unique_viewers_count = payload.engagement.uniqueViewers;
     },
     realtimeSet(state, { payload }: PayloadAction<boolean>) {
       state.realtime = payload;

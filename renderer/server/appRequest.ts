@@ -7,7 +7,7 @@ import { translator } from '../foundation/text/translator';
 import { optionalText, text } from './apiSchemas/schemaParts';
 import { isPayload } from './chatAdapters/valueRules';
 import type { Token } from './chatService/serviceAnswers';
-import { transactions } from './transactions';
+import { type Method, sendRequest } from './sendRequest';
 
 const UNREACHABLE = 'request_unreachable';
 const UNSUPPORTED = 'request_unsupported';
@@ -57,17 +57,6 @@ export function toAppRequestError(failure: unknown): AppRequestError {
   return new AppRequestError(isWordless ? translator.__(own) : message, status, code || ownCode);
 }
 
-type Method = 'get' | 'post' | 'patch' | 'delete';
-
-function send(path: string, token: Token, method: Method, body: unknown, idempotencyKey?: string): Promise<unknown> {
-  if (method === 'get') return transactions.getRequest(path, token, null, { preserveHttpStatus: true });
-  if (KV.isServerDown) return Promise.resolve(undefined);
-  if (method === 'delete') return transactions.deleteRequest(path, token);
-  const headers = idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : undefined;
-  if (method === 'patch') return transactions.patchRequest(path, body, token, headers);
-  return transactions.postRequest(path, body, token, undefined, true, headers);
-}
-
 /**
  * The requests of Today and the calendar. Resolves to the answer as the schema reads it, or rejects with an
  * `AppRequestError`. The server does a change that bears an `idempotencyKey` once, however often it comes.
@@ -76,12 +65,14 @@ export async function appRequest<Schema extends z.ZodType>(
   path: string,
   token: Token,
   schema: Schema,
-  method: Method = 'get',
+  method: Lowercase<Method> = 'get',
   body?: unknown,
   idempotencyKey?: string,
 ): Promise<z.infer<Schema>> {
   try {
-    const answer = await send(path, token, method, body, idempotencyKey);
+    const headers = idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : undefined;
+    const options = { body, headers, rawAnswer: true, preserveHttpStatus: true };
+    const answer = KV.isServerDown ? undefined : await sendRequest(token, method, path, options);
     if (answer === undefined) throw new AppRequestError(translator.__(UNREACHABLE));
     const checked = schema.safeParse(answer);
     if (!checked.success) throw new AppRequestError(translator.__(UNSUPPORTED));

@@ -54,9 +54,10 @@ export interface ReadOptions {
   preserveHttpStatus?: boolean;
 }
 
-interface Sending extends ReadOptions {
+export interface RequestOptions extends ReadOptions {
   body?: unknown;
   cancel?: Cancellation;
+  /** Gives the answer with what it is wrapped in. */
   rawAnswer?: boolean;
   headers?: Record<string, string>;
 }
@@ -96,7 +97,7 @@ function settleFailure(
   path: string,
   failure: unknown,
   answer: HttpAnswer | null,
-  sending: Sending,
+  sending: RequestOptions,
 ): Answer {
   if (!answer) {
     const message = (failure as Error | null)?.message || String(failure);
@@ -112,7 +113,7 @@ function settleFailure(
   return undefined;
 }
 
-async function attempt(verb: Verb, path: string, token: Token, sending: Sending): Promise<Answer> {
+async function attempt(verb: Verb, path: string, token: Token, sending: RequestOptions): Promise<Answer> {
   const requestId = Date.now();
   const base = `${urlScheme}://${currentDomain()}${path}`;
   const address = isIdempotent(sending.headers) ? base : withCacheBuster(base);
@@ -146,7 +147,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: Sending)
   return unwrap(answer.data, sending.rawAnswer);
 }
 
-async function request(verb: Verb, path: string, token: Token, sending: Sending = {}): Promise<Answer> {
+async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
     // Who reads goes on with what the page knows. A change that is not sent has failed.

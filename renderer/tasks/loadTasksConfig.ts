@@ -2,14 +2,11 @@ import { selectSessionId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import { isPayload } from '../server/chatAdapters/valueRules';
+import { isMissing } from '../server/isNotGiven';
 import { tasksService } from './tasksService';
 import { tasksConfigFailed, tasksConfigLoaded, tasksConfigRequested, tasksConfigUnsupported } from './tasksSlice';
 
 const TAG = '[tasks/config]';
-
-const isNotFound = (failure: unknown): boolean =>
-  isPayload(failure) && (failure.status === 404 || failure.error === 'not_found');
 
 /** Learns whether the company has tasks, and what they may be. It never rejects. */
 export const loadTasksConfig = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -31,7 +28,7 @@ export const loadTasksConfig = (): AppThunk<Promise<void>> => async (dispatch, g
     );
   } catch (failure) {
     if (!stillSignedIn()) return;
-    if (isNotFound(failure)) {
+    if (isMissing(failure)) {
       log.info(`${TAG} server has no tasks endpoint — "Create a task" stays hidden`);
       dispatch(tasksConfigUnsupported());
       return;

@@ -13,6 +13,7 @@ import { artifactsPayload, itemPayload, noteDetail, notePayload, transcriptPaylo
 import { checkMayEdit, checkOwner, noteRoute } from '../notepad/noteRoute';
 import { findNotebook, makeNote, type Note, nextNotepadId, notesFor } from '../notepad/notes';
 import { searchNote } from '../notepad/searchNotes';
+import { weaveIn } from '../notepad/typedLines';
 import { writeUpNote } from '../notepad/writeUpNote';
 import { blobAddress, storeBlob } from '../recorder/blobs';
 
@@ -131,12 +132,13 @@ function createNote(company: Company, me: Person, body: NewNote) {
   const { source, structure_with_ai: asksForAi = false, notebook_id: notebookId, occurred_at: occurredAt } = body;
   const isPlain = source === 'quick_note' && !asksForAi;
   const typed = (source === 'quick_note' ? body.text : body.note) ?? '';
+  const html = looksLikeHtml(typed) || !typed ? typed : markedToHtml(typed);
   const note = makeNote(company, {
     owner: me,
     source,
-    title: body.title?.trim() || null,
+    title: body.title?.trim() || (isPlain && firstLineOf(html)) || null,
     isPlain,
-    html: looksLikeHtml(typed) || !typed ? typed : markedToHtml(typed),
+    html,
     notebook: notebookId ? findNotebook(company, notebookId, me) : null,
     seconds: body.duration_sec ?? null,
     occurredAt: occurredAt ? Date.parse(occurredAt) : null,
@@ -230,7 +232,9 @@ export const notes = [
     const { company, note, body } = call;
     if (note.deletedAt !== null) return refuse(409, 'note_deleted', 'This note is in the trash.');
     const isNamedByText = note.isPlain && (!note.title || note.title === firstLineOf(note.html));
+    const before = note.html;
     note.html = body.notes_html;
+    weaveIn(note, before, () => nextNotepadId(company));
     if (isNamedByText) note.title = firstLineOf(note.html) || note.title;
     touch(company, note);
     return {

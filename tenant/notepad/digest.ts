@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../common/durations';
 import type { Person } from '../company/records';
 import type { ActionItem, OutlineBlock, Segment, WriteUp } from './notes';
+import { typedBlock } from './typedLines';
 
 const DECIDED = /\b(decided|decision is|agreed|we(?:'ll| will) go with|let's go with|settled on|approved)\b/i;
 const RISKY =
@@ -57,15 +58,6 @@ const anchorOf = ({ seq, startMs }: Sentence) => ({ seq, start_ms: startMs });
 const SENTENCES_A_HEADING = 9;
 const BULLETS = 3;
 
-/** What the person has written stands before what was only said. */
-const typedBlock = (text: string, place: number): OutlineBlock => ({
-  id: `t${place}`,
-  kind: 'paragraph',
-  text: text.replace(/^(?:#+|-|\d+\.) /, ''),
-  source: 'user',
-  anchors: [],
-});
-
 function outlineOf(
   sentences: readonly Sentence[],
   weights: ReadonlyMap<string, number>,
@@ -74,6 +66,7 @@ function outlineOf(
 ): OutlineBlock[] {
   const blocks: OutlineBlock[] = [
     { id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] },
+    // What the person has written stands before what was only said.
     ...typed.map(typedBlock),
   ];
   for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {

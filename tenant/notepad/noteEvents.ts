@@ -18,11 +18,12 @@ export function tellReaders(company: Company, note: Note, event: 'created' | 'up
   }
 }
 
+/** It was deleted, or some people may not read it any more. */
 export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
   for (const person of people) {
     company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });
   }
-  if (people.length === readersOf(note).length) tellNote(company, note, 'meeting:deleted', {});
+  if (note.deletedAt !== null) tellNote(company, note, 'meeting:deleted', {});
 }
 
 export function tellAssignee(company: Company, item: ActionItem): void {

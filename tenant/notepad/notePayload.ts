@@ -138,6 +138,8 @@ export function transcriptPayload(note: Note, { cursor = 0, limit = PAGE_OF_SEGM
   };
 }
 
+const dayLabel = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeZone: 'UTC' });
+
 export function itemPayload(company: Company, item: ActionItem, reader: Person) {
   const { assignee, note } = item;
   return {
@@ -146,6 +148,7 @@ export function itemPayload(company: Company, item: ActionItem, reader: Person) 
     title: item.title,
     assignee: assignee && { user_id: assignee.id, ...faceOf(company, assignee) },
     due_date: item.dueOn,
+    due_label: item.dueOn && dayLabel.format(new Date(item.dueOn)),
     done: item.doneAt !== null,
     completed_at: isoTime(item.doneAt),
     status: item.doneAt === null ? 'pending' : 'completed',

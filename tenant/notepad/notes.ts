@@ -51,7 +51,7 @@ export interface Revision {
   id: number;
   section: Section;
   blockId: string | null;
-  status: 'processing' | 'completed' | 'failed';
+  status: 'processing' | 'applied' | 'failed';
 }
 
 export interface ActionItem {

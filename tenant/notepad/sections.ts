@@ -45,9 +45,17 @@ function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[
 function putContent(note: Note, section: Section, content: unknown): void {
   const { writeUp } = note;
   if (!writeUp) return;
-  if (section === 'summary') writeUp.summary = typeof content === 'string' ? content : texts(content).join('\n\n');
-  else if (section === 'outline') writeUp.outline = takeBlocks(content as SentBlock[], writeUp.outline);
-  else if (section === 'insights' && isRecord(content)) {
+  const isSummary = ({ kind }: OutlineBlock) => kind === 'summary';
+  // It stands in two places, and says the same in both.
+  if (section === 'summary') {
+    const text = typeof content === 'string' ? content : texts(content).join('\n\n');
+    writeUp.summary = text;
+    writeUp.outline = writeUp.outline.map((block) => (isSummary(block) ? { ...block, text } : block));
+  } else if (section === 'outline') {
+    writeUp.outline = takeBlocks(content as SentBlock[], writeUp.outline);
+    writeUp.summary = writeUp.outline.find(isSummary)?.text ?? null;
+  }
+  if (section === 'insights' && isRecord(content)) {
     const { decisions, risks, themes } = content;
     Object.assign(writeUp, { decisions: texts(decisions), risks: texts(risks), themes: texts(themes) });
   }
@@ -116,19 +124,23 @@ export async function reviseSection(
   const { section, blockId, id } = revision;
   await wait(REVISION_DELAY, undefined, { ref: false });
   const revise = (text: string) => reword(text, action);
-  const inBlock = (block: OutlineBlock): OutlineBlock => ({
-    ...block,
-    ...((blockId === null || block.id === blockId) && { text: revise(block.text), source: 'ai' }),
-    ...(block.children && { children: block.children.map(inBlock) }),
-  });
+  // A heading stands for what is below it.
+  const inBlock = (block: OutlineBlock, isMeant = blockId === null): OutlineBlock => {
+    const isRevised = isMeant || block.id === blockId;
+    return {
+      ...block,
+      ...(isRevised && block.kind !== 'heading' && { text: revise(block.text), source: 'ai' }),
+      ...(block.children && { children: block.children.map((child) => inBlock(child, isRevised)) }),
+    };
+  };
   const before = contentOf(note, section);
   const content =
     section === 'outline'
-      ? (before as OutlineBlock[]).map(inBlock)
+      ? (before as OutlineBlock[]).map((block) => inBlock(block))
       : typeof before === 'string'
         ? revise(before)
         : Object.fromEntries(Object.entries(before as object).map(([name, list]) => [name, texts(list).map(revise)]));
   changeSection(company, note, { section, content, change: 'ai_revision', by });
-  revision.status = 'completed';
-  tellNote(company, note, 'section:revised', { section, block_id: blockId, revision_id: id, status: 'completed' });
+  revision.status = 'applied';
+  tellNote(company, note, 'section:revised', { section, block_id: blockId, revision_id: id, status: 'applied' });
 }

@@ -9,6 +9,7 @@ import { artifactsStatus } from './notePayload';
 import { addItem, type Note, nextNotepadId, notepadOf, type Section } from './notes';
 import { readDocument } from './readDocument';
 import { readTalk } from './readTalk';
+import { typedLines } from './typedLines';
 
 const USUAL_DELAY = 900;
 const NO_WORDS = 'No speech could be found in this recording.';
@@ -89,8 +90,10 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // A plain note is itself what is written up.
-  const typed = note.source === 'quick_note' ? [] : htmlToText(note.html).split('\n').filter(Boolean);
+  // A plain note is itself what is written up, but for what was added since.
+  const isSaid = (line: string) =>
+    note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
+  const typed = typedLines(note.html).filter((line) => !isSaid(line));
   const { items, title, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt, typed });
   note.title ??= title;
   const earlier = note.writeUp;

@@ -84,6 +84,8 @@ export abstract class PageActions extends EventEmitter {
   unselect = (): void => this.edit('unselect');
   replace = (text: string): void => void this.insertText(text);
   replaceMisspelling(word: string): void {
+    // From the very beginning of the word it would lead to the one before.
+    this.edit('moveForward');
     this.edit('moveWordBackward');
     this.edit('moveWordForwardAndModifySelection');
     void this.insertText(word);

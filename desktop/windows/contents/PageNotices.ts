@@ -6,6 +6,7 @@ import type { PageNotice } from '../page/createPageNotification';
 
 const LONGEST_FETCH_MS = 2000;
 const MOST_BYTES = 10 * 1024 * 1024;
+const MOST_KEPT = 50;
 
 async function pictureOf(address: string): Promise<NativeImage | undefined> {
   if (!/^(https?|data):/.test(address)) return undefined;
@@ -17,6 +18,19 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
     // A notification without its picture says as much.
     return undefined;
   }
+}
+
+/** By address, the one that was shown last at the end: the same few people write most of what is told of. */
+const pictures = new Map<string, Promise<NativeImage | undefined>>();
+
+function keptPictureOf(address: string): Promise<NativeImage | undefined> {
+  const picture = pictures.get(address) ?? pictureOf(address);
+  pictures.delete(address);
+  pictures.set(address, picture);
+  const [oldest] = pictures.keys();
+  if (pictures.size > MOST_KEPT && oldest !== undefined) pictures.delete(oldest);
+  void picture.then((found) => found ?? pictures.delete(address));
+  return picture;
 }
 
 /** The notifications of a page, in the application's name. */
@@ -32,7 +46,7 @@ export class PageNotices {
     notification.on('click', () => this.tell(id, 'click'));
     notification.on('close', () => this.end(id, 'close'));
     notification.on('failed', () => this.end(id, 'error'));
-    notification.icon = await pictureOf(icon);
+    notification.icon = await keptPictureOf(icon);
     if (this.shown.has(id)) notification.show();
     else this.tell(id, 'close');
   }

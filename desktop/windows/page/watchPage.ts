@@ -2,7 +2,7 @@ import type { PageNotice } from './createPageNotification';
 
 /** What a page reports of itself to the host, whatever document it shows. */
 export type PageReport =
-  | { kind: 'contextMenu'; params: object }
+  | { kind: 'contextMenu'; params: object; word: string }
   | { kind: 'openWindow'; details: { url: string; frameName: string; features: string; disposition?: string } }
   | { kind: 'openAddress'; url: string }
   | { kind: 'key'; input: object }
@@ -58,6 +58,16 @@ export function watchPage(
     return String(getSelection() ?? '');
   }
 
+  /** The word under the pointer, which can be in a field's own text. */
+  function wordAt({ clientX, clientY }: MouseEvent): string {
+    const { offsetNode: node, offset = 0 } = document.caretPositionFromPoint(clientX, clientY) ?? {};
+    const isField = node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement;
+    const text = (isField ? node.value : node?.nodeValue) ?? '';
+    const [before = ''] = /[\p{L}\p{M}'’]*$/u.exec(text.slice(0, offset)) ?? [];
+    const [after = ''] = /^[\p{L}\p{M}'’]*/u.exec(text.slice(offset)) ?? [];
+    return before + after;
+  }
+
   function onContextMenu(event: MouseEvent): void {
     if (event.defaultPrevented) return;
     event.preventDefault();
@@ -69,6 +79,7 @@ export function watchPage(
     const mediaTypes: Record<string, string> = { IMG: 'image', VIDEO: 'video', AUDIO: 'audio', CANVAS: 'canvas' };
     report({
       kind: 'contextMenu',
+      word: isEditable && (field as HTMLElement).spellcheck ? wordAt(event) : '',
       params: {
         x: event.clientX,
         y: event.clientY,

@@ -1,3 +1,19 @@
+import { spawn } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { text } from 'node:stream/consumers';
+
+const DICTIONARIES = '/usr/share/hunspell';
+
+/** The system's dictionaries for these languages, by their names. */
+function dictionariesFor(languages: readonly string[]): string[] {
+  const names = readdirSync(DICTIONARIES).flatMap((file) => (file.endsWith('.dic') ? [file.slice(0, -4)] : []));
+  const found = languages.flatMap((language) => {
+    const name = language.replace('-', '_');
+    return names.find((each) => each === name) ?? names.find((each) => each.startsWith(`${name}_`)) ?? [];
+  });
+  return [...new Set(found)];
+}
+
 /** The wishes for Chromium's spell checker, which reads them when it starts. */
 export class SpellChecker {
   readonly available = [
@@ -41,6 +57,23 @@ export class SpellChecker {
 
   activeLanguages(): string[] {
     return this.on ? this.languages : [];
+  }
+
+  /** Chromium keeps to itself what it would write instead. Null for a word that is right, or that nobody here can judge. */
+  async corrections(word: string): Promise<string[] | null> {
+    try {
+      const dictionaries = dictionariesFor(this.activeLanguages());
+      if (!word || this.words.has(word) || dictionaries.length === 0) return null;
+      const program = spawn('hunspell', ['-a', '-i', 'utf-8', '-d', dictionaries.join(',')]);
+      const failed = new Promise<never>((_resolve, reject) => program.once('error', reject));
+      // It reads a line that begins so as words, whatever they are.
+      program.stdin.on('error', () => {}).end(`^${word}\n`);
+      const [, verdict = ''] = (await Promise.race([text(program.stdout), failed])).split('\n');
+      if (!/^[&#]/.test(verdict)) return null;
+      return verdict.split(': ')[1]?.split(', ') ?? [];
+    } catch {
+      return null;
+    }
   }
 
   addWord(word: string): boolean {

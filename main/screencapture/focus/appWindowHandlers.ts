@@ -3,17 +3,24 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
 import { repairDock } from '../../sideWindows/repairDock';
 import { handleCapture, noPayload } from '../captureHost';
+import { onAskerGone } from '../windows/onAskerGone';
 import { captureBeganOnScreen } from './captureFocus';
+
+let stopWatching = (): void => {};
 
 /** Moves the asking window out of the way of a capture, and back. */
 export function installAppWindowHandlers(): void {
   handleCapture(channels.sendAppToBackground, noPayload, '', (_payload, { sender }) => {
     const win = BrowserWindow.fromWebContents(sender);
-    if (win && !win.isDestroyed()) sendToBackground(win);
+    if (!win || win.isDestroyed()) return;
+    sendToBackground(win);
+    stopWatching();
+    // A page that has crashed can't ask for its window any more.
+    stopWatching = onAskerGone(sender, () => restore(win));
   });
   handleCapture(channels.restoreAppWindow, noPayload, '', (_payload, { sender }) => {
     const win = BrowserWindow.fromWebContents(sender);
-    if (win && !win.isDestroyed()) restore(win);
+    if (win) restore(win);
   });
 }
 
@@ -25,6 +32,8 @@ function sendToBackground(win: BrowserWindow): void {
 }
 
 function restore(win: BrowserWindow): void {
+  stopWatching();
+  if (win.isDestroyed()) return;
   if (!captureBeganOnScreen()) {
     hostLog.info('[screencapture] restoreAppWindow skipped — capture began off screen');
     return;

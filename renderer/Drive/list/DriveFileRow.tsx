@@ -1,4 +1,4 @@
-import { type DragEvent, type MouseEvent, memo } from 'react';
+import { type DragEvent, type MouseEvent, memo, useId } from 'react';
 import { shallowEqual } from 'react-redux';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { DriveUploadCopyChip } from '../cards/DriveUploadCopyChip';
@@ -64,6 +64,7 @@ function Row(props: DriveFileRowProps) {
   const { id, name, owner_name, updated_at, byte_size } = item;
   const isFolder = item.kind === 'folder';
   const tabIndex = isTabStop ? 0 : -1;
+  const aboutId = useId();
   return (
     <li
       className={styles.row}
@@ -99,6 +100,7 @@ function Row(props: DriveFileRowProps) {
         className={styles.main}
         data-drive-name={id}
         aria-label={translateFormat(isFolder ? 'drive_open_folder_item' : 'drive_details_item', { name })}
+        aria-describedby={aboutId}
         tabIndex={tabIndex}
         onClick={(event) => onPick(item, event)}
         onDoubleClick={() => onPreview(item)}
@@ -106,7 +108,7 @@ function Row(props: DriveFileRowProps) {
         <span className={styles.name} title={name} dir="auto">
           {name}
         </span>
-        <span className={styles.about}>
+        <span id={aboutId} className={styles.about}>
           {owner_name || '—'}
           {' · '}
           <span title={formatDriveDate(updated_at)}>{formatShortAge(updated_at)}</span>

@@ -9,6 +9,7 @@ import {
 import { flushSync } from 'react-dom';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
+import { DRIVE_ROW_HEIGHT } from './DriveFileRow';
 
 interface Reached {
   id: string;
@@ -24,6 +25,12 @@ export function rowOf(element: EventTarget): Reached | null {
 /** Where an item stands, which is mostly where it stood: a list of thousands isn't looked through for that. */
 const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
   items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
+
+function isSeen(list: HTMLElement | null, place: number): boolean {
+  const { scrollTop = 0, clientHeight = 0 } = list?.parentElement ?? {};
+  const top = place * DRIVE_ROW_HEIGHT - scrollTop;
+  return top > -DRIVE_ROW_HEIGHT && top < clientHeight;
+}
 
 const isLost = () => document.activeElement === document.body;
 
@@ -66,12 +73,19 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     element?.addEventListener('focusin', hold);
     return () => element?.removeEventListener('focusin', hold);
   }, [list]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are taken away by another list alone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are moved and taken away by another list alone
   useLayoutEffect(() => {
-    if (!held.current || !isLost()) return;
-    const place = placeOf(items, held.current);
-    // The one after it has come into its place.
-    focusDrawn(place < 0 ? Math.min(held.current.place, items.length - 1) : place, { preventScroll: true });
+    const before = held.current;
+    if (!before) return;
+    const place = placeOf(items, before);
+    if (isLost()) {
+      // The one after it has come into its place.
+      focusDrawn(place < 0 ? Math.min(before.place, items.length - 1) : place, { preventScroll: true });
+    } else if (place >= 0 && place !== before.place) {
+      held.current = { id: before.id, place };
+      // One that gets another name is followed to its new place, but nobody is taken back from where they have scrolled.
+      if (isSeen(list.current, before.place)) document.activeElement?.scrollIntoView({ block: 'nearest' });
+    }
   }, [items]);
 
   return {

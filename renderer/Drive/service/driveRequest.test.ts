@@ -57,7 +57,7 @@ describe('a request to the drive', () => {
   it('checks and unwraps what comes back', async () => {
     const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ item: aDriveItem('1') });
     expect(await moveDriveItem('t', '1', '2', '3', null, true)).toMatchObject({ warnings: [] });
-    expect(post.mock.lastCall).toEqual([
+    expect(post.mock.lastCall?.slice(0, 3)).toEqual([
       '/api/v1/drive/drives/1/items/2/copy?via=desktop',
       { destination_drive_id: '3', destination_parent_id: null },
       't',

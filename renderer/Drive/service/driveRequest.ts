@@ -5,8 +5,10 @@ import { translator } from '../../foundation/text/translator';
 import { answered } from '../../server/answered';
 import { optionalFlag } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { isNotGiven } from '../../server/isNotGiven';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
-import { type TransactionError, transactions } from '../../server/transactions';
+import { type Method, sendRequest } from '../../server/sendRequest';
+import type { TransactionError } from '../../server/transactions';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 
 /** Why a request to the drive failed. */
@@ -32,12 +34,12 @@ export class DriveApiError extends Error {
 
   /** The person may not have it, or it is there no more: asking again won't help. */
   get isRefusal(): boolean {
-    return this.status === 403 || this.status === 404;
+    return isNotGiven(this);
   }
 
   /** What was asked about is there no more, or no longer for this person: asking again won't bring it back. */
   get isGone(): boolean {
-    return this.isRefusal || this.status === 410 || this.code === 'not_found' || this.code === 'forbidden';
+    return this.isRefusal || this.status === 410;
   }
 }
 
@@ -80,20 +82,11 @@ export function withQuery(path: string, values: Record<string, string | number |
   return `${path}?${query}`;
 }
 
-export type DriveMethod = 'get' | 'post' | 'patch' | 'delete';
+type DriveMethod = Lowercase<Method>;
 
-function send(token: Token, path: string, method: DriveMethod, body: object): Promise<unknown> {
-  switch (method) {
-    case 'get':
-      return transactions.getRequest(path, token, undefined, { preserveHttpStatus: true });
-    case 'post':
-      return transactions.postRequest(path, body, token);
-    case 'patch':
-      return transactions.patchRequest(path, body, token);
-    case 'delete':
-      return transactions.deleteRequest(path, token);
-  }
-}
+/** Tells the server which client asks. */
+const send = (token: Token, path: string, method: DriveMethod, body?: object) =>
+  sendRequest(token, method, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, { body, preserveHttpStatus: true });
 
 export function checkDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
   const checked = schema.safeParse(answer);
@@ -112,16 +105,14 @@ async function answerOf<Schema extends z.ZodType>(
   }
 }
 
-const fromDesktop = (path: string) => `${path}${path.includes('?') ? '&' : '?'}via=desktop`;
-
 /** Asks the drive. Gives the checked answer, or rejects with a `DriveApiError` and nothing else. */
 export const driveRequest = <Schema extends z.ZodType>(
   token: Token,
   path: string,
   schema: Schema,
   method: DriveMethod = 'get',
-  body: object = {},
-): Promise<z.output<Schema>> => answerOf(schema, () => send(token, fromDesktop(path), method, body));
+  body?: object,
+): Promise<z.output<Schema>> => answerOf(schema, () => send(token, path, method, body));
 
 const TAG = '[Drive]';
 
@@ -131,13 +122,13 @@ export const driveChange = <Schema extends z.ZodType>(
   path: string,
   schema: Schema,
   method: 'post' | 'patch',
-  body: object = {},
+  body?: object,
 ): Promise<z.output<Schema>> =>
-  answerOf(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, fromDesktop(path), method, body) }));
+  answerOf(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, path, method, body) }));
 
 /** Deletes. What an earlier try has deleted, whose answer was lost, is deleted. */
 export const driveDeletion = (token: Token, path: string): Promise<DriveOk> =>
   answerOf(driveOkSchema, async () => {
-    const deletion = { tag: TAG, isDeletion: true, send: () => send(token, fromDesktop(path), 'delete', {}) };
+    const deletion = { tag: TAG, isDeletion: true, send: () => send(token, path, 'delete') };
     return (await repeatUntilKnown(deletion)) ?? {};
   });

@@ -1,7 +1,7 @@
 import Markdown, { type Components } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/body/markdown/prose.module.css';
-import { LinkText } from '../../foundation/messageText/hiddenHost';
+import { LinkText } from '../../foundation/messageText/LinkText';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
 const plugins = [remarkGfm];

@@ -5,6 +5,7 @@ import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isNotGiven } from '../../server/isNotGiven';
 import { meetingPushed, meetingSelected } from '../aiNotepadSlice';
 import { showNotesList } from '../list/showNotesList';
 import { selectMeetingById } from '../notepadSelectors';
@@ -34,8 +35,7 @@ const showLinkedNote =
   };
 
 const isClosedToPerson = (failure: unknown) =>
-  failure instanceof AiNotepadApiError &&
-  ([403, 404].includes(failure.status ?? 0) || ['forbidden', 'meeting_not_found', 'not_found'].includes(failure.code));
+  isNotGiven(failure) || (failure instanceof AiNotepadApiError && failure.code === 'meeting_not_found');
 
 /** Where the person is. Once they have gone elsewhere, a note that comes late must not pull them back. */
 const placeOf = ({ aiNotepad, navigation }: RootState) =>

@@ -7,7 +7,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { answered } from '../../server/answered';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
-import { transactions } from '../../server/transactions';
+import { type Method, sendRequest } from '../../server/sendRequest';
 import { AiNotepadApiError } from './AiNotepadApiError';
 import { isNotepadFixtureMode } from './fixtures/isNotepadFixtureMode';
 import { newIdempotencyKey } from './newIdempotencyKey';
@@ -46,7 +46,7 @@ export async function read(token: Token, path: string, quiet404 = false): Promis
   for (;;) {
     const asked = askedNow();
     const options = { preserveHttpStatus: true, quiet404 };
-    const answer = answered(await transactions.getRequest(path, token, null, options));
+    const answer = answered(await sendRequest(token, 'GET', path, options));
     const isOvertaken = [note, ANY_NOTE].some((key) => (writtenAt.get(key) ?? 0) > asked);
     if (note === ANY_NOTE || !isOvertaken) return answer;
   }
@@ -57,24 +57,17 @@ interface Write {
   headers?: Record<string, string>;
 }
 
-function send(token: Token, method: 'POST' | 'PATCH' | 'DELETE', path: string, { body = {}, headers }: Write) {
-  if (method === 'PATCH') return transactions.patchRequest(path, body, token);
-  if (method === 'DELETE') return transactions.deleteRequest(path, token);
-  if (body instanceof FormData) return transactions.postMultipartRequest(path, body, token, null, false, headers);
-  return transactions.postRequest(path, body, token, null, false, headers);
-}
-
 /**
  * A write that resolves has been done; the answer is null when the server had nothing to say of it. Nothing at all means
  * that nothing was sent.
  */
 export async function write(
   token: Token,
-  method: 'POST' | 'PATCH' | 'DELETE',
+  method: Exclude<Method, 'GET'>,
   path: string,
   request: Write = {},
 ): Promise<unknown> {
-  const answer = await send(token, method, path, request).finally(() => writtenAt.set(noteOf(path), askedNow()));
+  const answer = await sendRequest(token, method, path, request).finally(() => writtenAt.set(noteOf(path), askedNow()));
   if (answer === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
   return answer === '' ? null : answer;
 }

@@ -35,7 +35,10 @@ export const appMenuCommands: Record<string, () => AppThunk> = {
   find: forNotepadOr('notepad.find', inPanel(showChatList, 'chat.find')),
   'chat.jumpTo': () => () => deliverMenuCommand('chat.jumpTo'),
   ...Object.fromEntries(moves.map((command) => [command, inPanel(showChatList, command)])),
-  'chat.markRead': () => () => deliverMenuCommand('chat.markRead'),
+  'chat.markRead': () => (dispatch, getState) => {
+    const { chats, navigation: at } = getState();
+    if (chats.byId.has(at.selectedChatId)) dispatch(confirmDialogActions.openMarkChatAsReadDialog());
+  },
   'chat.markAllRead': () => (dispatch) => {
     dispatch(confirmDialogActions.openMarkAllAsReadDialog());
   },

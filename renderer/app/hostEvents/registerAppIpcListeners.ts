@@ -47,19 +47,22 @@ function takePrefilledDomain(domain: unknown): void {
   if (!getState().discovery.tenant) void dispatch(resolveCompanyDomain(address));
 }
 
-/** A link must not put somebody else into the window unasked. One without a session can't, and is only logged. */
+/** Whoever made a link chose the account in it, which must not get into the window unasked. */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
-  if (!getState().auth.isLoggedIn || !carriesToken(session)) {
-    void dispatch(trySSOLogin(session));
+  const { domain, isLoggedIn } = getState().auth;
+  if (!domain || !carriesToken(session)) {
+    log.info('[registerAppIpcListeners] the link signs nobody in');
     return;
   }
   const onSwitch = async () => {
-    dispatch(logout());
+    // They may have signed in, or out, while the question stood open.
+    if (getState().auth.isLoggedIn !== isLoggedIn) return;
+    if (isLoggedIn) dispatch(logout());
     // Signed out for nothing, the person must learn why.
     if (!(await dispatch(trySSOLogin(session)))) showToast('sign_in_link_failed', 'error', { autoClose: false });
   };
-  dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', onSwitch }));
+  dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', isLoggedIn, onSwitch }));
 }
 
 function onSystemSleep(sleeps: unknown): void {

@@ -37,7 +37,7 @@ it('keeps a place for a conversation only for those who may chat', async () => {
   await dispatch(bootstrapUnsupported());
   expect(main()).toContain('Active Chat');
   await allow('ai_notepad');
-  expect(main()).toContain('none of them is enabled');
+  expect(main()).toBe('');
   await allow('chat');
   expect(main()).toContain('Active Chat');
   await allow();

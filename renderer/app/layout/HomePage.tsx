@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
 import { keepUnsent } from '../../composer/kept/keepUnsent';
 import { afterFirstPaint } from '../../foundation/afterPaint';
@@ -63,6 +63,7 @@ function SideColumn() {
 
 function Panels() {
   const hasChat = useSelector(selectHasChat);
+  const hasNoApp = useSelector(selectNoAppsEnabled);
   const isCovered = useSelector((state: RootState) => state.navigation.showClipsPanel || selectKeptPanelShown(state));
   const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
@@ -76,7 +77,10 @@ function Panels() {
   return (
     <>
       <LeftColumn />
-      <main className={styles.center}>{hasChat ? <ChatCenter /> : <DesktopEmptyShellContainer />}</main>
+      <main className={styles.center}>
+        {hasChat && <ChatCenter />}
+        {hasNoApp && <DesktopEmptyShellContainer />}
+      </main>
       {hasChat && <SideColumn />}
     </>
   );

@@ -20,6 +20,15 @@ it('opens the preferences from every app', async () => {
   expect(getState().modals.settingsPreferenceModal.isOpenPreferenceModal).toBe(true);
 });
 
+it('opens the own profile with a double click too', async () => {
+  await pageForTest()(<AppRail />);
+  const account = document.querySelector('[data-testid=nav-account]');
+  for (const detail of [1, 2]) {
+    await act(async () => account?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true })));
+  }
+  expect(getState().navigation.showProfilePreviewPanel).toBe(true);
+});
+
 it('takes a chat that was read out of the unread ones once the person leaves the list', async () => {
   const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
   dispatch(setIsShowUnreadChats(true));

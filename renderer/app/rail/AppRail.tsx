@@ -2,6 +2,7 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { hideReadChat } from '../../chats/panel/hideReadChat';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
@@ -53,7 +54,7 @@ function RailButton({ slot }: { slot: RailSlot }) {
       aria-current={isCurrent ? 'page' : undefined}
       aria-label={news ? translator.__(text) + news : undefined}
       title={news ? translator.__(text) + news : undefined}
-      onClick={() => dispatch(openApp(slot))}
+      onClick={onSingleClick(() => dispatch(openApp(slot)))}
     >
       {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}
       <span className={styles.label}>{translator.__(text)}</span>

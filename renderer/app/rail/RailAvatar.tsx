@@ -1,5 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { hideReadChat } from '../../chats/panel/hideReadChat';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
@@ -25,7 +26,7 @@ export function RailAvatar() {
       data-testid="nav-account"
       title={firstName}
       aria-expanded={isOpen}
-      onClick={toggleAccount}
+      onClick={onSingleClick(toggleAccount)}
       onKeyDown={({ key }) => key === 'Escape' && isOpen && dispatch(toggleProfilePreviewPanel(false))}
     >
       {profile ? (

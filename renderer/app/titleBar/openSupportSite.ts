@@ -1,6 +1,7 @@
 import { AppNav } from '../../foundation/session/AppNav';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
-import { createCaseUrl, openTenantLink } from '../../foundation/utils/tenantLinks';
+import { createCaseUrl } from '../../foundation/utils/tenantLinks';
+import { openTenantLink } from '../../links/openTenantLink';
 
 /** Where a case is opened on the web; a signed-in person arrives there signed in. */
 export function openSupportSite(isSignedIn: boolean): void {

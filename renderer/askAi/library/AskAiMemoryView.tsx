@@ -1,11 +1,12 @@
 import { Button } from '@mantine/core';
 import { Brain, ExternalLink, Info } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { RecorderConfirmDialog } from '../../recorder/dialogs/RecorderConfirmDialog';
@@ -48,12 +49,10 @@ export function AskAiMemoryView(props: AskAiMemoryViewProps) {
   const { facts, total, enabled, status, onSearch, onForget, onForgetAll, onOpenInBrowser } = props;
   const [search, setSearch] = useState('');
   const [isAsking, setAsking] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const atPause = useTypingPause(SEARCH_AFTER_MS);
   const change = (text: string) => {
     setSearch(text);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => onSearch(text.trim()), SEARCH_AFTER_MS);
+    atPause(() => onSearch(text.trim()));
   };
   const isEmpty = facts.length === 0;
   const isWaiting = isEmpty && status === 'loading';

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { loadAskAiMemoryAsync } from '../loaders/loadAskAiMemoryAsync';
@@ -20,6 +21,8 @@ export function usePanelLoading(isDocked: boolean): void {
   const conversationId = useSelector(selectAskAiConversationId);
   const { query } = useSelector(selectAskAiThreadSearch);
   const hasSaved = useSelector(({ askAi }: RootState) => askAi.savedAnswers.enabled);
+
+  const atPause = useTypingPause(SEARCH_AFTER_MS);
 
   const begin = useEffectEvent(() => {
     void dispatch(ensureAskAiCable());
@@ -55,8 +58,7 @@ export function usePanelLoading(isDocked: boolean): void {
   }, [dispatch, hasSaved, kind, conversationId]);
 
   useEffect(() => {
-    if (kind !== 'history' || !query.trim()) return;
-    const timer = setTimeout(() => void dispatch(searchAskAiThreadsAsync()), SEARCH_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [dispatch, kind, query]);
+    const isSearched = kind === 'history' && query.trim();
+    atPause(isSearched ? () => void dispatch(searchAskAiThreadsAsync()) : undefined);
+  }, [dispatch, atPause, kind, query]);
 }

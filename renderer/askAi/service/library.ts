@@ -1,6 +1,5 @@
 import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
-import { transactions } from '../../server/transactions';
 
 export const listAskAiAgents = (token: Token) => send<'agents'>(token, 'GET', aiAskV1.agents);
 export const getPinnedAskAiAgent = (token: Token) => send<'pinned_agent'>(token, 'GET', aiAskV1.pinnedAgent);
@@ -18,9 +17,8 @@ export const forgetAskAiMemoryFact = (token: Token, factId: number) =>
 export const clearAskAiMemory = (token: Token) => tell(token, 'DELETE', aiAskV1.memory);
 
 /** Brings files to the server that the next question takes along. */
-export async function uploadAskAiAttachments(token: Token, files: readonly File[]) {
+export function uploadAskAiAttachments(token: Token, files: readonly File[]) {
   const form = new FormData();
   for (const file of files) form.append('files[]', file, file.name);
-  const answer = await transactions.postMultipartRequest(aiAskV1.attachments, form, token);
-  return answer as { attachments?: unknown } | null | undefined;
+  return send<'attachments'>(token, 'POST', aiAskV1.attachments, { body: form });
 }

@@ -61,11 +61,10 @@ const TargetList = ({ targets, chosenRoomId, isDisabled, onChoose }: TargetListP
 export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
   const dispatch = useDispatch<AppDispatch>();
   const [draft] = useState(() => toDraft(answer));
-  const [searchText, setSearchText] = useState('');
   const [chosen, setChosen] = useState<ForwardTarget | null>(null);
   const [isOpening, setOpening] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const { found, isSearching, retry } = useShareTargets(searchText);
+  const { query, found, isSearching, setQuery, searchNow } = useShareTargets();
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -79,7 +78,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
     onClose();
   };
   const search = (text: string) => {
-    setSearchText(text);
+    setQuery(text);
     setChosen(null);
     setFailure(null);
   };
@@ -118,7 +117,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
         label={translator.__('ask_ai_share_choose')}
         placeholder={translator.__('ask_ai_share_search')}
         maxLength={100}
-        value={searchText}
+        value={query}
         disabled={isOpening}
         onChange={(event) => search(event.currentTarget.value)}
       />
@@ -135,7 +134,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
         <p className={styles.error} role="alert">
           {error}{' '}
           {targets.length === 0 && (
-            <button type="button" className={controls.link} onClick={retry}>
+            <button type="button" className={controls.link} onClick={() => searchNow()}>
               {translator.__('try_again')}
             </button>
           )}

@@ -16,7 +16,7 @@ import { DayEventsList } from './DayEventsList';
 import styles from './DrawerLists.module.css';
 import { InvitationsList } from './InvitationsList';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
-import { usePeopleSearch } from './usePeopleSearch';
+import { useGuestSearch } from './useGuestSearch';
 
 export interface CalendarDrawerProps {
   active: boolean;
@@ -88,7 +88,7 @@ function EventInDrawer({ online, model, drawer, guarded, leaving, openPage }: Ca
 
 function EventEditor({ active, online, model, drawer, leaving, openPage }: CalendarDrawerProps) {
   const { draft, row, detail, conflict, mode, pick } = drawer;
-  const { search, ...found } = usePeopleSearch(active);
+  const { search, ...found } = useGuestSearch(active);
   const { config } = model;
   if (!draft || !config) return null;
   const editing = mode === 'edit';

@@ -5,10 +5,6 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 
-/** The server has no such event for this person any more. */
-export const isEventGone = ({ status, code }: AppRequestError): boolean =>
-  [403, 404].includes(status) || ['forbidden', 'not_found'].includes(code);
-
 /** Somebody else has changed the event meanwhile. */
 export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event', 'advanced_event'].includes(code);
 

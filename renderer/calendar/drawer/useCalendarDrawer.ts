@@ -7,6 +7,7 @@ import { hideToast, showToast, type ToastKind } from '../../foundation/utils/sho
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
+import { isNotGiven } from '../../server/isNotGiven';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
@@ -25,7 +26,7 @@ import { closedDrawer, type DrawerState, emptyDrawer, goneEvent, isUnsaved } fro
 import { EventSaving } from './EventSaving';
 import { draftOfDetail, draftOfProposal, eventDraftError } from './eventDraftRules';
 import { RepeatedKey } from './RepeatedKey';
-import { isConflict, isEventGone, useCalendarChanges } from './useCalendarChanges';
+import { isConflict, useCalendarChanges } from './useCalendarChanges';
 import { useKeptEventDraft } from './useKeptEventDraft';
 
 const NOTICE_MS = 5000;
@@ -132,7 +133,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       fetchCalendarEventDetail(token(), eventId, occurrenceId || null),
       (detail) => patch({ detail, loading: false }),
       (failure) => {
-        if (isEventGone(failure)) leaveGoneEvent();
+        if (isNotGiven(failure)) leaveGoneEvent();
         else patch({ error: failure.message, loading: false });
       },
     );
@@ -187,7 +188,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
 
   /** What is written stays where it is when a change fails, unless its event has gone. */
   function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
-    if (isOfEvent && isEventGone(failure)) {
+    if (isOfEvent && isNotGiven(failure)) {
       leaveGoneEvent();
       return;
     }
@@ -247,7 +248,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       } catch (failure) {
         const error = toAppRequestError(failure);
         // Gone by the first attempt, whose answer was lost.
-        if (unansweredCancel.current === name && isEventGone(error)) return null;
+        if (unansweredCancel.current === name && isNotGiven(error)) return null;
         unansweredCancel.current = isRefused(error) ? '' : name;
         throw error;
       }

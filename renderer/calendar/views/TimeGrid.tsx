@@ -20,7 +20,7 @@ import { eventsByDay } from './eventsOnDay';
 import { layoutTimedEvents } from './layoutTimedEvents';
 import { sourceTone } from './sourceTone';
 import styles from './TimeGrid.module.css';
-import { slotKey, useSlotKeys } from './useSlotKeys';
+import { slotKey, useTimeGridKeys } from './useTimeGridKeys';
 
 /** Where a day begins for most people, in minutes. */
 const MORNING = 420;
@@ -34,7 +34,7 @@ const hours = Array.from({ length: 24 }, (_, hour) => hour);
 interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create'> {
   date: string;
   events: readonly CalendarEventRow[];
-  /** The hour that Tab leads to. */
+  /** The hour that Tab leads to, in the one day that it goes through. */
   tabStop: number | null;
 }
 
@@ -68,6 +68,7 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
               width: `${100 / columns}%`,
             }}
             title={`${event.title} · ${from} – ${to}`}
+            tabIndex={tabStop === null ? -1 : 0}
             onClick={() => select(event)}
           >
             <span style={{ WebkitLineClamp: titleLines(height) }}>{event.title}</span>{' '}
@@ -119,12 +120,13 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
   const grid = useRef<HTMLDivElement>(null);
   const byDay = useMemo(() => eventsByDay(events, days, zone), [events, days, zone]);
   const today = dateAt(now, zone);
-  const { tabStopOn, gridProps } = useSlotKeys(days, today);
+  const { tabStopOn, gridProps } = useTimeGridKeys(days, today);
+  const tabIndexOn = (date: string) => (tabStopOn(date) === null ? -1 : 0);
   const minutesNow = Math.floor((zonedClock(now, zone) % DAY_MS) / MINUTE_MS);
   const minute = days.includes(today) ? Math.max(0, minutesNow - 60) : MORNING;
   useFirstScroll(grid, [view, days[0], days.at(-1), zone].join(' '), minute);
   return (
-    <div ref={grid} className={styles.grid} data-days={days.length}>
+    <div ref={grid} className={styles.grid} data-days={days.length} {...gridProps}>
       <div className={styles.head}>
         <span className={styles.corner}>{zoneAbbreviation(instantOfLocal(days[0] ?? today, zone), zone)}</span>
         {days.map((date) => (
@@ -134,6 +136,8 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
             className={date === today ? `${styles.heading} ${styles.today}` : styles.heading}
             aria-label={formatDate(date, LONG_DAY)}
             aria-current={date === today ? 'date' : undefined}
+            data-day={date}
+            tabIndex={tabIndexOn(date)}
             onClick={() => day(date)}
           >
             {formatDate(date, 'ddd')} <strong>{Number(date.slice(8))}</strong>
@@ -141,7 +145,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
         ))}
         <span className={styles.corner}>{translator.__('calendar_all_day')}</span>
         {days.map((date) => (
-          <div key={date} className={styles.wholeDay}>
+          <div key={date} className={styles.wholeDay} data-day={date}>
             {(byDay.get(date) ?? [])
               .filter((event) => event.all_day)
               .map((event) => (
@@ -150,6 +154,7 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
                   type="button"
                   className={sourceTone(sources, event.source)}
                   title={event.title}
+                  tabIndex={tabIndexOn(date)}
                   onClick={() => select(event)}
                 >
                   {event.title}
@@ -158,14 +163,14 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
           </div>
         ))}
       </div>
-      <div className={styles.body} {...gridProps}>
+      <div className={styles.body} data-slots>
         <div className={styles.hours}>
           {hours.map((hour) => (
             <span key={hour}>{hour > 0 && formatClock(clockOfDate(today) + hour * HOUR_MS, 'h A')}</span>
           ))}
         </div>
         {days.map((date) => (
-          <div key={date} className={styles.column}>
+          <div key={date} className={styles.column} data-day={date}>
             <DayColumn
               {...{ date, sources, zone, canCreate, select, create }}
               events={byDay.get(date) ?? []}

@@ -5,11 +5,11 @@ import { translator } from '../../foundation/text/translator';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { FileCard } from '../pieces/FileCard';
 import styles from './AttachmentThumbnails.module.css';
+import { useThumbnail } from './useThumbnail';
 
 interface AttachmentThumbnailsProps {
   items: AttachmentItem[];
-  /** Absent while the files are on their way. */
-  onRemoveItem?: (id: string) => void;
+  onRemoveItem: (id: string) => void;
   onOpenPreview: (address: string) => void;
 }
 
@@ -18,15 +18,17 @@ function PictureTile({
   item,
   onOpenPreview,
 }: { item: AttachmentItem } & Pick<AttachmentThumbnailsProps, 'onOpenPreview'>) {
+  const thumbnail = useThumbnail(item.fileObj);
   const address = useRef<string>(undefined);
   useEffect(() => () => URL.revokeObjectURL(address.current ?? ''), []);
   const open = () => {
     address.current ??= URL.createObjectURL(item.fileObj);
     onOpenPreview(address.current);
   };
+  if (thumbnail === '') return <FileTile {...item} />;
   return (
     <button type="button" className={styles.picture} title={item.fileObj.name} onClick={open}>
-      <img src={item.thumbURL} alt={item.fileObj.name} draggable={false} />
+      {thumbnail && <img src={thumbnail} alt={item.fileObj.name} draggable={false} />}
     </button>
   );
 }
@@ -46,18 +48,20 @@ export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: Att
     <ul className={styles.list} data-testid="sendbar-picked-files">
       {items.map((item) => (
         <li key={item.id} className={styles.tile}>
-          {item.thumbURL ? <PictureTile item={item} onOpenPreview={onOpenPreview} /> : <FileTile {...item} />}
-          {onRemoveItem && (
-            <button
-              type="button"
-              className={styles.remove}
-              title={translator.__('remove_file')}
-              aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
-              onClick={() => onRemoveItem(item.id)}
-            >
-              <Icon icon={X} size={12} strokeWidth={3} />
-            </button>
+          {item.type === 'filePathOther' ? (
+            <FileTile {...item} />
+          ) : (
+            <PictureTile item={item} onOpenPreview={onOpenPreview} />
           )}
+          <button
+            type="button"
+            className={styles.remove}
+            title={translator.__('remove_file')}
+            aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
+            onClick={() => onRemoveItem(item.id)}
+          >
+            <Icon icon={X} size={12} strokeWidth={3} />
+          </button>
         </li>
       ))}
     </ul>

@@ -4,9 +4,7 @@ import { getOsName } from '../../foundation/systemInfo';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { type Notice, validateDroppedFiles } from '../uploads/validateDroppedFiles';
-import { addFiles } from './addFiles';
-import { filesArriving } from './filesArriving';
-import { localPathOf, thumbnailOf } from './makeAttachmentPreview';
+import { localPathOf, makeAttachmentPreview } from './makeAttachmentPreview';
 
 /** How a composer takes files; it brings its own checks, which tell the person what they refuse. */
 export interface AttachmentOptions {
@@ -14,13 +12,10 @@ export interface AttachmentOptions {
   filesAllowed?: boolean;
   onFilesRefused?: () => void;
   addMultimediaMsg: (item: AttachmentItem) => void;
-  /** Whether that many more files fit. */
-  checkAttachmentLimit: (count: number) => boolean;
+  /** Whether these files may join those that are there. */
   validateTarnisFiles: (files: File[]) => boolean;
   dialogue: (notice: Notice) => void;
 }
-
-const TAG = '[SendBar/paste]';
 
 export function refuseFilesIfOff(
   event: Pick<Event, 'preventDefault'>,
@@ -32,20 +27,16 @@ export function refuseFilesIfOff(
   return true;
 }
 
-const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
-
 /** A picture that was copied, and never was a file. */
-async function addCopiedPicture(picture: File, add: (item: AttachmentItem) => void): Promise<void> {
+function copiedPicture(picture: File): AttachmentItem {
   const fileObj = new File([picture], `${Date.now()}.png`, { type: picture.type || 'image/png' });
-  add({ type: 'clipboardImage', id: uniqueId(), thumbURL: await thumbnailOf(fileObj), fileObj });
+  return { type: 'clipboardImage', id: uniqueId(), fileObj };
 }
 
+const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
+
 /** Takes the files of a clipboard that has no text. */
-export async function pasteClipboardItems(
-  event: ClipboardEvent,
-  pasteText: () => void,
-  options: AttachmentOptions,
-): Promise<void> {
+export function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
   const { clipboardData } = event;
   if (!clipboardData) return;
   const types = [...clipboardData.types];
@@ -61,18 +52,23 @@ export async function pasteClipboardItems(
   }
   if (files.length === 0 || refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  if (!options.checkAttachmentLimit(files.length) || !options.validateTarnisFiles(files)) return;
-  const refused = files.findIndex((file) => !validateDroppedFiles([file], options.dialogue));
-  await addFiles(refused < 0 ? files : files.slice(0, refused), options.addMultimediaMsg);
+  if (!options.validateTarnisFiles(files)) return;
+  for (const file of files) {
+    if (!validateDroppedFiles([file], options.dialogue)) return;
+    options.addMultimediaMsg(makeAttachmentPreview(file));
+  }
 }
 
 /** What a paste into a composer does: files from the disk and copied pictures are attached, anything else is text. */
-export async function handleComposerPaste(
+export function handleComposerPaste(
   event: ClipboardEvent,
   pasteText: () => void = () => {},
   options: AttachmentOptions,
-): Promise<void> {
-  if (!isDesktopBuild) return pasteClipboardItems(event, pasteText, options);
+): void {
+  if (!isDesktopBuild) {
+    pasteClipboardItems(event, pasteText, options);
+    return;
+  }
   const files = [...(event.clipboardData?.files ?? [])];
   const fromDisk = files.filter(localPathOf);
   const hasText = Boolean(event.clipboardData?.getData('text/plain').trim());
@@ -83,16 +79,13 @@ export async function handleComposerPaste(
   }
   if (refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  try {
-    if (fromDisk.length > 0) {
-      if (!options.checkAttachmentLimit(fromDisk.length) || !options.validateTarnisFiles(fromDisk)) return;
-      const accepted = fromDisk.filter((file) => validateDroppedFiles([file], options.dialogue));
-      await addFiles(accepted, options.addMultimediaMsg);
-    } else if (isPicture(files)) {
-      if (options.checkAttachmentLimit(1))
-        await filesArriving(addCopiedPicture(files[0] as File, options.addMultimediaMsg));
-    } else await pasteClipboardItems(event, pasteText, options);
-  } catch (failure) {
-    log.error(TAG, failure);
-  }
+  const { addMultimediaMsg, dialogue, validateTarnisFiles } = options;
+  if (fromDisk.length > 0) {
+    if (!validateTarnisFiles(fromDisk)) return;
+    for (const file of fromDisk) {
+      if (validateDroppedFiles([file], dialogue)) addMultimediaMsg(makeAttachmentPreview(file));
+    }
+  } else if (isPicture(files)) {
+    if (validateTarnisFiles(files)) addMultimediaMsg(copiedPicture(files[0] as File));
+  } else pasteClipboardItems(event, pasteText, options);
 }

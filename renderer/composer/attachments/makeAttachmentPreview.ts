@@ -1,10 +1,8 @@
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
-import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { MEGABYTE } from '../../foundation/utils/fileSizes';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
-import { drawThumbnail } from './drawThumbnail';
 
 /** Images that get a preview before they are uploaded. */
 export const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
@@ -20,19 +18,10 @@ function extensionOf({ name }: File): string {
   return dot > 0 ? name.slice(dot).toLowerCase() : '';
 }
 
-/** Empty for a picture that can't be drawn: it is sent all the same. */
-export const thumbnailOf = (file: File): Promise<string> =>
-  drawThumbnail(file).catch((failure) => {
-    log.error('[composerAttachments/thumbnail]', failure);
-    return '';
-  });
-
-/** What a picked file shows until it is sent. */
-export async function makeAttachmentPreview(file: File): Promise<AttachmentItem> {
+/** A picked file as drafts hold it. Its tile draws the picture, so that a message never waits for that. */
+export function makeAttachmentPreview(file: File): AttachmentItem {
   const path = localPathOf(file);
   const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < maxPreviewMegabytes;
-  const thumbURL = isDrawn ? await thumbnailOf(file) : '';
   const item = { id: uniqueId(), fileObj: file };
-  if (!thumbURL) return { ...item, type: 'filePathOther', path };
-  return { ...item, type: 'filePathImage', thumbURL, ...(path && { path }) };
+  return isDrawn ? { ...item, type: 'filePathImage', ...(path && { path }) } : { ...item, type: 'filePathOther', path };
 }

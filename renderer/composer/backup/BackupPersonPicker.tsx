@@ -1,5 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useDispatch } from 'react-redux';
+import type { PeopleSearch } from '../../channels/searchPeopleAsync';
+import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { AppDispatch } from '../../foundation/store/store';
 import type { PickedPerson } from '../composerSlice';
 import { BackupPersonField } from './BackupPersonField';
@@ -17,61 +19,35 @@ interface BackupPersonPickerProps {
 
 const SEARCH_AFTER_MS = 250;
 
-const closed = {
-  open: false,
-  query: '',
-  results: [] as PickedPerson[],
-  searching: false,
-  error: null as string | null,
-};
+const nobody: PeopleSearch = { people: [], error: null };
 
 /** Looks for somebody outside the conversation who is told when a message isn't confirmed. */
 export function BackupPersonPicker({ roomId, onChange, ...field }: BackupPersonPickerProps) {
   const dispatch = useDispatch<AppDispatch>();
-  const [state, setState] = useState(closed);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** An answer for anything else than this comes too late. */
-  const wanted = useRef('');
-  useEffect(
-    () => () => {
-      clearTimeout(timer.current);
-    },
-    [],
-  );
-
-  const search = async (query: string) => {
-    const { people, error } = await dispatch(searchBackupPeopleAsync({ roomId, query }));
-    if (wanted.current === query) setState((now) => ({ ...now, results: people, error, searching: false }));
-  };
-  const handleQuery = (query: string) => {
-    clearTimeout(timer.current);
-    wanted.current = query;
-    if (!query.trim()) {
-      setState({ ...closed, open: true, query });
-      return;
-    }
-    setState((now) => ({ ...now, query, searching: true }));
-    timer.current = setTimeout(() => void search(query), SEARCH_AFTER_MS);
-  };
-  const retry = () => {
-    setState((now) => ({ ...now, searching: true, error: null }));
-    void search(state.query);
-  };
-  const close = () => {
-    clearTimeout(timer.current);
-    wanted.current = '';
-    setState(closed);
+  const [isOpen, setOpen] = useState(false);
+  const { query, found, isSearching, setQuery, searchNow } = useTypedSearch({
+    waitMs: SEARCH_AFTER_MS,
+    search: (text) => dispatch(searchBackupPeopleAsync({ roomId, query: text })),
+    none: nobody,
+  });
+  const startOver = (open: boolean) => {
+    setOpen(open);
+    setQuery('');
   };
   return (
     <BackupPersonField
       {...field}
-      {...state}
-      onOpen={() => setState({ ...closed, open: true })}
-      onClose={close}
-      onQuery={handleQuery}
-      onRetry={retry}
+      open={isOpen}
+      query={query}
+      results={found.people}
+      searching={isSearching}
+      error={found.error}
+      onOpen={() => startOver(true)}
+      onClose={() => startOver(false)}
+      onQuery={setQuery}
+      onRetry={() => searchNow()}
       onPick={({ id, name, avatarUrl }) => {
-        close();
+        startOver(false);
         onChange({ id, name, avatarUrl });
       }}
       onClear={() => onChange(null)}

@@ -1,19 +1,27 @@
+import { lateBound } from '../../foundation/lateBound';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Chat } from '../../server/chatAdapters/records';
+import { keepDraftsOfLeftRoom } from '../../threads/threadDrafts';
 import { draftHtmlOf, forgetKeptDraft } from '../kept/keptDrafts';
 
-/** The person is no longer in the room of a chat: what they were writing there has no place any more, and is theirs. */
+const TOAST_MS = 10_000;
+
+/**
+ * The person is no longer in the room of a chat. What they were writing there has no place any more, and is theirs: it waits
+ * among their drafts.
+ */
 export const handBackDraft =
-  ({ id, name }: Chat): AppThunk =>
-  (_dispatch, getState) => {
-    const { text } = editorHtmlToMarkup(draftHtmlOf(getState(), id));
+  ({ id, teamId, name }: Chat): AppThunk =>
+  (dispatch, getState) => {
+    const { body } = editorHtmlToMarkup(draftHtmlOf(getState(), id));
+    const { currentUserId } = getState().auth;
     forgetKeptDraft(id);
-    if (!text.trim()) return;
-    const action = { label: 'chat_copy_text', onClick: () => void copyToClipboard(text) };
+    const room = { roomId: Number(teamId), name: name ?? '', body };
+    if (!currentUserId || !keepDraftsOfLeftRoom(currentUserId, room)) return;
+    const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     const words = [name, translator.__('chat_mention_room_left')].filter(Boolean).join(': ');
-    showToast(words, 'warning', { autoClose: false, action });
+    showToast(words, 'warning', { autoClose: TOAST_MS, action });
   };

@@ -35,6 +35,8 @@ export interface RoomDraft {
   /** How many are reading the server's draft to show it. What is typed meanwhile waits for them. */
   readers: number;
   isFlushing?: boolean;
+  /** How often the latest change was tried, or looked after. */
+  tries?: number;
   /** Bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
   outdated: readonly OutdatedBody[];
 }
@@ -56,9 +58,12 @@ export function noteSaved(room: RoomDraft, body: string): void {
   Object.assign(room, { saved: body, savedAt: now, outdated: room.outdated.filter(({ until }) => until > now) });
 }
 
-/** From here on, nobody knows what the server has. A body without an answer may be it, or become it. */
-export function noteUnknown(room: RoomDraft, unanswered?: string): void {
-  const former = room.saved === undefined ? [] : [formerBody(room.saved)];
+/**
+ * From here on, nobody knows what the server has. It may still be what was `known` there, by its digest; a body without an
+ * answer may be it, or become it.
+ */
+export function noteUnknown(room: RoomDraft, known: string | null, unanswered?: string): void {
+  const former = known === null ? [] : [{ digest: known, until: 0 }];
   const late = unanswered === undefined ? [] : [lateBody(unanswered)];
   const outdated = [...room.outdated, ...former, ...late].slice(-MOST_OUTDATED);
   Object.assign(room, { saved: undefined, savedAt: 0, outdated });
@@ -70,6 +75,14 @@ export const mustAsk = ({ savedAt }: RoomDraft): boolean => savedAt !== undefine
 /** Whether a body of the server is one that has been changed or cleared here since. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
+
+/** Whether a request without an answer may yet put an old body in the place of what the server has. */
+export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean =>
+  outdated.some(({ until }) => until > Date.now());
+
+/** The rooms of which the server may have an old draft. */
+export const outdatedRooms = (): number[] =>
+  [...rooms].flatMap(([id, { outdated }]) => (outdated.length > 0 ? id : []));
 
 /** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {

@@ -9,6 +9,7 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { keepTyped, stopKeepingDrafts } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
+import { putBackDraft } from '../send/putBackDraft';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { handOffDraftAsync, readServerDraftAsync, resetDraftSync, scheduleDraftSave } from './serverDrafts';
 
@@ -133,6 +134,52 @@ describe('saving', () => {
     expect(chat()?.draftPreview).toBeNull();
     await pause();
     expect([save.mock.calls.length, clear.mock.calls.length]).toEqual([0, 1]);
+  });
+
+  const lost = new TypeError('Failed to fetch');
+
+  it('leaves no sent text behind when its clearing is lost', async () => {
+    type('Sent');
+    await pause();
+    clear.mockRejectedValueOnce(lost);
+    type('');
+    await pause();
+    expect(there).toBe('Sent');
+    await pause(5000);
+    expect(there).toBe('');
+  });
+
+  it('leaves no draft of an earlier run behind that was sent with a message that came back', async () => {
+    type('Draft');
+    await pause();
+    resetDraftSync();
+    dispatch(putBackDraft({ chatId: 'G5', html: 'Not sent' }));
+    type('');
+    await pause();
+    expect(there).toBe('');
+  });
+
+  it('puts newer words back where an old save arrives late', async () => {
+    save.mockImplementationOnce(async () => {
+      setTimeout(() => {
+        there = 'Old';
+      }, 50_000);
+      throw lost;
+    });
+    type('Old');
+    await pause();
+    type('Old, and new');
+    await pause(40_000);
+    expect(there).toBe('Old, and new');
+    await pause(10_000);
+    expect(there).toBe('Old');
+    await pause(150_000);
+    expect(there).toBe('Old, and new');
+    // By then it has come, or never will.
+    await pause(1_800_000);
+    read.mockClear();
+    await pause(3_600_000);
+    expect(read).not.toHaveBeenCalled();
   });
 
   it('gives up on a server without drafts', async () => {

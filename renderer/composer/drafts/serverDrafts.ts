@@ -1,14 +1,16 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { shortPreview } from '../../foundation/messageText/shortPreview';
 import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { type Fate, fateOf } from '../../server/lostAnswers/fateOf';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
@@ -17,14 +19,18 @@ import { joinDrafts } from './joinDrafts';
 import {
   type DraftChange,
   forgetRoomDrafts,
+  isLateBodyExpected,
   isOutdated,
   mustAsk,
   noteSaved,
   noteUnknown,
+  outdatedRooms,
   roomDraft,
 } from './roomDrafts';
 
 const SAVE_AFTER_MS = 1000;
+/** Between two tries to save what could not be saved. */
+const LONGEST_WAIT_MS = 60_000;
 
 type RoomId = number | null | undefined;
 const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
@@ -37,6 +43,12 @@ export function resetDraftSync(): void {
   keepsNone = false;
   forgetRoomDrafts();
 }
+
+const changeOf = (state: RootState, chatId: string, html: string): DraftChange => ({
+  chatId,
+  account: selectAccountKey(state),
+  ...editorHtmlToMarkup(html),
+});
 
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 
@@ -55,12 +67,20 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
   if (account) storeDigest(account, roomId, body);
 }
 
+/** What the server is known to have, also from an earlier run. */
+function knownDigest(state: RootState, roomId: number): string | null {
+  const { saved } = roomDraft(roomId);
+  if (saved !== undefined) return draftDigest(saved);
+  const account = selectAccountKey(state);
+  return account ? storedDigest(account, roomId) : null;
+}
+
 /** What the composer holds is not what the server has, whatever was known of that. */
 export const forgetSavedDraft =
   (roomId: RoomId, unanswered?: string): AppThunk =>
   (_dispatch, getState) => {
     if (!isRoom(roomId)) return;
-    noteUnknown(roomDraft(roomId), unanswered);
+    noteUnknown(roomDraft(roomId), knownDigest(getState(), roomId), unanswered);
     const account = selectAccountKey(getState());
     if (account) storeDigest(account, roomId, '');
   };
@@ -96,12 +116,12 @@ const readBody =
 /** The draft that the server's and the composer's make together. */
 function join(state: RootState, roomId: number, here: string, there: string): string {
   const room = roomDraft(roomId);
-  const account = selectAccountKey(state);
-  const stored = account ? storedDigest(account, roomId) : null;
-  const known = room.saved === undefined ? stored : draftDigest(room.saved);
+  const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  return joinDrafts({ here, there, isHereSaved: isKnown(here), isThereOutdated });
+  // Where an old save has come late, the other device may never have shown what stands here.
+  const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
+  return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
 
 /** Gives what to put in the composer, an empty text to clear it, or null to leave it as it is. */
@@ -135,42 +155,65 @@ export const readServerDraftAsync =
     return isNew && canShow ? markupToEditorHtml(joined) : null;
   };
 
-/** Whether the server has nothing that a save would take from another device. */
+/** Whether the server has nothing that a save would take from another device; nothing when it gives no answer. */
 const mayReplace =
-  (roomId: number): AppThunk<Promise<boolean>> =>
+  (roomId: number): AppThunk<Promise<boolean | undefined>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
+    if (KV.isServerDown) return undefined;
     if (!mustAsk(room)) return true;
     const there = await dispatch(readBody(roomId));
-    if (roomDraft(roomId) !== room || !room.pending || there === undefined) return false;
+    if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
     noteSavedBody(selectAccountKey(getState()), roomId, there);
     return true;
   };
 
+/** Gives whether it is settled: the server has the change, or will never have it. */
 const save =
-  (roomId: number, { chatId, body, mentionUserIds, text, account }: DraftChange): AppThunk<Promise<void>> =>
+  (roomId: number, { chatId, body, mentionUserIds, text, account }: DraftChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
     room.sending = body;
     dispatch(keepDraft(chatId));
+    let fate: Fate | undefined;
     try {
       const token = getState().auth.sessionId;
       if (body) await saveRoomDraft(token, roomId, { body, mentionUserIds });
       else await deleteRoomDraft(token, roomId);
-      if (roomDraft(roomId) !== room) return;
+      if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
       // What has been written or sent since says itself what the list shows.
       if (body && !room.pending) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
-      if (roomDraft(roomId) !== room) return;
+      if (roomDraft(roomId) !== room) return true;
+      fate = fateOf(failure);
       // It may yet come to the server, after what is newer.
-      dispatch(forgetSavedDraft(roomId, isRefused(failure) ? undefined : body));
+      dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? body : undefined));
     }
     room.sending = undefined;
     dispatch(keepDraft(chatId));
+    return fate === undefined || fate === 'refused';
+  };
+
+/** Sends a change again, unless a newer one takes its place: what was sent must not stand on another device as a draft. */
+const tryLater =
+  (roomId: number, change: DraftChange): AppThunk =>
+  (dispatch) => {
+    const room = roomDraft(roomId);
+    if (room.pending || keepsNone) return;
+    const tries = (room.tries ?? 0) + 1;
+    // Only the server can tell by then what it has.
+    Object.assign(room, { pending: change, tries, savedAt: 0 });
+    room.timer = setTimeout(
+      () => {
+        room.timer = undefined;
+        void dispatch(flush(roomId));
+      },
+      Math.min(retryDelaySeconds(tries) * 1000, LONGEST_WAIT_MS),
+    );
   };
 
 /** Sends what waits, one request of a room at a time. */
@@ -184,9 +227,12 @@ const flush =
     if (roomDraft(roomId) !== room) return;
     const { pending } = room;
     room.pending = undefined;
-    const isWanted = isFree && pending?.account === selectAccountKey(getState()) && pending.body !== room.saved;
-    if (isWanted) await dispatch(save(roomId, pending));
+    const isOwn = pending?.account === selectAccountKey(getState());
+    const isWanted = isFree && isOwn && pending.body !== room.saved;
+    const isSettled = isWanted ? await dispatch(save(roomId, pending)) : isFree !== undefined;
+    if (roomDraft(roomId) !== room) return;
     room.isFlushing = false;
+    if (isOwn && (!isSettled || (isFree && isLateBodyExpected(room)))) dispatch(tryLater(roomId, pending));
     if (room.pending && room.timer === undefined) void dispatch(flush(roomId));
   };
 
@@ -202,7 +248,7 @@ export const scheduleDraftSave =
   (dispatch, getState) => {
     if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);
-    const change: DraftChange = { chatId, account: selectAccountKey(getState()), ...editorHtmlToMarkup(html) };
+    const change = changeOf(getState(), chatId, html);
     clearTimeout(room.timer);
     room.timer = undefined;
     if (!change.body) dispatch(updateChat({ id: chatId, draftPreview: null }));
@@ -210,12 +256,21 @@ export const scheduleDraftSave =
       room.pending = undefined;
       return;
     }
-    room.pending = change;
+    Object.assign(room, { pending: change, tries: 0 });
     room.timer = setTimeout(() => {
       room.timer = undefined;
       void dispatch(flush(roomId));
     }, SAVE_AFTER_MS);
   };
+
+/** An earlier run may have ended before the server heard that a draft was sent, or changed. */
+export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
+  if (!getState().auth.currentUserId) return;
+  for (const roomId of outdatedRooms()) {
+    const chatId = findChatByRoomId(getState(), roomId)?.id;
+    if (chatId) dispatch(tryLater(roomId, changeOf(getState(), chatId, draftHtmlOf(getState(), chatId))));
+  }
+};
 
 interface HandOff {
   chatId: string;

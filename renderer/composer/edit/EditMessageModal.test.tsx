@@ -5,8 +5,12 @@ import { authSliceActions } from '../../auth/authSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as clipboard from '../../foundation/utils/copyToClipboard';
+import * as toasts from '../../foundation/utils/showToast';
 import { closeEditMessageModal, type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
+import { announce } from '../../realtime/featureHooks';
 import * as threads from '../../threads/threadMessageThunks';
+import '../joinRealtime';
 import { EditMessageModalContainer } from './EditMessageModalContainer';
 
 const input = () => document.getElementById('editMessageDiv') as HTMLElement;
@@ -89,4 +93,16 @@ it('has the correction of an ended page again, for its writer, while the message
   expect(await reopen(7)).toBe('half a tho');
   await act(async () => button('Cancel').click());
   expect(await reopen(7)).toBe("a & b's");
+});
+
+it('gives back the words when the message is deleted meanwhile', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(true as never);
+  await open();
+  await write('half a tho');
+  const gone = { roomId: 4, serverId: 5, removed: null, parentThread: null };
+  await act(async () => store.dispatch(announce('messageRemoved', gone)));
+  expect(input()).toBeNull();
+  toast.mock.lastCall?.[2]?.action?.onClick();
+  expect(copy).toHaveBeenCalledWith('half a tho');
 });

@@ -1,15 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'react-redux';
-import { z } from 'zod';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
-import { keptEntries } from '../../foundation/session/keptEntries';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import type { EditedMessage } from '../../modals/editMessageModal';
-import { text } from '../../server/apiSchemas/schemaParts';
+import { keptEdits } from './keptEdits';
 
-/** By message: the editor's HTML, and the text that the person began from. */
-const { read, keep } = keptEntries('messageEdits', z.object({ before: text, html: text }));
+const { read, keep } = keptEdits;
 
 /**
  * A correction outlives its editor and the page, until the server has it or the person drops it. It stands there when the

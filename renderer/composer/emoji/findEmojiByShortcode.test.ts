@@ -18,4 +18,10 @@ test('offers the exact name first, then the shortest that begins so', () => {
   expect(hearts[0]).toBe('heart');
   expect(hearts).toHaveLength(8);
   expect(ids('h')).toEqual([]);
+  expect(ids('-1')).toEqual(['-1']);
+  expect(ids('ocket')).toContain('rocket');
+});
+
+test.each(['-D', '-P', '-o', 'DD', 'PP'])('leaves ":%s" as it is typed', (face) => {
+  expect(searchEmojiShortcodes(face)).toEqual([]);
 });

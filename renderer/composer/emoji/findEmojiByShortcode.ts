@@ -15,6 +15,8 @@ interface EmojiRecord {
 
 const MOST_HITS = 8;
 const SHORTEST_QUERY = 2;
+/** Two letters stand inside too many names, and ":-D" and ":PP" are faces of their own. */
+const SHORTEST_INSIDE = 3;
 
 function toHit(emoji: EmojiRecord | undefined): EmojiHit | undefined {
   const native = emoji?.skins[0]?.native;
@@ -40,7 +42,7 @@ function rank(emoji: EmojiRecord, aliases: readonly string[], query: string): [r
   const hasBegun = (word: string) => word.toLowerCase().startsWith(query);
   if (emoji.name.split(/[\s-]+/).some(hasBegun)) return [2, emoji.id.length];
   if (emoji.keywords.some(hasBegun)) return [3, emoji.id.length];
-  return emoji.id.includes(query) ? [4, emoji.id.length] : null;
+  return query.length >= SHORTEST_INSIDE && emoji.id.includes(query) ? [4, emoji.id.length] : null;
 }
 
 export function searchEmojiShortcodes(text: string): EmojiHit[] {

@@ -67,7 +67,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       title={translator.__(key)}
       // It keeps the focus on the last page.
       aria-disabled={!isThere}
-      onClick={() => isThere && void showPage(to)}
+      onClick={() => isThere && showPage(to)}
     >
       <Icon icon={icon} />
     </button>
@@ -108,7 +108,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
                     <img src={gif.previewUrl} alt="" referrerPolicy="no-referrer" draggable={false} />
                   </button>
                 ))}
-            {!isLoading && gifs.length === 0 && <NoGifs hasFailed={hasFailed} onRetry={() => void showPage(page)} />}
+            {!isLoading && gifs.length === 0 && <NoGifs hasFailed={hasFailed} onRetry={() => showPage(page)} />}
           </div>
           <div className={styles.pages}>
             {pageButton('previous_page', ChevronLeft, page - 1, hasPrev)}

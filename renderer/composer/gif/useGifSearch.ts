@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { log } from '../../foundation/log/log';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { RootState } from '../../foundation/store/store';
 import {
   fetchGifs,
@@ -32,31 +33,28 @@ export function useGifSearch(isOpen: boolean) {
   const [term, setTerm] = useState('');
   const [found, setFound] = useState(noGifs);
   const [isLoading, setLoading] = useState(true);
-  const lastRequest = useRef(0);
+  const atPause = useTypingPause(SEARCH_AFTER_MS);
 
-  const showPage = async (page: number) => {
-    lastRequest.current += 1;
-    const request = lastRequest.current;
-    const isLatest = () => request === lastRequest.current;
-    setLoading(true);
-    try {
-      const answer = await fetchGifs(term, page, settings, config);
-      if (isLatest()) setFound(answer);
-    } catch (failure) {
-      if (isLatest()) {
-        log.error('[Klipy/fetch]', failure);
-        setFound({ ...noGifs, page, hasFailed: true });
+  const showPage = (page: number, wait = 0) =>
+    atPause(async (signal) => {
+      setLoading(true);
+      let answer: typeof noGifs;
+      try {
+        answer = await fetchGifs(term, page, settings, config);
+      } catch (failure) {
+        if (!signal.aborted) log.error('[Klipy/fetch]', failure);
+        answer = { ...noGifs, page, hasFailed: true };
       }
-    }
-    if (isLatest()) setLoading(false);
-  };
+      if (signal.aborted) return;
+      setFound(answer);
+      setLoading(false);
+    }, wait);
 
-  const showFirst = useEffectEvent(() => void showPage(1));
+  const showFirst = useEffectEvent((wait: number) => showPage(1, wait));
   useEffect(() => {
-    if (!isOpen || !isEnabled) return;
-    const timer = setTimeout(() => showFirst(), term ? SEARCH_AFTER_MS : 0);
-    return () => clearTimeout(timer);
-  }, [isOpen, isEnabled, term]);
+    if (isOpen && isEnabled) showFirst(term ? SEARCH_AFTER_MS : 0);
+    else atPause();
+  }, [isOpen, isEnabled, term, atPause]);
 
   const share = ({ id }: Gif) => {
     shareGif(id, term, config).catch((failure) => log.error('[Klipy/share]', failure));

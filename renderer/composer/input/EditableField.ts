@@ -1,10 +1,12 @@
 import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { mayTakeFocus } from '../../foundation/meantInput/writing';
+import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
 import { caretInPill } from './caretInPill';
 import { extractMentionsAndText } from './extractMentionsAndText';
+import { groupLines } from './groupLines';
 import type { RichTextInputHandle, RichTextInputProps } from './RichTextInput';
 
 /** A place that the caret had: its index, and where that was on the page. */
@@ -25,8 +27,7 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
 /** What is written in one input. Its text lives in the page alone; the host is told of every change. */
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Enter came before the people for the typed word; the first of them is meant. */
-  isMentionAwaited = false;
+  awaited: AwaitedMention | null = null;
   /** The last key was the one that selects everything. */
   isAllSelected = false;
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
@@ -61,7 +62,7 @@ export class EditableField implements RichTextInputHandle {
 
   setContent = (html: string): void => {
     attempt('setContent', () => {
-      this.element.innerHTML = html;
+      this.element.innerHTML = groupLines(html);
       this.reportChange();
       const isLeftAlone = this.settings.takesFocus === false && document.activeElement !== this.element;
       if (isLeftAlone || isWritingElsewhere(this.element)) return;
@@ -75,7 +76,8 @@ export class EditableField implements RichTextInputHandle {
   /** Puts the popup away, also one that is still on its way. */
   endMention(): void {
     clearTimeout(this.mentionTimer);
-    this.isMentionAwaited = false;
+    clearTimeout(this.awaited?.timer);
+    this.awaited = null;
     if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);
   }
 

@@ -3,7 +3,7 @@ import { awaitsKeys } from '../../foundation/meantInput/writing';
 import { translator } from '../../foundation/text/translator';
 import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
-import { pasteAwaitedSuggestion } from '../mentions/pasteSuggestions';
+import { takeAnswer } from '../mentions/awaitedMention';
 import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
 import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
 import { type EditableField, isWritingElsewhere } from './EditableField';
@@ -118,8 +118,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is looked at once
   useEffect(() => {
-    if (field.current) pasteAwaitedSuggestion(field.current);
-  }, [props.suggestions]);
+    if (field.current?.awaited) takeAnswer(field.current);
+  }, [props.suggestions, props.isShowSuggestions]);
 
   useImperativeHandle(ref, () => {
     const current = () => field.current as EditableField;

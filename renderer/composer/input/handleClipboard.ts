@@ -3,6 +3,7 @@ import { attempt } from './attempt';
 import { pasteCaretAt } from './caret';
 import { caretInPill, PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
+import { groupLines } from './groupLines';
 import { pastedHtmlText } from './pastedHtmlText';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
 import { revealCaret } from './revealCaret';
@@ -38,7 +39,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
     const html = data.getData('text/html');
     const plain = data.getData('text/plain') || pastedHtmlText(html);
     const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
-    pasteCaretAt('html', markupToEditorHtml(text));
+    pasteCaretAt('html', groupLines(markupToEditorHtml(text)));
     revealCaret(field.element);
     field.reportChange();
   });

@@ -1,8 +1,10 @@
+import { isMentionAwaited } from '../mentions/awaitedMention';
 import { checkMentionTrigger } from '../mentions/mentionTrigger';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak, placeCaretAtEnd } from './caret';
 import { PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
+import { GROUP } from './groupLines';
 import { pasteText } from './handleClipboard';
 import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
 import { revealCaret } from './revealCaret';
@@ -11,7 +13,8 @@ import type { InlineSuggestions } from './useInlineSuggestions';
 /** Typing over everything leaves the engine's styled element around the first letter. */
 function dropStyledLetter({ element }: EditableField): void {
   const holder = getSelectionElement();
-  if (holder?.nodeName !== 'SPAN' || !element.contains(holder) || element.textContent?.length !== 1) return;
+  const isStyled = holder?.nodeName === 'SPAN' && !holder.matches(GROUP);
+  if (!isStyled || !element.contains(holder) || element.textContent?.length !== 1) return;
   element.textContent = holder.textContent;
   placeCaretAtEnd(element);
 }
@@ -38,7 +41,7 @@ export function handleInput(
         repairMentions(field);
         dropStyledLetter(field);
       }
-      checkMentionTrigger(field, target);
+      if (!isMentionAwaited(field)) checkMentionTrigger(field, target);
     }
     const html = field.getContent();
     field.settings.handleTyping?.(html);

@@ -1,10 +1,11 @@
-import { submitWithFiles } from '../attachments/filesArriving';
+import { likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak } from './caret';
 import type { EditableField } from './EditableField';
 import { markdownFormatOf, markdownMarkers, toggleMarkdownWrap } from './markdownShortcuts';
 import { handleCurrentNodeWhenMention } from './repairMentionPill';
+import { textBeforeCaret } from './textAtCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
 const IN_COMPOSITION = 229;
@@ -13,8 +14,10 @@ const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftK
 
 /** Whether the key went to the mention popup, which then has its rows. */
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
-  const { settings } = field;
+  const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
+  // A row is chosen, and the person has typed on: the keys are for the text again.
+  if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
   if (key === 'ArrowLeft' || key === 'ArrowRight') hide();
@@ -28,8 +31,9 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   if (!isPlain || !['ArrowUp', 'ArrowDown', 'Enter', 'Escape', 'Tab'].includes(key)) return false;
   // The popup moves its own cursor.
   event.preventDefault();
-  if (key === 'Enter' || key === 'Tab') chooseSuggestion(field);
-  else if (key === 'Escape') hide();
+  if (key === 'Enter' || key === 'Tab') {
+    if (!awaited) chooseSuggestion(field);
+  } else if (key === 'Escape') hide();
   return true;
 }
 
@@ -41,9 +45,8 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
     handleCurrentNodeWhenMention(field.element, getSelectionElement());
     return;
   }
-  // The settings may have changed by then.
-  const submit = () => field.settings.handleSubmit?.(field.extractMentionsAndText);
-  if (submitOnEnter) submitWithFiles(field.element, submit);
+  if (field.awaited) pasteAwaitedMention(field, likelyRow(field));
+  if (submitOnEnter) field.settings.handleSubmit?.(field.extractMentionsAndText);
   else insertLineBreak(field.element);
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }

@@ -4,6 +4,7 @@ import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
 import { extractMentionsAndText } from './extractMentionsAndText';
+import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
 
@@ -94,4 +95,14 @@ it('pastes a long list without holding up the page', () => {
   });
   expect(pasted.split('\n')).toHaveLength(4000);
   expect(time).toBeLessThan(3000);
+});
+
+it('never has many lines of a long text stand beside each other, and reads them as they were', () => {
+  const html = Array.from({ length: 2000 }, (_, line) => `${line} ${ana}`).join('<br>');
+  const input = document.createElement('div');
+  input.innerHTML = groupLines(html);
+  const longest = Math.max(...[input, ...input.querySelectorAll('span')].map(({ childNodes }) => childNodes.length));
+  expect(longest).toBeLessThan(200);
+  expect(extractMentionsAndText(input.innerHTML)).toBe(extractMentionsAndText(html));
+  expect(groupLines(input.innerHTML)).toBe(input.innerHTML);
 });

@@ -9,6 +9,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
@@ -75,4 +76,28 @@ test('joins an earlier draft with what is typed before that has been read', asyn
     const kept = await (await openKeptDb()).get('drafts', ['acme|9', 'G5']);
     expect(kept?.messageBody).toBe('Earlier<br>and now');
   });
+});
+
+test('gives back what was held when the page ended, unless the server has it by then', async () => {
+  endSession();
+  const db = await openKeptDb();
+  const now = new Date();
+  for (const [clientUuid, stage] of [
+    ['arrived', 'held'],
+    ['held', 'held'],
+    ['lost', 'sending'],
+  ] as const) {
+    const args = { fromUserId: 3, chatId: 'G5', teamId: 5, isGroupChat: true, message: `Was ${clientUuid}` };
+    await db.put('sends', { clientUuid, account: 'acme|3', createdAt: now.getTime(), stage, args, fileKeys: [] });
+  }
+  const message = { id: 9, room_id: 5, user_id: 3, body: 'Was arrived', created_at: now.toISOString() };
+  vi.spyOn(chatService, 'listMessages').mockResolvedValue({
+    messages: [{ ...message, client_uuid: 'arrived' }],
+  } as never);
+  await signIn(3);
+  expect(draft('G5')).toBe('Was held');
+  const { messages, chats, failedMessages } = getState();
+  const shown = chats.byId.get('G5')?.messageIds.map((key) => messages.byId.get(key)?.message);
+  expect(shown?.toSorted()).toEqual(['Was arrived', 'Was lost']);
+  expect(failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.message)).toEqual(['Was lost']);
 });

@@ -2,7 +2,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { storeDigest } from '../drafts/draftDigests';
-import { resetDraftSync } from '../drafts/serverDrafts';
+import { resetDraftSync, resumeDraftSaves } from '../drafts/serverDrafts';
 import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
 import { keepChangedSends } from './keptSends';
@@ -33,7 +33,9 @@ function follow(): () => void {
 export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (stopFollowing) return;
   stopFollowing = follow();
-  await dispatch(settleSends(await dispatch(restoreUnsent())));
+  const sends = await dispatch(restoreUnsent());
+  dispatch(resumeDraftSaves());
+  await dispatch(settleSends(sends));
 };
 
 /** What the server has needs no place on a machine where others may sign in. */

@@ -11,8 +11,8 @@ export interface KeptSend {
   clientUuid: string;
   account: string;
   createdAt: number;
-  /** While there is a question about it, or its files are uploaded, a message doesn't stand in its place yet. */
-  stage: 'uploading' | 'sending' | 'failed';
+  /** "held" while there is a question about it, or it is being scheduled: it may yet come back to its box. */
+  stage: 'held' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;
   fileKeys: string[];
 }

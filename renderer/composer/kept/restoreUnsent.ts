@@ -6,10 +6,8 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { threadsActions } from '../../threads/threadsSlice';
-import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
-import { giveBack } from '../send/giveBack';
 import { haveChat } from '../send/haveChat';
 import { markSendFailed } from '../send/markSendFailed';
 import { restoreToDraft } from '../send/putBackDraft';
@@ -19,7 +17,7 @@ import { restoreTakenBack } from '../send/takenBack';
 import { keptAccount } from './keptDb';
 import { type RestoredDraft, readKeptDrafts, startKeepingDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
-import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
+import { type RestoredSend, readKeptSends } from './keptSends';
 
 const restoreDraft =
   (draft: RestoredDraft): AppThunk =>
@@ -42,20 +40,12 @@ const restoreDraft =
     dispatch(restoreToDraft({ chatId, html, items, reply }));
   };
 
-/** A message that had not come to stand in its place goes back to its box; any other one goes back to its place. */
 const restoreSend =
-  ({ clientUuid, createdAt, stage, args }: RestoredSend): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    const { chatId, teamId, attachments = [], threadRootId } = args;
+  ({ clientUuid, createdAt, stage, args }: RestoredSend): AppThunk =>
+  (dispatch) => {
+    const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;
     dispatch(haveChat(chatId, teamId));
-    if (stage === 'uploading') {
-      const items = await Promise.all(attachments.map(makeAttachmentPreview));
-      // It may have been on its way already.
-      dispatch(giveBack(args, { clientUuid, items }));
-      forgetSend(clientUuid, args);
-      return;
-    }
     const copy = buildOptimisticCopy(args, { clientUuid, createdAt });
     const reply = threadRootId ? copy : undefined;
     if (!reply) {
@@ -70,7 +60,7 @@ const restoreSend =
  * Brings back what an earlier page left: drafts, and messages that were on their way. Gives those of which nobody knows
  * whether the server has them.
  */
-export const restoreUnsent = (): AppThunk<Promise<string[]>> => async (dispatch) => {
+export const restoreUnsent = (): AppThunk<Promise<RestoredSend[]>> => async (dispatch) => {
   const account = keptAccount();
   if (!account) return [];
   const session = sessionNumber();
@@ -80,9 +70,9 @@ export const restoreUnsent = (): AppThunk<Promise<string[]>> => async (dispatch)
     if (sessionNumber() !== session) return [];
     for (const draft of drafts) dispatch(restoreDraft(draft));
     dispatch(startKeepingDrafts());
-    for (const send of sends) await dispatch(restoreSend(send));
+    for (const send of sends) dispatch(restoreSend(send));
     void dropUnusedFiles();
-    return sends.flatMap(({ stage, clientUuid }) => (stage === 'sending' ? clientUuid : []));
+    return sends.filter(({ stage }) => stage !== 'failed');
   } catch (failure) {
     log.error('[composer/kept]', (failure as Error)?.message ?? failure);
     if (sessionNumber() === session) dispatch(startKeepingDrafts());

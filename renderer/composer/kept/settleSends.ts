@@ -3,6 +3,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { markSendFailed } from '../send/markSendFailed';
 import { lookForSends, type SendTarget, sendsOf, takeInSends } from '../send/reconcileQueuedSends';
+import { takeBackFailedMessage } from '../send/takeBackFailedMessage';
+import type { RestoredSend } from './keptSends';
 
 /** How long the server may take to tell what it has of an earlier page's messages. */
 const MOST_MS = 10_000;
@@ -27,31 +29,38 @@ const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState)
 onRealtime('roomListStale', takeInAllSends);
 
 const askUntil =
-  (deadline: number): AppThunk<Promise<void>> =>
+  (deadline: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     while (Date.now() < deadline) {
       try {
         // Before the person is known, their own messages would be taken for somebody else's.
-        if (getState().auth.currentUserId) return await dispatch(takeInAllSends());
+        if (getState().auth.currentUserId) {
+          await dispatch(takeInAllSends());
+          return true;
+        }
       } catch {
         // The server may only just be coming back.
       }
       await pauseInSession(ASK_AGAIN_AFTER_MS);
     }
+    return false;
   };
 
 /**
  * Finds out which messages of an earlier page have reached the server; the others were not sent, and no answer counts as a
- * failure too. One that comes to light later takes its copy's place all the same.
+ * failure too. One that comes to light later takes its copy's place all the same. What was held back goes back to its box.
  */
 export const settleSends =
-  (clientUuids: readonly string[]): AppThunk<Promise<void>> =>
+  (sends: readonly RestoredSend[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (clientUuids.length === 0) return;
-    await Promise.race([dispatch(askUntil(Date.now() + MOST_MS)), pauseInSession(MOST_MS)]);
-    for (const clientUuid of clientUuids) {
-      const isOpen = getState().sendBar.pendingSends[clientUuid]?.status === 'sending';
-      if (isOpen) dispatch(markSendFailed(clientUuid, 'not_on_server'));
+    if (sends.length === 0) return;
+    const tooLong = pauseInSession(MOST_MS).then(() => false);
+    const isKnown = await Promise.race([dispatch(askUntil(Date.now() + MOST_MS)), tooLong]);
+    for (const { clientUuid, stage } of sends) {
+      const send = getState().sendBar.pendingSends[clientUuid];
+      if (send?.status !== 'sending') continue;
+      dispatch(markSendFailed(clientUuid, 'not_on_server'));
+      if (isKnown && stage === 'held') dispatch(takeBackFailedMessage(send.chatId, send.optimisticId));
     }
     for (const target of dispatch(targets())) dispatch(lookForSends(target));
   };

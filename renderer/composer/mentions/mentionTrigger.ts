@@ -102,7 +102,6 @@ export function askForMention(field: EditableField): void {
 /** After each change of the text: asks for people or channels once the typing pauses in a mention. */
 export function checkMentionTrigger(field: EditableField, target: EventTarget | null): void {
   clearTimeout(field.mentionTimer);
-  field.isMentionAwaited = false;
   const lookup = lookupAtCaret(field);
   if (lookup) {
     mentionPopupOwner.elementId = field.element.id;

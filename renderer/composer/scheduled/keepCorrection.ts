@@ -6,19 +6,21 @@ import { showToast } from '../../foundation/utils/showToast';
 import { putBackDraft } from '../send/putBackDraft';
 
 /**
- * Dispatches a change of a room's list. When the message that is being corrected goes out with it, the correction waits in
+ * Dispatches a change of a room's list. Where a message goes out with it that was being corrected, the correction waits in
  * the chat's composer.
  */
 export const keepCorrection =
   (roomId: number | string, change: Action): AppThunk =>
   (dispatch, getState) => {
-    const { editing, byRoom } = getState().scheduled;
-    const stored = byRoom[roomId]?.items.find(({ id }) => id === editing?.id);
+    const listed = () => getState().scheduled.byRoom[roomId]?.items ?? [];
+    const { editing, corrections } = getState().scheduled;
+    const before = listed();
     dispatch(change);
-    const text = editing?.text.trim();
-    const isOver = stored !== undefined && getState().scheduled.editing?.id !== editing?.id;
     const chatId = findChatByRoomId(getState(), roomId)?.id;
-    if (!isOver || !text || text === stored.body.trim() || !chatId) return;
-    dispatch(putBackDraft({ chatId, html: markupToEditorHtml(text) }));
-    showToast('chat_scheduled_went_out', 'info', { autoClose: 6000 });
+    for (const { id, body } of before) {
+      const text = (editing?.id === id ? editing.text : corrections[id])?.trim();
+      if (!chatId || !text || text === body.trim() || listed().some((item) => item.id === id)) continue;
+      dispatch(putBackDraft({ chatId, html: markupToEditorHtml(text) }));
+      showToast('chat_scheduled_went_out', 'info', { autoClose: 6000 });
+    }
   };

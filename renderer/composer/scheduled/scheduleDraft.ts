@@ -47,12 +47,12 @@ export const scheduleDraft =
     if (!isUnderWay()) return scheduling;
     const args = { chatId, teamId: roomId, message, parentMessageId, reply };
     const clientUuid = clientUuidFor(args);
-    keepSend(args, { clientUuid, createdAt: Date.now() }, 'uploading');
+    keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
     onTaken();
     dispatch(clearDraft(chatId));
     const isScheduled = await scheduling;
     if (!stillSignedIn()) return isScheduled;
-    if (!isScheduled) dispatch(giveBack(args, { clientUuid }));
+    if (!isScheduled) dispatch(giveBack(args, clientUuid));
     forgetSend(clientUuid, args);
     return isScheduled;
   };

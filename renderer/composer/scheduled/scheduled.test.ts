@@ -20,6 +20,7 @@ import {
 } from './loadScheduledAsync';
 import {
   cancelScheduledAsync,
+  closeScheduledEdit,
   openScheduledPanel,
   saveScheduledEditAsync,
   scheduleMessageAsync,
@@ -250,12 +251,18 @@ describe('a planned one', () => {
     }
   });
 
-  it('is shown beside its chat alone', () => {
+  it('is shown beside its chat alone, and keeps its correction for the next time', () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
+    dispatch(editChanged({ text: 'Corrected' }));
     dispatch(navigationSliceActions.selectChat('G5'));
     expect(getState().scheduled.panel).toEqual({ chatId: 'G5', roomId: 5 });
     dispatch(navigationSliceActions.selectChat('G6'));
     expect(getState().scheduled).toMatchObject({ panel: null, editing: null });
+    dispatch(startScheduledEdit(first()));
+    expect(getState().scheduled.editing?.text).toBe('Corrected');
+    dispatch(closeScheduledEdit());
+    dispatch(startScheduledEdit(first()));
+    expect(getState().scheduled.editing?.text).toBe(first().body);
   });
 });

@@ -157,6 +157,7 @@ export const saveScheduledEditAsync =
     const isStillEdited = () => getState().scheduled.editing?.id === id;
     const refuse = (error: string) => {
       if (isStillEdited()) dispatch(editFailed(error));
+      else showToast(error, 'error');
       return false;
     };
     const body = editing.text.trim();
@@ -177,7 +178,7 @@ export const saveScheduledEditAsync =
       const item = toScheduledMessage(answer?.scheduled_message);
       if (!item) return refuse(translator.__('something_went_wrong'));
       dispatch(takeIn(roomId, item));
-      if (isStillEdited()) dispatch(editClosed());
+      dispatch(editClosed(id));
       return true;
     } catch (failure) {
       log.warn('[scheduled/edit]', describeFailure(failure));

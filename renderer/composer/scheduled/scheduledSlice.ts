@@ -30,9 +30,18 @@ export interface ScheduledState {
   busy: number[];
   rowErrors: Record<string, string>;
   editing: ScheduledEdit | null;
+  /** By message, the words of corrections that were left unsaved: they wait for the next time that it is edited. */
+  corrections: Record<number, string>;
 }
 
-const initialState: ScheduledState = { byRoom: {}, panel: null, busy: [], rowErrors: {}, editing: null };
+const initialState: ScheduledState = {
+  byRoom: {},
+  panel: null,
+  busy: [],
+  rowErrors: {},
+  editing: null,
+  corrections: {},
+};
 
 type RoomId = number | string;
 
@@ -46,9 +55,17 @@ const inOrder = (items: readonly ScheduledMessage[]) =>
     .filter(isScheduledMessagePending)
     .sort((one, other) => (one.sendAt ?? 0) - (other.sendAt ?? 0) || one.id - other.id);
 
+function leaveEdit(state: ScheduledState): void {
+  const { editing, byRoom, corrections } = state;
+  const all = Object.values(byRoom).flatMap(({ items }) => items);
+  const stored = all.find(({ id }) => id === editing?.id);
+  if (editing && stored && editing.text.trim() !== stored.body.trim()) corrections[editing.id] = editing.text;
+  state.editing = null;
+}
+
 function closePanel(state: ScheduledState): void {
   state.panel = null;
-  state.editing = null;
+  leaveEdit(state);
 }
 
 const slice = createSlice({
@@ -71,7 +88,9 @@ const slice = createSlice({
         error: null,
       };
       const listed = new Set(Object.values(state.byRoom).flatMap(({ items }) => items.map(({ id }) => id)));
-      for (const id of Object.keys(state.rowErrors)) if (!listed.has(Number(id))) delete state.rowErrors[id];
+      for (const kept of [state.rowErrors, state.corrections] as Record<string, string>[]) {
+        for (const id of Object.keys(kept)) if (!listed.has(Number(id))) delete kept[id];
+      }
       if (state.editing && !listed.has(state.editing.id)) state.editing = null;
     },
     roomScheduledLoadFailed: (
@@ -95,6 +114,7 @@ const slice = createSlice({
       const room = roomOf(state, roomId);
       room.items = room.items.filter((item) => item.id !== id);
       delete state.rowErrors[id];
+      delete state.corrections[id];
       if (state.editing?.id === id) state.editing = null;
     },
     panelOpened: (state, { payload }: PayloadAction<{ chatId: string; roomId: number }>) => {
@@ -110,7 +130,9 @@ const slice = createSlice({
       if (error) state.rowErrors[id] = error;
     },
     editStarted: (state, { payload }: PayloadAction<Pick<ScheduledEdit, 'id' | 'text' | 'sendAtLocal'>>) => {
-      state.editing = { ...payload, saving: false, error: null };
+      leaveEdit(state);
+      const text = state.corrections[payload.id] ?? payload.text;
+      state.editing = { ...payload, text, saving: false, error: null };
     },
     editChanged: (
       { editing },
@@ -127,8 +149,10 @@ const slice = createSlice({
     editFailed: ({ editing }, { payload: error }: PayloadAction<string>) => {
       if (editing) Object.assign(editing, { saving: false, error });
     },
-    editClosed: (state) => {
-      state.editing = null;
+    /** Saved or given up, its words wait for nothing. */
+    editClosed: (state, { payload: id = state.editing?.id }: PayloadAction<number | undefined>) => {
+      if (id !== undefined) delete state.corrections[id];
+      if (state.editing?.id === id) state.editing = null;
     },
   },
   extraReducers: (builder) => {

@@ -1,5 +1,6 @@
 import type { makeRepliedMessage } from '../../conversation/store/createMessageRecord';
 import type { Message } from '../../server/chatAdapters/records';
+import type { BackupChoice } from '../composerSlice';
 
 type Id = number | string;
 
@@ -30,6 +31,7 @@ export interface SendArguments {
   /** Who is told of an important message that nobody confirms, and after how long. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** The message replied to, for a box that gets back what was not sent. */
+  /** For a box that gets back what was not sent: the message replied to, and the backup person of an important one. */
   reply?: Message | null;
+  backup?: BackupChoice | null;
 }

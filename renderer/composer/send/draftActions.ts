@@ -3,8 +3,10 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import type { AttachmentItem, Chat, Message } from '../../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
+import { backupPersonChosen, backupWaitChosen } from '../composerSlice';
 import { forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
+import { takeSwitches } from './takenBack';
 
 const TAG = '[SendBar/actions]';
 
@@ -40,15 +42,33 @@ export const toggleIsReadReceipt =
   (dispatch, getState) =>
     void dispatch({ type: types.TOGGLE_IS_READ_RECEIPT, flag: flag ?? !getState().sendBar.isReadReceipt });
 
+/** Switches on what a message had that has come back into the box, unless the next one there has its own by now. */
+export const restoreSwitches =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const { ackType, backup } = takeSwitches(chatId) ?? {};
+    const { isImportantMsg, isReadReceipt } = getState().sendBar;
+    if (isImportantMsg || isReadReceipt) return;
+    if (ackType === 'R') dispatch(toggleIsReadReceipt(true));
+    if (ackType !== 'T') return;
+    dispatch(toggleIsImpMsg(true));
+    if (!backup) return;
+    dispatch(backupPersonChosen({ chatId, person: backup.person }));
+    dispatch(backupWaitChosen({ chatId, minutes: backup.minutes }));
+  };
+
 /** The switches are about one message, and never go along to another chat. */
-export const cleanData = (): AppThunk => (dispatch) => {
-  try {
-    dispatch(toggleIsImpMsg(false));
-    dispatch(toggleIsReadReceipt(false));
-  } catch (failure) {
-    log.error(TAG, failure);
-  }
-};
+export const cleanData =
+  (chatId?: string): AppThunk =>
+  (dispatch) => {
+    try {
+      dispatch(toggleIsImpMsg(false));
+      dispatch(toggleIsReadReceipt(false));
+      if (chatId) dispatch(restoreSwitches(chatId));
+    } catch (failure) {
+      log.error(TAG, failure);
+    }
+  };
 
 export const addMultimediaMsg = (item: AttachmentItem, chatId?: string) =>
   changeDraft(chatId, ({ multimediaMessageBody: items = [] }) =>

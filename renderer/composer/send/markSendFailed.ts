@@ -1,6 +1,5 @@
 import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
-import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { toLocalAttachment } from '../uploads/toLocalAttachment';
 import { buildOptimisticCopy } from './buildOptimisticCopy';
 import { failedMsgsAppendMsg } from './failedMessagesActions';
@@ -8,19 +7,6 @@ import { giveBack } from './giveBack';
 import { putBackLastMessage } from './lastMessageBefore';
 import { removePendingMsg } from './pendingMessagesActions';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
-
-/** A thread keeps no failed replies: they go back into its box. */
-const returnReply =
-  (clientUuid: string, reason: string | null): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const find = () => getState().sendBar.pendingSends[clientUuid];
-    const items = await Promise.all((find()?.args.attachments ?? []).map(makeAttachmentPreview));
-    // It may have turned out to be sent.
-    const send = find();
-    if (send?.status !== 'failed') return;
-    dispatch(giveBack(send.args, { clientUuid, items, reason }));
-    dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid });
-  };
 
 /**
  * A message was not sent: it stays in its chat, with all that it takes to send it again. `reason` is what the server said
@@ -35,7 +21,9 @@ export const markSendFailed =
     const { chatId, optimisticId, args } = send;
     dispatch({ type: types.TARNIS_MARK_SEND_FAILED, clientUuid, error });
     if (args.threadRootId) {
-      void dispatch(returnReply(clientUuid, reason));
+      // A thread keeps no failed replies: they go back into its box.
+      dispatch(giveBack(args, clientUuid, reason));
+      dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid });
       return;
     }
     const copy = messages.byId.get(optimisticId);

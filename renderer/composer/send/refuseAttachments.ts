@@ -2,7 +2,7 @@ import type { Conf } from '../../foundation/config/Conf';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentRules } from '../../server/chatAdapters/records';
-import { checkChatUploads, MAX_UPLOAD_FILES, type UploadVerdict } from '../../server/chatService/checkChatUploads';
+import { checkChatUploads, type UploadVerdict } from '../../server/chatService/checkChatUploads';
 import { tooLargeText, tooManyFilesText, toUploadLimits, type UploadLimits } from '../uploads/uploadLimits';
 
 const TOAST_MS = 6000;
@@ -12,7 +12,7 @@ function wordsOf({ reason, message, blocked }: UploadVerdict, limits: UploadLimi
     case 'refused_extension':
       return message;
     case 'too_many':
-      return tooManyFilesText(MAX_UPLOAD_FILES);
+      return tooManyFilesText();
     case 'blocked_extension': {
       const names = blocked.map(({ name }) => name).filter(Boolean);
       const blockedTypes = names.join(', ') || translator.__('upload_unsupported_extension');

@@ -15,6 +15,7 @@ import type { Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import * as uploads from '../uploads/uploadChatMediaAsync';
+import { cleanData } from './draftActions';
 import type { SendArguments } from './SendArguments';
 import { sendMessageAsync } from './sendMessageAsync';
 import { takeBackFailedMessage } from './takeBackFailedMessage';
@@ -187,14 +188,30 @@ it('asks once more for a lost answer, under the same name, and says nothing of i
   expect([second, shown().at(-1)?.messageStatus, failed()]).toEqual([first, 'sent', []]);
 });
 
+it('waits as long as a busy server asks, and sends it then', async () => {
+  post.mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
+  post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
+  const sending = send();
+  await vi.advanceTimersByTimeAsync(89_000);
+  expect([post.mock.calls.length, shown().at(-1)?.messageStatus]).toEqual([1, 'sending']);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([await sending, shown().at(-1)?.messageStatus]).toEqual([true, 'sent']);
+});
+
 it('gives a failed message back once, and sends it again under its own name', async () => {
   post.mockRejectedValue(new TypeError('Failed to fetch'));
-  await untilGivenUp(send());
+  await untilGivenUp(send({ ackType: 'R' }));
   const [first] = pending();
   const key = first?.optimisticId ?? '';
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
+  // Its switch waits for the chat to be opened, and is about this message alone.
+  const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {
+    dispatch(cleanData(chatId));
+    return getState().sendBar.isReadReceipt;
+  });
+  expect(isReadReceipt).toEqual([false, true, false]);
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
   await untilGivenUp(send());
   expect(pending()[0]?.clientUuid).toBe(first?.clientUuid);

@@ -14,7 +14,7 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
 import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
@@ -55,7 +55,7 @@ const uploadFiles =
     const stillSignedIn = whileSignedIn(getState);
     if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     // Until its copy stands in its place, nothing else knows of the message.
-    keepSend(args, identity, 'uploading');
+    keepSend(args, identity, 'sending');
     const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
     const { mediaIds, items, cancelled } = await dispatch(uploading);
     if (!stillSignedIn()) return null;
@@ -67,8 +67,7 @@ const uploadFiles =
     }
     const isUploaded = (_file: File, place: number) => items[place]?.status === 'uploaded';
     const unsent = files.filter((file, place) => !isUploaded(file, place));
-    if (unsent.length > 0) await dispatch(giveBackFiles(args, unsent));
-    if (!stillSignedIn()) return null;
+    if (unsent.length > 0) dispatch(giveBackFiles(args, unsent));
     const attachments = items.filter(({ status }) => status === 'uploaded').map(toChatAttachment);
     return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };
@@ -139,7 +138,7 @@ const failed =
     }
     dispatch(markSendFailed(clientUuid, text || 'send_failed', toServerRefusal(failure).message));
     const { chatId, teamId, threadRootId } = args;
-    if (isRefused(failure)) void dispatch(cancelChatMediaUploadAsync(clientUuid));
+    if (fateOf(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
       // The files may belong to a message that others can see.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
@@ -181,7 +180,9 @@ const send =
     const isWanted = () => stillSignedIn() && getState().sendBar.pendingSends[clientUuid] !== undefined;
     let answer: unknown;
     try {
-      const posting = postUntilAnswered(() => dispatch(post(args, clientUuid, mediaIds)), isWanted);
+      const posting = postUntilAnswered(() => dispatch(post(args, clientUuid, mediaIds)), isWanted, {
+        waitsItsTurn: true,
+      });
       answer = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));

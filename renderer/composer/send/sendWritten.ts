@@ -25,20 +25,25 @@ atSessionEnd(() => asked.clear());
 /** Until the question is answered, the next message of the place waits in its box. */
 export const isAskingAbout = (placeKey: string): boolean => asked.has(placeKey);
 
-/** Asks what there is to ask about a message: gives the text to send, or null when it is held back. Null without a question. */
+/** What becomes of a message once the questions about it are answered. */
+interface Decision extends Pick<SendArguments, 'message' | 'ackType'> {
+  isAgreed: boolean;
+}
+
+/** Asks what there is to ask about a message; null without a question. */
 const askBefore =
-  ({ message, teamId, ackType }: WrittenMessage): AppThunk<Promise<string | null> | null> =>
+  ({ message, teamId, ackType }: WrittenMessage): AppThunk<Promise<Decision> | null> =>
   (dispatch) => {
     const offer = dispatch(offerFormatBeforeSend({ body: message }));
     if (!offer && !(teamId && hasBroadcastMention(message)) && !mustConfirmAck(ackType)) return null;
-    const ask = async () => {
+    const ask = async (): Promise<Decision> => {
       const decision = await offer;
-      if (decision?.send === false) return null;
-      const text = decision?.formatted ?? message;
-      const isAgreed =
-        (!teamId || (await dispatch(confirmBroadcastIfNeeded({ roomId: teamId, body: text })))) &&
-        (await dispatch(confirmAckIfNeeded(ackType)));
-      return isAgreed ? text : null;
+      if (decision?.send === false) return { isAgreed: false };
+      const body = decision?.formatted ?? message;
+      if (teamId && !(await dispatch(confirmBroadcastIfNeeded({ roomId: teamId, body })))) return { isAgreed: false };
+      // The warning is about the switch alone: whoever doesn't want that gets the message back without it.
+      if (!(await dispatch(confirmAckIfNeeded(ackType)))) return { isAgreed: false, ackType: '' };
+      return { isAgreed: true, message: body };
     };
     return ask();
   };
@@ -56,18 +61,20 @@ export const sendWritten =
     const clientUuid = clientUuidFor(args);
     const stillSignedIn = whileSignedIn(getState);
     const answer = isGif ? null : dispatch(askBefore(written));
-    let text: string | null = written.message;
+    let isAgreed = true;
     if (answer) {
       const placeKey = placeKeyOf(args);
       asked.add(placeKey);
-      keepSend(args, { clientUuid, createdAt: Date.now() }, 'uploading');
-      text = await answer;
+      keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
+      const { isAgreed: isWanted, ...changed } = await answer;
       // It waits for the next sign-in.
       if (!stillSignedIn()) return;
       asked.delete(placeKey);
+      isAgreed = isWanted;
+      Object.assign(args, changed);
     }
-    const isShown = text !== null && (await dispatch(sendMessageAsync({ ...args, message: text }, clientUuid)));
+    const isShown = isAgreed && (await dispatch(sendMessageAsync(args, clientUuid)));
     if (isShown || isGif || !stillSignedIn()) return;
-    dispatch(giveBack(args, { clientUuid, items }));
+    dispatch(giveBack(args, clientUuid));
     forgetSend(clientUuid, args);
   };

@@ -9,7 +9,11 @@ export interface TakenBack {
   clientUuid: string;
   message: string;
   fileKeys: readonly string[];
+  /** "Important" or the read receipt, until its box has them switched on again. */
+  switches?: Switches;
 }
+
+type Switches = Pick<SendArguments, 'ackType' | 'backup'>;
 
 const takenBack = new Map<string, TakenBack>();
 atSessionEnd(() => takenBack.clear());
@@ -22,7 +26,15 @@ export const restoreTakenBack = (placeKey: string, message: TakenBack): unknown 
 const keysOf = ({ attachments = [] }: SendArguments) => attachments.map(fileKeyOf);
 
 export function rememberTakenBack(clientUuid: string, args: SendArguments): void {
-  takenBack.set(placeKeyOf(args), { clientUuid, message: args.message ?? '', fileKeys: keysOf(args) });
+  const { message = '', ackType, backup } = args;
+  const switches = ackType ? { ackType, backup } : undefined;
+  takenBack.set(placeKeyOf(args), { clientUuid, message, fileKeys: keysOf(args), switches });
+}
+
+export function takeSwitches(placeKey: string): Switches | undefined {
+  const { switches, ...rest } = takenBack.get(placeKey) ?? {};
+  if (switches) takenBack.set(placeKey, rest as TakenBack);
+  return switches;
 }
 
 /**

@@ -15,7 +15,7 @@ interface ComposerInputColumnProps extends RichTextInputProps {
   replyMessageBody: Message | null;
   onClearReply: () => void;
   items: AttachmentItem[];
-  onRemoveItem?: (id: string) => void;
+  onRemoveItem: (id: string) => void;
   onOpenPreview: (address: string) => void;
   inputRef: Ref<RichTextInputHandle>;
 }
@@ -31,10 +31,9 @@ export function ComposerInputColumn(props: ComposerInputColumnProps) {
         className={`${controls.iconButton} ${styles.emoji}`}
         title={translator.__('chat_add_emoji')}
         aria-expanded={isEmojiPickerOpen}
-        aria-disabled={input.disabled}
         data-testid="sendbar-emoji"
         data-sendbar-emoji
-        onClick={input.disabled ? undefined : onToggleEmojiPicker}
+        onClick={onToggleEmojiPicker}
       >
         <Icon icon={Smile} />
       </button>

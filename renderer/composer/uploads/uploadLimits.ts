@@ -1,5 +1,5 @@
 import { translator } from '../../foundation/text/translator';
-import { DEFAULT_MAX_FILE_MB, DEFAULT_MAX_VIDEO_MB } from '../../server/chatService/checkChatUploads';
+import { DEFAULT_MAX_FILE_MB, DEFAULT_MAX_VIDEO_MB, MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
 
 export interface UploadLimits {
   maxFileMb: number;
@@ -14,8 +14,8 @@ export const toUploadLimits = (maxFileMb: unknown, maxVideoMb: unknown): UploadL
   maxVideoMb: numberOr(maxVideoMb, DEFAULT_MAX_VIDEO_MB),
 });
 
-export const tooManyFilesText = (most: number): string =>
-  translator.__('upload_max_file_error').replace('$number', String(most));
+export const tooManyFilesText = (): string =>
+  translator.__('upload_max_file_error').replace('$number', String(MAX_UPLOAD_FILES));
 
 export const tooLargeText = (
   reason: 'video_too_large' | 'file_too_large',

@@ -181,7 +181,7 @@ test.each([
   vi.spyOn(toasts, 'showToast').mockImplementation((text) => String(said.push(String(text))));
   vi.spyOn(toasts, 'dismissToasts').mockReturnValue();
   const dialogue = ({ message }: { message?: unknown }) => said.push(String(message));
-  const isFine = validateAttachmentFiles(files, { existingCount: 0, maxCount: 10, dialogue, ...options });
+  const isFine = validateAttachmentFiles(files, { existingCount: 0, dialogue, ...options });
   expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
 });
 

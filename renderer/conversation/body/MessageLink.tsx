@@ -1,4 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
+import { LinkText } from '../../foundation/messageText/LinkText';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { isInAppChatLink, type OpenUrl } from './linkify';
 
@@ -21,16 +22,17 @@ function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
 
 /** A link that somebody wrote: one of the tenant opens in the window, any other outside. */
 export function MessageLink({ href, domain, openUrl, children, ...mark }: MessageLinkProps) {
+  const text = <LinkText address={href}>{children}</LinkText>;
   if (openUrl && isInAppChatLink(href, domain)) {
     return (
       <a href={href} {...mark} onClick={(event) => openUrl(href, event)}>
-        {children}
+        {text}
       </a>
     );
   }
   return (
     <a href={href} {...mark} target="_blank" rel="noopener noreferrer" onClick={openOutside}>
-      {children}
+      {text}
     </a>
   );
 }

@@ -93,6 +93,15 @@ it.each([
   expect(toasts.showToast).not.toHaveBeenCalled();
 });
 
+it('waits as long as a busy server asks, and corrects the message then', async () => {
+  vi.mocked(chatService.editMessage).mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
+  const editing = edit('Hello');
+  await vi.advanceTimersByTimeAsync(89_000);
+  expect([message()?.message, there?.body]).toEqual(['Hello', 'Helo']);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([await editing, message()?.message, there?.body]).toEqual([true, 'Hello', 'Hello']);
+});
+
 it('takes back what the server refuses, and nothing else, and says why', async () => {
   vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
   await Promise.all([react('👍'), react('🎉')]);

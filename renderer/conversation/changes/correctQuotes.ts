@@ -3,7 +3,6 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
-import { messageBody } from '../../server/chatAdapters/valueRules';
 import { updateMessage } from '../store/messageUpdates';
 
 /** A message has got other words: whoever quotes it shows them, and so does the reply that is being written. */
@@ -12,11 +11,10 @@ export const correctQuotes =
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
     if (!chat) return;
-    const message = messageBody(body);
     for (const id of chat.messageIds) {
       const quoted = getState().messages.byId.get(id)?.repliedMsg;
-      if (quoted?.id === serverId && !quoted.isDeleted && quoted.message !== message) {
-        dispatch(updateMessage({ id, repliedMsg: { ...quoted, message } }));
+      if (quoted?.id === serverId && !quoted.isDeleted && quoted.message !== body) {
+        dispatch(updateMessage({ id, repliedMsg: { ...quoted, message: body } }));
       }
     }
     const answered = chat.replyMessageBody;

@@ -1,8 +1,9 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { checkDriveChatReachAsync } from '../../Drive/chat/sendToChats';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch } from '../../foundation/store/store';
 import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
@@ -21,13 +22,11 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
   const visibility = useSelector(selectForwardVisibility);
   const publicLinksAllowed = useSelector(selectRecorderCapabilities)?.publicLinks === true;
   const grantsAccess = useSelector(selectSendToChatGrantsAccess);
-  const search = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(search.current), []);
+  const atPause = useTypingPause(SEARCH_DELAY_MS);
 
   const onQuery = (query: string) => {
     dispatch(actions.forwardQueryChanged(query));
-    clearTimeout(search.current);
-    search.current = setTimeout(() => void dispatch(searchForwardTargets(query)), SEARCH_DELAY_MS);
+    atPause(() => void dispatch(searchForwardTargets(query)));
   };
   const driveKey = forward ? driveRequestKey(forward) : '';
   useEffect(() => {

@@ -1,4 +1,3 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
@@ -6,8 +5,8 @@ import { markRoomReadAsync } from '../reading/readMarking';
 import { historyFailed } from './historyFailed';
 import { rereadHistory } from './rereadHistory';
 
-/** Reads the open chat again in its place. With `markRead` the person sees at once what came. */
-const catchUp =
+/** Reads the open chat again in its place. With `markRead` the person sees at once what came. A failure is let out. */
+export const catchUpAfterLoss =
   (markRead: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const chatId = getState().navigation.selectedChatId;
@@ -22,23 +21,8 @@ export const catchUpOpenRoom =
     const { selectedChatId } = getState().navigation;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await dispatch(catchUp(markRead));
+      await dispatch(catchUpAfterLoss(markRead));
     } catch (failure) {
       if (stillSignedIn()) dispatch(historyFailed(selectedChatId, failure, quiet));
-    }
-  };
-
-/** For a lost connection. The failure is let out, since the reading is then repeated. */
-export const catchUpAfterLoss =
-  (markRead: boolean): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const { selectedChatId } = getState().navigation;
-    const stillSignedIn = whileSignedIn(getState);
-    try {
-      await dispatch(catchUp(markRead));
-    } catch (failure) {
-      // What comes in from here on must not hide what is missing before it.
-      if (stillSignedIn()) dispatch(updateChat({ id: selectedChatId, isBottomScroll: true }));
-      throw failure;
     }
   };

@@ -110,7 +110,7 @@ describe('a conversation', () => {
     room.push(121);
     const message = { ...payloadOf(121), client_uuid: 'a', user_id: 7 };
     dispatch(TarnisRealtimeActions.messageCreated({ roomId: 5, message }));
-    expect(shown()).toEqual(stretch);
+    expect(shown()).toEqual([...stretch, 121]);
     vi.mocked(chatService.listMessages).mockClear();
     await dispatch(refreshChatHistory());
     expect(shown()).toEqual(upTo(121, 72));
@@ -123,7 +123,7 @@ describe('a conversation', () => {
     vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
     await openChat();
     arrive(121);
-    expect([shown().at(-1), chat().unreadCount]).toEqual([120, 1]);
+    expect([shown().at(-1), chat().unreadCount]).toEqual([121, 1]);
     await vi.advanceTimersByTimeAsync(2000);
     expect([shown().at(-1), chat().isDirty, chat().historyLoadError]).toEqual([121, false, null]);
     vi.useRealTimers();
@@ -196,6 +196,26 @@ describe('catching up', () => {
     expect(shown().slice(-2)).toEqual([118, 120]);
     expect(getState().messages.byId.get('5_118000_118')?.message).toBe('Edited');
   });
+
+  it.each([130, 250])(
+    'shows what is written while it can’t be read, then without a hole: %s on the server',
+    async (count) => {
+      vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: 'Too busy', status: 429 });
+      room = upTo(count);
+      await expect(dispatch(catchUpAfterLoss(true))).rejects.toMatchObject({ status: 429 });
+      arrive(count + 1);
+      const copy = { id: 'pending_a', clientUuid: 'a', serverId: null, messageStatus: 'sending', userId: 7 } as const;
+      dispatch(addMessages({ pending_a: aMessage(copy) }));
+      dispatch(updateChat({ id: 'G5', messageIds: [...chat().messageIds, 'pending_a'] }));
+      room.push(count + 2);
+      const message = { ...payloadOf(count + 2), client_uuid: 'a', user_id: 7 };
+      dispatch(TarnisRealtimeActions.messageCreated({ roomId: 5, message }));
+      expect(shown().slice(-3)).toEqual([120, count + 1, count + 2]);
+      await dispatch(catchUpAfterLoss(true));
+      expect(shown()).toEqual(room.slice(-shown().length));
+      expect(chat()).toMatchObject({ isBottomScroll: false, isDirty: false });
+    },
+  );
 
   it('tells of new messages instead when others lie between, and leads through them', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));
@@ -290,6 +310,11 @@ it('reads the room itself where the server keeps no list of messages', async () 
   listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
   await openChat();
   expect(showRoom).not.toHaveBeenCalled();
+  // A page of HTML is no answer.
+  listMessages.mockResolvedValueOnce(undefined);
+  await openChat();
+  expect([shown(), showRoom.mock.calls.length]).toEqual([upTo(120, 71), 1]);
+  showRoom.mockClear();
   listMessages.mockClear();
   listMessages.mockRejectedValueOnce({ error: 'Not Found', status: 404 });
   for (let times = 0; times < 3; times += 1) await openChat();

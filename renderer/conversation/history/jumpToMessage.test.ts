@@ -54,7 +54,7 @@ beforeEach(async () => {
   );
   await dispatch(loadHistory({ chatId: 'G5', place: 'newest' }));
   reading().mockClear();
-  await (await iDBConnection).clear('chatHistoryStore');
+  await (await iDBConnection()).clear('chatHistoryStore');
 });
 
 it('scrolls to a loaded message without asking anybody', async () => {
@@ -79,13 +79,13 @@ it('shows what is kept on this machine at once, and lets the server correct it',
     aMessage({ id: keyOf(id), serverId: id, createdAt: id * 1000, message: 'Old' }),
   );
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
-  await (await iDBConnection).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
+  await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));
   expect(getState().messages.byId.get(keyOf(50))?.message).toBe('Good morning');
   await vi.waitFor(() => expect(scrollBy).toHaveBeenCalled());
-  expect((await (await iDBConnection).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
+  expect((await (await iDBConnection()).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
 });
 
 it('says when a message is gone, and remembers it; but not when the server could not be asked', async () => {

@@ -39,13 +39,11 @@ atSessionEnd(() => {
   hasMessageList = true;
 });
 
-/** Null when the server has no such list. */
+/** Null when the server has no such list, or refuses it without a word, as whatever stands before it may do. */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;
   try {
-    const page = await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true });
-    if (!page) throw new Error('history: no response');
-    return page;
+    return (await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true })) ?? null;
   } catch (failure) {
     // A refusal that names its reason is about the room.
     const isMissing = (failure as { status?: number }).status === 404 && toServerRefusal(failure).code === null;

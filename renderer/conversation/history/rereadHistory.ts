@@ -6,7 +6,7 @@ import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
-import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
+import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
 /** A message that changes all the time must not keep the rest from being read. */
 const MOST_REPEATS = 5;
@@ -39,8 +39,10 @@ export const rereadHistory =
         if (!outcome) return;
         if (!outcome.isShown && outcome.page.isNewest) {
           // More than a page lies between: the person goes on from where they are, and is told of what came.
-          const news = outcome.page.hasNews ? { isShowNewMessageText: true } : {};
-          dispatch(updateChat({ id: chatId, ...news, isBottomScroll: true, isDirty: false }));
+          const chat = getState().chats.byId.get(chatId);
+          const joined = chat && { messageIds: joinedKeys(getState(), chat), looseFrom: undefined };
+          const news = outcome.page.hasNews || chat?.looseFrom ? { isShowNewMessageText: true } : {};
+          dispatch(updateChat({ id: chatId, ...joined, ...news, isBottomScroll: true, isDirty: false }));
         }
         repeats = outcome.isOutdated ? repeats + 1 : 0;
         const isRepeated = repeats > 0 && repeats <= MOST_REPEATS;

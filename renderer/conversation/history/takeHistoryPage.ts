@@ -39,9 +39,23 @@ export interface PageOutcome {
   isOutdated: boolean;
 }
 
-/** The ids that the server gave to the loaded messages. */
-export const shownRange = ({ messages }: RootState, { messageIds }: Pick<Chat, 'messageIds'>) =>
-  serverIdRange(messageIds.map((key) => messages.byId.get(key)));
+type Shown = Pick<Chat, 'messageIds' | 'looseFrom'>;
+
+/** The loaded messages up to where others may be missing between them. */
+export const joinedKeys = ({ messages }: RootState, { messageIds, looseFrom }: Shown): string[] =>
+  looseFrom ? messageIds.filter((key) => (messages.byId.get(key)?.serverId ?? 0) < looseFrom) : messageIds;
+
+/** The ids that the server gave to these. */
+export const shownRange = (state: RootState, chat: Shown) =>
+  serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
+
+/** Whether the person has written where others may be missing above: they look at the newest messages, not at older ones. */
+const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom }: Chat): boolean =>
+  looseFrom !== undefined &&
+  messageIds.some((key) => {
+    const { serverId, userId } = messages.byId.get(key) ?? {};
+    return (serverId ?? 0) >= looseFrom && String(userId) === String(auth.currentUserId);
+  });
 
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((key, index) => key === other[index]);
@@ -109,7 +123,7 @@ const layPage =
 
     const { current, isOutdated } = currentMessages(state, page.messages, reading);
     if (isOutdated) outcome.isOutdated = true;
-    const kept = { older: isJoined, newer: isJoined || page.isNewest };
+    const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
     const order = mergeHistoryPage(shown, { ...page, messages: current }, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, isJoined ? highest : 0);
     // While newer messages are missing, events add none: what came meanwhile is missing still.
@@ -125,6 +139,7 @@ const layPage =
         messageIds: isSameList(order, shown) ? shown : order,
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
+        ...((chat.looseFrom ?? 0) <= end && { looseFrom: undefined }),
         lastGetHistoryTimeStamp: Date.now(),
         // All that shows now has just been read.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
@@ -161,7 +176,8 @@ export const takeHistoryPage =
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
       // An older server has no newer messages to give but the newest.
-      const replaces = laying.replaces || (page.isNewest && request.afterId !== undefined);
+      const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
+      const replaces = laying.replaces || (page.isNewest && isForNewest);
       return dispatch(layPage(current, page, reading, { ...laying, replaces }));
     } finally {
       endReading(reading);

@@ -18,6 +18,7 @@ import '../../chats/lifecycle/ChatsActions';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { sendWritten } from '../../composer/send/sendWritten';
 import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
@@ -41,7 +42,7 @@ import { markAllConvsAsRead } from '../reading/markConversationsRead';
 import { markUnreadAsync } from '../reading/markUnreadAsync';
 import { flushRoomRead, markRoomReadAsync, newestLoadedServerId } from '../reading/readMarking';
 import { jumpToServerMessageInChat } from './jumpToMessage';
-import { loadMoreHistoryDataAsync } from './loadHistory';
+import { loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
 
 const { dispatch, getState } = store;
 
@@ -75,7 +76,9 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   check('the preview', chat.lastMsgPreview, last?.text);
   // What is to be read again before it shows may be out of date.
   if (!isOpen && chat.isDirty) return faults;
-  const shown = chat.messageIds.map((key) => getState().messages.byId.get(key));
+  // What the server has refused is here alone.
+  const loaded = chat.messageIds.map((key) => getState().messages.byId.get(key));
+  const shown = loaded.filter((message) => !message?.isSendFailed);
   const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
   const there = messages.slice(from, from + shown.length);
   const mine = shown.map((each) => `${each?.serverId} ${each?.message} ${reactionsOf(pairs(each?.reactions ?? []))}`);
@@ -213,6 +216,17 @@ export async function playSession(number: number, log: (line: string) => void = 
     const keys = chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? [];
     return pick(keys.filter((key) => messages.byId.get(key)?.userId === currentUserId));
   };
+  /** What the person has written in the open chat, and looks at since. */
+  let written: string[] = [];
+  const textsOf = (messages: readonly (string | undefined)[]) => written.filter((text) => messages.includes(text));
+  const noteVanished = () => {
+    const { chats, messages, navigation } = getState();
+    const chat = chats.byId.get(navigation.selectedChatId);
+    const room = rooms.find(({ id }) => id === chat?.teamId);
+    const there = textsOf(room?.messages.map(({ text }) => text) ?? []);
+    const shown = textsOf(chat?.messageIds.map((key) => messages.byId.get(key)?.message) ?? []);
+    for (const text of there) if (!shown.includes(text)) faults.push(`${text} has vanished from ${chat?.id}`);
+  };
   const write = (count: number, room = pick(rooms)) => {
     for (let left = count; left > 0; left -= 1) sendMessage(company, room, ben, { text: `New ${below(1000)}` });
   };
@@ -220,6 +234,15 @@ export async function playSession(number: number, log: (line: string) => void = 
   const actions: Record<string, () => unknown> = {
     writes: () => write(1 + below(3)),
     'writes again': () => write(1),
+    sends() {
+      const { chats, navigation } = getState();
+      const { id: chatId, teamId, isGroupChat, isBottomScroll } = chats.byId.get(navigation.selectedChatId) ?? {};
+      if (!chatId || !teamId) return;
+      const message = `Sent ${below(1_000_000)}`;
+      written.push(message);
+      dispatch(sendWritten({ fromUserId: currentUserId, chatId, teamId, isGroupChat, message, items: [] }));
+      if (isBottomScroll) dispatch(refreshChatHistory());
+    },
     'writes a lot': () => write(40 + below(80)),
     edits() {
       const message = anyMessage(pick(rooms));
@@ -258,7 +281,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       if (key) dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number }));
     },
     'is refused a reading'() {
-      refusals = Array.from({ length: 1 + below(2) }, () => pick([429, 500, 503]));
+      refusals = Array.from({ length: 1 + below(5) }, () => pick([429, 500, 503]));
     },
     'corrects twice'() {
       const key = ownKey();
@@ -340,8 +363,11 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
+      // Whoever goes elsewhere, or changes what they wrote, no longer looks at it.
+      if (/clicks|jumps|link|own|corrects|signs/.test(name)) written = [];
       act();
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));
+      noteVanished();
     }
     tenant.isReachable = true;
     refusals = [];

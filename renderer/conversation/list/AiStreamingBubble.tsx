@@ -1,10 +1,12 @@
 import { useSelector } from 'react-redux';
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { RootState } from '../../foundation/store/store';
 import { selectAiStream } from '../../realtime/state/tarnisRealtimeSelectors';
 import type { AiAffordances as Affordances } from '../../server/chatAdapters/records';
+import { AuthorFace } from '../row/AuthorFace';
 import { AiAffordances } from '../row/parts/AiAffordances';
 import styles from './MessageList.module.css';
+
+const FACE_SIZE = 32;
 
 interface AiStreamingBubbleProps {
   roomId: number | null;
@@ -14,16 +16,14 @@ interface AiStreamingBubbleProps {
 /** An answer while it is being written; the finished message takes its place. */
 export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProps) {
   const stream = useSelector((state: RootState) => selectAiStream(state, roomId));
-  const user = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(stream?.userId));
   if (!stream) return null;
   const provenance = stream.provenance as Affordances['provenance'];
   return (
     <div className={styles.stream} data-ai-streaming="true">
       {isGroupChat && (
-        <ProfileImageContainer
-          name={user?.name || stream.name}
-          photo={user?.photo}
-          defaultImage={user?.hasDefaultImage}
+        <AuthorFace
+          author={{ userId: Number(stream.userId) || null, userName: stream.name, userImage: null }}
+          size={FACE_SIZE}
         />
       )}
       <div className={styles.streamBubble}>

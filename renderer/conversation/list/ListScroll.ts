@@ -4,7 +4,7 @@ import type { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { loadMoreHistoryDataAsync } from '../history/loadHistory';
 import { leftPlaceOf, rememberPlace } from './leftPlaces';
-import { releaseLeftChat } from './releaseLeftChat';
+import { releaseLeftChat, releaseOldest } from './releaseLeftChat';
 import {
   distanceToEnd,
   isLandingDue,
@@ -28,6 +28,8 @@ const QUIET_MS = 200;
 const HAND_MS = 1000;
 /** Older messages are asked for at this height, or one view ahead. */
 const LEAST_AHEAD = 50;
+/** So many messages stay loaded above the drawn ones while somebody reads the end. They go as many at once. */
+const KEPT_ABOVE = 200;
 
 /**
  * Decides what an open chat shows of its messages: where it opens, what it follows, and when more are loaded.
@@ -71,7 +73,12 @@ export class ListScroll {
 
   /** After each drawing, before the person sees it. */
   follow(rows: DrawnRows, chat: ScrolledChat): void {
+    const [top] = this.shown.messageIds;
     if (chat !== this.shown) this.take(chat);
+    // At the very top the browser holds the top, not the message that showed there before older ones came in.
+    const isAtTop = !this.held && (rows.box.current?.scrollTop ?? 1) < 1;
+    if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top))
+      this.held = { id: top, below: 0 };
     if (!this.settle(rows)) return;
     rows.fillView();
     this.noteEnd(rows);
@@ -180,22 +187,27 @@ export class ListScroll {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
   }
 
-  private noteEnd({ box }: DrawnRows): void {
-    if (!box.current) return;
-    this.isNearEnd = isNearEnd(box.current);
+  private noteEnd(rows: DrawnRows): void {
+    const box = rows.box.current;
+    if (!box) return;
+    this.isNearEnd = isNearEnd(box);
     this.onEnd(this.isNearEnd && !this.shown.isBottomScroll);
     clearTimeout(this.quiet);
-    if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(), QUIET_MS);
+    if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(rows), QUIET_MS);
   }
 
   /** The person reads the end: nothing is new to them any more. */
-  private restAtEnd(): void {
+  private restAtEnd({ range }: DrawnRows): void {
     const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
     const last = messageIds.at(-1);
     this.change({
       ...(isShowNewMessageText && { isShowNewMessageText: false }),
       ...(!isBottomScroll && last && last !== messageIdInView && { messageIdInView: last }),
     });
+    // A chat may stay open for weeks.
+    const isWhole = messageIds === this.store.getState().chats.byId.get(this.chatId)?.messageIds;
+    const spare = range.first - KEPT_ABOVE;
+    if (isWhole && spare >= KEPT_ABOVE) this.store.dispatch(releaseOldest(this.chatId, spare));
   }
 
   private loadFurther(rows: DrawnRows): void {
@@ -207,8 +219,6 @@ export class ListScroll {
     // The first unread message lies above the loaded ones.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
-      // At the very top the browser would hold the top, not the message that shows there.
-      if (box.scrollTop < 1) this.sentTo = box.scrollTop = 1;
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         if (isLanding && this.shown.messageIds.length > loaded) this.loadFurther(rows);

@@ -17,16 +17,28 @@ atSessionEnd(() => {
   left = [];
 });
 
+/** Lets so many of a chat's oldest messages go. They are read again when somebody scrolls there. */
+export const releaseOldest =
+  (chatId: string, count: number): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, messages, modals } = getState();
+    // What is being edited is still there when the person goes back to it.
+    if (modals.editMessageModal.editMessageData?.chatId === chatId) return;
+    const keys = chats.byId.get(chatId)?.messageIds ?? [];
+    // Nobody else has what was never sent.
+    const released = new Set(keys.slice(0, count).filter((key) => messages.byId.get(key)?.serverId));
+    if (released.size === 0) return;
+    dispatch(updateChat({ id: chatId, messageIds: keys.filter((key) => !released.has(key)), isTopScroll: true }));
+    dispatch(unloadMessages([...released]));
+  };
+
 const releaseOlderMessages =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
-    const { chats, navigation, messages } = getState();
-    const keys = chats.byId.get(chatId)?.messageIds ?? [];
-    if (navigation.selectedChatId === chatId || keys.length <= MESSAGES || leftPlaceOf(chatId) !== 'end') return;
-    // Nobody else has what was never sent.
-    const released = new Set(keys.slice(0, -MESSAGES).filter((key) => messages.byId.get(key)?.serverId));
-    dispatch(updateChat({ id: chatId, messageIds: keys.filter((key) => !released.has(key)), isTopScroll: true }));
-    dispatch(unloadMessages([...released]));
+    const { chats, navigation } = getState();
+    const count = (chats.byId.get(chatId)?.messageIds.length ?? 0) - MESSAGES;
+    const isLeftAtEnd = navigation.selectedChatId !== chatId && leftPlaceOf(chatId) === 'end';
+    if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 
 /** Gives the memory of what is hardly read again back, once the next chat is there. */

@@ -10,7 +10,9 @@ import type { Place } from './scrollPlaces';
 const NEXT = 1;
 const AHEAD = 3;
 const KEPT = 8;
-/** So many are drawn in any case, so that a usual conversation is there as a whole. */
+/** Rows go away many at once: each change costs, whatever its size. */
+const MOST = KEPT + AHEAD;
+/** So many are drawn as far as that allows, so that a usual conversation is there as a whole. */
 const ALWAYS_DRAWN = 120;
 
 interface Options {
@@ -117,12 +119,13 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
   });
 
-  /** Grows by as much as is asked for, and leaves out what is far away by then: each change costs, whatever its size. */
+  /** Grows by as much as is asked for, and leaves out what is far away by then. */
   const grow = (spare: Spare, above: number, below: number) => {
     const { loaded: rows, range: shown } = now.current;
     const grown = growRange(rows, shown, above, below);
     const far = KEPT * spare.height;
-    if (!isSame(grown, shown)) show(shrinkRange(rows, grown, spare.above - far, spare.below - far));
+    const isLong = Math.max(spare.above, spare.below) > MOST * spare.height;
+    if (isLong || !isSame(grown, shown)) show(shrinkRange(rows, grown, spare.above - far, spare.below - far));
   };
 
   const followScroll = () => {
@@ -137,7 +140,8 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     const spare = measure();
     if (!spare) return;
     const { first, end } = now.current.range;
-    const wants = (space: number) => Number(end - first < ALWAYS_DRAWN || space < AHEAD * spare.height);
+    const most = (end - first < ALWAYS_DRAWN ? KEPT : AHEAD) * spare.height;
+    const wants = (space: number) => Number(space < most);
     grow(spare, wants(spare.above), wants(spare.below));
   };
 

@@ -1,13 +1,12 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
-import { addFiles } from '../../composer/attachments/addFiles';
+import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
 import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
-import { checkAttachmentCount, validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
+import { validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
-import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
 import styles from './ChatPanel.module.css';
 
-interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount' | 'maxCount'> {
+interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount'> {
   children: ReactNode;
   /** The person may write in the chat. */
   canPost: boolean;
@@ -35,9 +34,8 @@ export function FileDropZone(props: FileDropZoneProps) {
       const isTaken =
         files.length > 0 &&
         validateDroppedFiles(files, check.dialogue) &&
-        checkAttachmentCount(existingCount, files.length, MAX_UPLOAD_FILES, check.dialogue) &&
-        validateAttachmentFiles(files, { ...check, existingCount, maxCount: MAX_UPLOAD_FILES });
-      if (isTaken) void addFiles(files, addMultimediaMsg);
+        validateAttachmentFiles(files, { ...check, existingCount });
+      if (isTaken) for (const file of files) addMultimediaMsg(makeAttachmentPreview(file));
     }
   };
 

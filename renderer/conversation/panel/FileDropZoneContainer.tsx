@@ -39,7 +39,6 @@ export const FileDropZoneContainer = withErrorHandler(function DropZoneOfChat(pr
       {...state}
       multimediaMessageBody={multimediaMessageBody}
       canPost={props.canPost}
-      // The person may have gone on to another chat before a file's preview is made.
       addMultimediaMsg={(item) => dispatch(addMultimediaMsg(item, chatId))}
       dialogue={(notice) => dispatch(noticeActions.dialogue(notice))}
     >

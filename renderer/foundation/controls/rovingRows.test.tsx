@@ -74,6 +74,19 @@ it('hands the focus to the row when the control goes that had it', async () => {
   expect(document.activeElement?.id).toBe('b');
 });
 
+it('hands the focus on when a row goes whose control was disabled while it worked', async () => {
+  await focus('b');
+  await focus('b last');
+  const button = find('b last') as HTMLButtonElement;
+  await act(async () => {
+    button.disabled = true;
+    // As the browser does by itself.
+    button.blur();
+  });
+  await draw(<List keys={['a', 'c']} />);
+  expect(document.activeElement?.id).toBe('c');
+});
+
 it('hands the focus on when a row goes whose menu is open', async () => {
   // Menus stand beside the list, as in the real page.
   const page = (keys: readonly string[]) => (

@@ -40,7 +40,9 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
       held.current = { list, key };
     },
     // A row that is taken away tells of no such thing.
-    onBlur: ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+    onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+      // Nobody has left a control that is disabled while it works.
+      if (target.matches(':disabled')) return;
       // The menu of a row goes with it.
       if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
     },

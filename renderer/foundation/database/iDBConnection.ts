@@ -1,10 +1,8 @@
 import { log } from '../log/log';
 import { openMessengerDb } from './messengerDb';
+import { reopening } from './reopening';
 
-/** The page's own connection, opened once and never closed. */
-export const iDBConnection = openMessengerDb(() =>
-  log.error('[iDBConnection]', 'upgrade blocked by an older open connection'),
+/** The page's own connection. Each user handles its own failure; without one the page only lacks its cache. */
+export const iDBConnection = reopening((terminated) =>
+  openMessengerDb(() => log.error('[iDBConnection]', 'upgrade blocked by an older open connection'), terminated),
 );
-
-// Each user handles its own failure; without one the page only lacks its cache.
-iDBConnection.catch((error) => log.error('[iDBConnection]', (error as Error)?.message));

@@ -65,7 +65,7 @@ export const messengerStores = [
 ] as const;
 
 /** Opens the one local database. Every opener creates what is missing and never touches what is there. */
-export async function openMessengerDb(onBlocked: () => void): Promise<MessengerDb> {
+export async function openMessengerDb(onBlocked: () => void, terminated?: () => void): Promise<MessengerDb> {
   return openDB<MessengerSchema>(messengerDbName, messengerDbVersion, {
     upgrade(db) {
       for (const { name, keyPath, autoIncrement } of messengerStores) {
@@ -73,5 +73,6 @@ export async function openMessengerDb(onBlocked: () => void): Promise<MessengerD
       }
     },
     blocked: onBlocked,
+    terminated,
   });
 }

@@ -204,8 +204,10 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
       return groupExists(request);
     case 'switchAccount':
       return {
-        title: text('switch_account_title'),
-        body: translateFormat('switch_account_text', { email: request.email }),
+        title: text(request.isLoggedIn ? 'switch_account_title' : 'sign_in'),
+        body: translateFormat(request.isLoggedIn ? 'switch_account_text' : 'sign_in_link_text', {
+          email: request.email,
+        }),
         confirmLabel: text('switch_account_confirm'),
       };
     case 'notice':

@@ -9,7 +9,7 @@ export type ConfirmRequest =
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
   | { kind: 'markAllAsRead' | 'markChatAsRead' | 'clearCache' }
   | { kind: 'deleteMessages'; messageIds: string[] }
-  | { kind: 'switchAccount'; email: string; onSwitch: Callback }
+  | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; onSwitch: Callback }
   | { kind: 'importantMessage'; onSend?: Callback; onCancel?: Callback }
   | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback }
   | {

@@ -169,3 +169,11 @@ test.each([
     ]);
   }
 });
+
+test.each([
+  ['text', true],
+  ['first', false],
+])('lets Ctrl+A select all there: "%s", %s', (id, isLeft) => {
+  find(id).focus();
+  expect(press('a', { ctrlKey: true })).toBe(isLeft);
+});

@@ -2,11 +2,18 @@ import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
 import { refuseStrayFile } from './refuseStrayFile';
 import { viewHasChanged } from './viewChanges';
-import { endWriting, guardFocus, noteFocus, noteKey } from './writing';
+import { endWriting, guardFocus, isTextField, noteFocus, noteKey } from './writing';
 
 function swallow(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+/** The browser would select the whole window, as it does with a page; lists that have this key heed it before. */
+function selectNothing(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
+  const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
+  if (isSelectAll && !isTextField(target as Element)) event.preventDefault();
 }
 
 /**
@@ -36,4 +43,5 @@ export function guardInput(): void {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }
   for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayFile);
+  window.addEventListener('keydown', selectNothing);
 }

@@ -16,15 +16,15 @@ export function endedSessions(): EndedSession[] {
   }
 }
 
-function store(sessions: EndedSession[]): void {
+export function storeEndedSessions(sessions: EndedSession[]): void {
   if (sessions.length) localStorage.setItem(KEY, JSON.stringify(sessions));
   else localStorage.removeItem(KEY);
 }
 
 export function noteEndedSession(session: EndedSession): void {
-  if (session.domain && (session.token || session.refreshToken)) store([...endedSessions(), session]);
+  if (session.domain && (session.token || session.refreshToken)) storeEndedSessions([...endedSessions(), session]);
 }
 
 export function forgetEndedSession({ token, refreshToken }: EndedSession): void {
-  store(endedSessions().filter((each) => each.token !== token || each.refreshToken !== refreshToken));
+  storeEndedSessions(endedSessions().filter((each) => each.token !== token || each.refreshToken !== refreshToken));
 }

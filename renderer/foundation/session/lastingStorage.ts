@@ -1,4 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { type DBSchema, openDB } from 'idb';
+import { reopening } from '../database/reopening';
 import { log } from '../log/log';
 
 interface LastingSchema extends DBSchema {
@@ -6,20 +7,12 @@ interface LastingSchema extends DBSchema {
   entries: { key: string; value: string };
 }
 
-let opening: Promise<IDBPDatabase<LastingSchema>> | undefined;
-const openAnew = () => {
-  opening = undefined;
-};
-
-function openEntries(): Promise<IDBPDatabase<LastingSchema>> {
-  opening ??= openDB<LastingSchema>('LastingStorage', 1, {
+const openEntries = reopening((terminated) =>
+  openDB<LastingSchema>('LastingStorage', 1, {
     upgrade: (fresh) => void fresh.createObjectStore('entries'),
-    // "Clear cache" takes the database away under the open page.
-    terminated: openAnew,
-  });
-  opening.catch(openAnew);
-  return opening;
-}
+    terminated,
+  }),
+);
 
 /** What this page has written is newer than what an earlier one left. */
 const written = new Set<string>();

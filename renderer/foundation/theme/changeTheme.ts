@@ -1,7 +1,7 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
 import { keepThemeForSideWindows } from '../sideWindows/sideWindowTheme';
-import type { ThemeVariables } from './defaultTheme';
+import { defaultTheme, type ThemeVariables } from './defaultTheme';
 import { fillFor, parseColor, pickReadableInk, tintInk } from './readableInk';
 
 export interface Branding {
@@ -76,6 +76,18 @@ function deriveInks(variables: ThemeVariables): void {
   }
 }
 
+/** The default theme's sidebar is nobody's choice: the rail has a look of its own then. */
+function deriveSidebar(): void {
+  const own = (name: string) => (computed(name) === defaultTheme[name] ? '' : computed(name));
+  const background = own('--sidebar-bg');
+  const ink = pickReadableInk(background, computed('--sidebar-text')) ?? '';
+  const selected = ink && (own('--sidebar-selected-bg') || `color-mix(in srgb, ${ink} 14%, transparent)`);
+  set('--own-sidebar-bg', ink && background);
+  set('--own-sidebar-text', ink);
+  set('--own-sidebar-selected-bg', selected);
+  set('--own-sidebar-selected-text', pickReadableInk(selected, computed('--sidebar-hover-text')) ?? ink);
+}
+
 /** Writes a tenant's colours, fonts and logo into the page's style variables. */
 export function changeTheme(
   variables: ThemeVariables,
@@ -92,6 +104,7 @@ export function changeTheme(
       }
     }
     deriveInks(variables);
+    deriveSidebar();
     keepThemeForSideWindows();
   } catch (error) {
     log.error('[changeTheme branding] ', (error as Error).message);

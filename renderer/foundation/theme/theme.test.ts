@@ -49,6 +49,16 @@ it('keeps a tenant’s own colours where they can be read', () => {
   expect(variable('--brand-logo-image')).toContain('a.example');
 });
 
+it('dresses the rail in the tenant’s own sidebar colours, and not in the default ones', () => {
+  const rail = () => ['bg', 'text', 'selected-text'].map((part) => variable(`--own-sidebar-${part}`));
+  changeTheme(defaultTheme);
+  expect(rail()).toEqual(['', '', '']);
+  changeTheme(createBrandingObj({ left_nav_primary_color: '#ffeecc', left_nav_primary_text_color: '#ffffff' }));
+  expect(rail()).toEqual(['#ffeecc', '#000000', '#000000']);
+  changeTheme(defaultTheme);
+  expect(rail()).toEqual(['', '', '']);
+});
+
 it('takes the tenant’s rules away with the theme that brought them', () => {
   themeApply({ tokens: { brand_primary: '#00aa00', text_muted: '  ' }, custom_css: '.x{}' });
   expect([variable('--links-color'), variable('--gray-text')]).toEqual(['#00aa00', '']);

@@ -15,7 +15,7 @@ const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: Ch
 /** The component toolkit draws with the page's own sizes and colours; nothing here is a value of its own. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
-  headings: { fontFamily: 'var(--font)' },
+  headings: { fontFamily: 'var(--heading1_font_family, var(--font)), var(--font)' },
   fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },
   lineHeights: { xs: '16px', sm: '20px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',

@@ -1,16 +1,6 @@
-import { withRequestToken } from '../addresses';
-import { isDesktopBuild, urlScheme } from '../identity/appIdentity';
+import { urlScheme } from '../identity/appIdentity';
 import { webHost } from '../identity/discovery';
 import { AppNav } from '../session/AppNav';
-import { openInBrowser } from './openInBrowser';
-
-/** Opens a page of the tenant's web site as the signed-in person; the browser build answers its new tab. */
-export function openTenantLink(address: string, token: string): Window | null {
-  const target = withRequestToken(address, true, token);
-  if (!isDesktopBuild) return window.open(target, '_blank');
-  void openInBrowser(target);
-  return null;
-}
 
 const tenantPage = (path: string) => `${urlScheme}://${AppNav.Get().Domain}${path}`;
 

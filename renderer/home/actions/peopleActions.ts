@@ -2,9 +2,9 @@ import { lateBound } from '../../foundation/lateBound';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { showToast } from '../../foundation/utils/showToast';
 import { toAppRequestError } from '../../server/appRequest';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import { homeService } from '../homeService';
 import { loadHomePartAsync } from '../loadHomePart';
-import { isRefusal } from './takeRowAway';
 import type { ActionTools, DialogAnswer, TodayActions } from './todayActions';
 
 /** Time off and thanks. Their dialogs tell themselves what went wrong. */
@@ -19,7 +19,7 @@ export function peopleActions({
     try {
       await ask();
     } catch (failure) {
-      return { ok: false, error: toAppRequestError(failure).message, isUnsure: !isRefusal(failure) };
+      return { ok: false, error: toAppRequestError(failure).message, isUnsure: fateOf(failure) === 'unknown' };
     }
     if (isHere()) {
       // Nothing on the page need change by it.

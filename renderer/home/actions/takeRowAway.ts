@@ -1,4 +1,4 @@
-import { toAppRequestError } from '../../server/appRequest';
+import { fateOf } from '../../server/lostAnswers/fateOf';
 import type { HomePart } from '../homeSlice';
 import { loadHomePartAsync } from '../loadHomePart';
 import { rowKeysOf } from '../rules/rowKeys';
@@ -10,12 +10,6 @@ interface RowChange<Answer> {
   rowKey: string;
   ask: () => Promise<Answer>;
 }
-
-/** The server has said no. After any other failure it may have done it all the same. */
-export const isRefusal = (failure: unknown): boolean => {
-  const { status } = toAppRequestError(failure);
-  return status >= 400 && status < 500;
-};
 
 /**
  * Asks the server for a change that ends a row. After a failure its list is read anew before anybody is told: a row that was
@@ -36,7 +30,7 @@ export async function takeRowAway<Answer>(
     const { home } = getState();
     if (!isHere() || home[part].error !== null || rowKeysOf(home).includes(rowKey)) throw failure;
     runner.rowHasLeft(rowKey);
-    if (isRefusal(failure)) throw failure;
+    if (fateOf(failure) !== 'unknown') throw failure;
     return 'gone';
   }
 }

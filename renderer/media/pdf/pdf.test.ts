@@ -59,7 +59,7 @@ const file = (text: string) => new Blob([text], { type: 'application/pdf' });
 
 it('keeps the thirty documents that were read last, and no picture is lost for them', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now });
-  const db = await iDBConnection;
+  const db = await iDBConnection();
   await db.put('imageCacheStore', { id: 'picture', value: 'data:image/png,' });
   for (let id = 1; id <= 30; id += 1) {
     vi.setSystemTime(now + id * 1000);

@@ -11,12 +11,12 @@ type Id = string | number;
 
 const lastUse = ({ updated_at }: CachedFile) => Date.parse(updated_at ?? '') || 0;
 
-const keptPdfs = async () => (await (await iDBConnection).getAll(STORE)).filter(({ id }) => id.startsWith(PREFIX));
+const keptPdfs = async () => (await (await iDBConnection()).getAll(STORE)).filter(({ id }) => id.startsWith(PREFIX));
 
 /** The document as it was read before, which counts as a use of it. */
 export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   if (attachmentId === '') return null;
-  const db = await iDBConnection;
+  const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
   // Its place among the kept ones is no reason to wait, nor to fail.
@@ -28,7 +28,7 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
 export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUrl = ''): Promise<boolean> {
   if (attachmentId === '' || !blob) return false;
   try {
-    const db = await iDBConnection;
+    const db = await iDBConnection();
     await db.put(STORE, {
       id: `${PREFIX}${attachmentId}`,
       attachment_id: String(attachmentId),
@@ -48,7 +48,7 @@ export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUr
 }
 
 export async function clearPdfCache(): Promise<boolean> {
-  const db = await iDBConnection;
+  const db = await iDBConnection();
   for (const { id } of await keptPdfs()) await db.delete(STORE, id);
   return true;
 }

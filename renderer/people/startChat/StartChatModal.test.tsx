@@ -108,3 +108,10 @@ it('starts with the colleague whose address was typed, also when "Go" came befor
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce());
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
+
+it('asks before it takes away whom the person has chosen', async () => {
+  await pick(2);
+  await act(async () => find('[data-testid=start-chat] [aria-label="Close"]')?.click());
+  expect(document.body.textContent).toContain('Discard changes?');
+  expect(store.getState().modals.startChatModal.selectedConversations.size).toBe(1);
+});

@@ -5,6 +5,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import * as notifications from '../../notifications/notifyDesktop';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
@@ -68,6 +69,13 @@ describe('a new message', () => {
     await arrive(message);
     await arrive(message);
     expect(shown).toEqual([text]);
+  });
+
+  it.each([true, false])('can be answered in its notification where the person may write: %s', async (canSendIM) => {
+    const notify = vi.spyOn(notifications, 'notifyDesktop');
+    hold({ canSendIM });
+    await arrive();
+    expect(notify.mock.lastCall?.[0].enableReply).toBe(canSendIM);
   });
 
   it('of a room that the list did not have shows once the room is there', async () => {

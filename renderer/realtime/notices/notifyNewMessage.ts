@@ -3,7 +3,7 @@ import { findMessageByServerId } from '../../conversation/store/findMessageBySer
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { type ChatNotificationDecision, decideChatNotification } from '../../notifications/decideChatNotification';
 import { isFocusedRoom, isSelfDnd } from '../../notifications/notificationState';
@@ -27,6 +27,10 @@ export interface MessageArrival {
   /** The text of a system message that is being read for this person. */
   noticeBody: Promise<NoticeBody | null> | null;
 }
+
+/** Whether a message written into the notification would be sent. */
+const canAnswer = ({ auth, peopleData }: RootState, { canSendIM }: Chat): boolean =>
+  canSendIM !== false && !peopleData.peopleById.get(auth.currentUserId)?.isRestricted;
 
 const show =
   ({ payload, message, roomId, chat, noticeBody }: MessageArrival, playSound: boolean): AppThunk<Promise<void>> =>
@@ -56,6 +60,7 @@ const show =
         isImportantMsg: isImportant,
         isReadReceiptMsg: isReadReceipt,
         serverMessageId: serverId,
+        enableReply: canAnswer(state, chat),
       }),
     );
   };

@@ -178,7 +178,7 @@ describe('an urgent notice', () => {
     await session.pass(0);
     expect(shown).toMatchObject([{ title: 'Fire drill', body: '' }]);
     shown[0]?.onclick();
-    expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address));
+    await vi.waitFor(() => expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address)));
   });
 
   it('opens nothing for the next person', async () => {

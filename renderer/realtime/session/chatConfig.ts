@@ -6,9 +6,9 @@ import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
 import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
 import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
-import { isNotGiven } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { isNotGiven } from '../../server/isNotGiven';
 import { announce } from '../featureHooks';
 
 /** Everybody's page hears of a change at once; their reads are spread over this time. */

@@ -9,6 +9,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
+import { transactions } from '../../server/transactions';
 import { onRealtime } from '../featureHooks';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { createTestPushService } from '../pusher/testPushService';
@@ -146,6 +147,11 @@ it('connects at once when the server is back, in place of waiting for its turn',
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
+  // An outage that nobody has told of.
+  fakeServer({ status: 502 }, { body: {} });
+  for (const _answer of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
+  await pass(1000);
+  expect(wake).toHaveBeenCalledTimes(3);
 });
 
 it('lets the other features of a person without chat catch up after a lost connection', async () => {

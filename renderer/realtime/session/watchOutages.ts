@@ -1,4 +1,5 @@
 import { lateBound } from '../../foundation/lateBound';
+import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
@@ -16,14 +17,14 @@ export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();
   const store = lateBound.getStore();
   const isDown = () => store.getState().common.serverDown;
-  const isUnreachable = () => isDown() || store.getState().navigation.isOnline === false;
+  const isReachable = () => selectIsReachable(store.getState());
   let wasDown = isDown();
-  let wasUnreachable = isUnreachable();
+  let wasReachable = isReachable();
   stopWatching = store.subscribe(() => {
     const hasRecovered = wasDown && !isDown();
-    const isBack = wasUnreachable && !isUnreachable();
+    const isBack = !wasReachable && isReachable();
     wasDown = isDown();
-    wasUnreachable = isUnreachable();
+    wasReachable = isReachable();
     if (isBack) tarnisPusher.wake();
     if (hasRecovered) onRecovery();
   });

@@ -10,6 +10,7 @@ import {
   selectAiTypingName,
   selectDeliveredReceipts,
   selectReadReceipts,
+  selectRealtimeUnavailable,
   selectTypingUserIds,
 } from './tarnisRealtimeSelectors';
 import { tarnisRealtimeSliceActions as actions, tarnisRealtimeReducer } from './tarnisRealtimeSlice';
@@ -86,6 +87,14 @@ it('keeps the cap of tracked rooms through a reset', () => {
   expect(slice().subscribedRooms).toEqual({ ids: [], cap: 60 });
   store.dispatch(actions.connectionStateChanged(''));
   expect(slice().connectionState).toBe('disconnected');
+});
+
+it('takes a lost connection for lost until it stands again', () => {
+  const isLost = ['connecting', 'unavailable', 'connecting', 'connected', 'connecting'].map((state) => {
+    store.dispatch(actions.connectionStateChanged(state));
+    return selectRealtimeUnavailable(store.getState());
+  });
+  expect(isLost).toEqual([false, true, true, false, false]);
 });
 
 describe('an answer of Ask AI', () => {

@@ -196,7 +196,9 @@ const slice = createSlice({
       }
     },
     connectionStateChanged(state, { payload }: PayloadAction<string | null | undefined>) {
-      state.connectionState = payload || 'disconnected';
+      // Trying once more is no connection yet: what was lost stays lost until it stands again.
+      const isTried = payload === 'connecting' && ['unavailable', 'failed'].includes(state.connectionState);
+      if (!isTried) state.connectionState = payload || 'disconnected';
     },
     reset: ({ subscribedRooms: { cap } }) => ({
       ...initialState,

@@ -59,18 +59,21 @@ it('reads settings that make no sense as the careful ones', () => {
 it('hears of a recording that has become ready, and of its transcript once', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   const whole = { id: 5, status: 'ready', title: 'A', thumbnail_url: 'https://s/p' } as Recording;
-  const read = vi.spyOn(service, 'getRecording').mockResolvedValue(whole);
+  const deleted = { ...whole, id: 6, deleted: true };
+  const read = vi
+    .spyOn(service, 'getRecording')
+    .mockImplementation(async (_token, id) => (id === whole.id ? whole : deleted));
   const event = { recording_id: 5, status: 'ready', title: 'A', has_transcript: true };
   dispatch(receiveRecordingStatus(event));
   expect(getState().recorder.cloud.items).toEqual([]);
   dispatch(cloudLoaded({ items: [], cursor: null }));
   dispatch(receiveRecordingStatus(event));
   dispatch(receiveRecordingStatus({ recording_id: '5' }));
-  expect(getState().recorder.cloud.items).toEqual([{ id: 5, status: 'ready', title: 'A' }]);
+  dispatch(receiveRecordingStatus({ recording_id: 6, status: 'ready' }));
   expect(recordingFinalStatus.get(5)).toBe('ready');
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_transcript_ready', 'success');
   await vi.waitFor(() => expect(getState().recorder.cloud.items).toEqual([whole]));
-  expect(read).toHaveBeenCalledTimes(1);
+  expect(read).toHaveBeenCalledTimes(2);
 });
 
 it('tells of the first viewer, and opens the recording for who wants to see', () => {

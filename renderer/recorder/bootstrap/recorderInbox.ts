@@ -50,9 +50,12 @@ export const receiveRecordingStatus =
     }
     const { recording_id: id, status, has_transcript: hasTranscript } = checked.data;
     if (status === 'ready' || status === 'failed') recordingFinalStatus.set(id, status);
-    dispatch(cloudItemUpserted(changeOf(checked.data)));
-    const isListed = getState().recorder.cloud.items.some((item) => item.id === id);
-    if (status === 'ready' && isListed && !isUploadedHere(id)) void dispatch(refreshRecordingRow(id));
+    const { items, phase } = getState().recorder.cloud;
+    const isListed = items.some((item) => item.id === id);
+    if (isListed) dispatch(cloudItemUpserted(changeOf(checked.data)));
+    // One that isn't listed is new, or was deleted while the server was still at work on it.
+    const isUnknown = !isListed && phase !== 'idle';
+    if (isUnknown || (isListed && status === 'ready' && !isUploadedHere(id))) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;
     transcriptReadyNoticed.add(id);
     showToast('recorder_transcript_ready', 'success');

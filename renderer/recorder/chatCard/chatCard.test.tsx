@@ -5,6 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { receiveEngagement } from '../bootstrap/recorderInbox';
 import { featureEnabledSet } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording } from '../service/recorderRecords';
@@ -44,6 +45,8 @@ it('asks again until the recording can be played, also after a lost connection',
   await pass(15_000);
   expect(page()).toContain('1:05 · Seen by 2');
   expect(document.querySelector('[aria-label="Play"]')).not.toBeNull();
+  await act(async () => dispatch(receiveEngagement({ recording_id: 5, plays: 4, unique_viewers: 3 })));
+  expect(page()).toContain('1:05 · Seen by 3');
   await pass(60_000);
   expect(read).toHaveBeenCalledTimes(3);
 });

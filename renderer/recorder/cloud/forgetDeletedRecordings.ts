@@ -4,7 +4,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { sessionTokenOf } from '../recorderChecks';
 import { cloudItemRemoved } from '../recorderSlice';
-import { RecorderApiError } from '../service/RecorderApiError';
+import { findRecording } from '../service/findRecording';
 import type { Token } from '../service/recorderRequest';
 import { recorderService } from '../service/recorderService';
 
@@ -25,15 +25,6 @@ async function findUnlisted(token: Token, ids: readonly number[]): Promise<numbe
   return [...unlisted];
 }
 
-async function isDeleted(token: Token, id: number): Promise<boolean> {
-  try {
-    return (await recorderService.getRecording(token, id)).deleted === true;
-  } catch (failure) {
-    if (failure instanceof RecorderApiError && (failure.status === 404 || failure.status === 410)) return true;
-    throw failure;
-  }
-}
-
 /**
  * This device remembers which of its captures are in the library, and nobody tells it what was deleted there from
  * elsewhere. Answers whether what it remembers is true now.
@@ -45,7 +36,7 @@ export const forgetDeletedRecordings =
     const stillSignedIn = whileSignedIn(getState);
     try {
       for (const id of await findUnlisted(token, remembered)) {
-        if (!(await isDeleted(token, id))) continue;
+        if (await findRecording(token, id)) continue;
         if (!stillSignedIn()) return false;
         dispatch(cloudItemRemoved(id));
         await platform.recorderBridge.cloudIndexRemove(id);

@@ -34,7 +34,7 @@ function Library() {
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 const named = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('button, [role="tab"]')].find(
+  [...document.querySelectorAll<HTMLElement>('button, [role="tab"], [role="option"]')].find(
     (each) => each.textContent?.trim() === name || each.getAttribute('aria-label') === name,
   );
 const press = (name: string) => act(async () => named(name)?.click());
@@ -76,6 +76,32 @@ it('opens the recording that was asked for, once, and gives a comment back that 
   expect((find('textarea') as HTMLTextAreaElement).value).toBe(' Nice ');
   expect(toast.showToast).toHaveBeenCalledWith('recorder_comment_failed', 'error');
   expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 }, expect.any(String));
+});
+
+it('gives back what was begun to who has left the viewer by a click beside it', async () => {
+  const comments = [{ id: 9, body: 'c9' } as RecordingComment];
+  vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
+  const view = async () => {
+    await act(async () => actions.onView(5));
+    await wait();
+    await press('Comments');
+  };
+  const fields = () => [...document.querySelectorAll('textarea')].map(({ value }) => value).filter(Boolean);
+  await view();
+  await press('Reply');
+  await type('article textarea', 'Half an answer');
+  await type('[class*="composer"] textarea', 'Half a comment');
+  await act(async () => find('.mantine-Modal-overlay')?.click());
+  await wait();
+  expect(fields()).toEqual([]);
+  await view();
+  expect(fields()).toEqual(['Half an answer', 'Half a comment']);
+  vi.spyOn(service, 'createComment').mockResolvedValue({ id: 2, body: 'x' } as RecordingComment);
+  await press('Post');
+  await act(async () => find('.mantine-Modal-overlay')?.click());
+  await wait();
+  await view();
+  expect(fields()).toEqual(['Half an answer']);
 });
 
 it('keeps the reply to one comment while that to another is posted', async () => {

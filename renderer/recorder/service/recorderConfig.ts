@@ -2,13 +2,11 @@ import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { recorderConfigSchema } from '../../server/apiSchemas/recorder';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
+import { isAppClosed } from '../../server/isNotGiven';
 import { transactions } from '../../server/transactions';
 import { toRecorderApiError } from './RecorderApiError';
 import type { RecorderConfig } from './recorderRecords';
 import type { Token } from './recorderRequest';
-
-const HTTP_FORBIDDEN = 403;
-const switchedOffCodes = ['app_not_enabled', 'app_not_accessible'];
 
 export const disabledRecorder: RecorderConfig = {
   enabled: false,
@@ -35,8 +33,7 @@ export async function getConfig(token: Token): Promise<RecorderConfig | undefine
       await transactions.getRequest(recorderV1.config, token, null, { preserveHttpStatus: true }),
     );
   } catch (failure) {
-    const error = toRecorderApiError(failure, 'getConfig');
-    if (error.status === HTTP_FORBIDDEN || switchedOffCodes.includes(error.code)) return disabledRecorder;
-    throw error;
+    if (isAppClosed(failure)) return disabledRecorder;
+    throw toRecorderApiError(failure, 'getConfig');
   }
 }

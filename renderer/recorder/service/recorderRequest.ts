@@ -3,12 +3,10 @@ import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { transactions } from '../../server/transactions';
+import { type Method, sendRequest } from '../../server/sendRequest';
 import { RecorderApiError, toRecorderApiError } from './RecorderApiError';
 
 export type { Token };
-
-type Method = 'GET' | 'POST' | 'PATCH' | 'DELETE';
 
 interface RecorderRequest {
   body?: object;
@@ -16,19 +14,9 @@ interface RecorderRequest {
   key?: string | true;
 }
 
-function transfer(token: Token, method: Method, path: string, { body = {}, key }: RecorderRequest): Promise<unknown> {
+function transfer(token: Token, method: Method, path: string, { body, key }: RecorderRequest): Promise<unknown> {
   const headers = key ? { 'Idempotency-Key': key === true ? newIdempotencyKey() : key } : undefined;
-  switch (method) {
-    case 'GET':
-      return transactions.getRequest(path, token, null, { preserveHttpStatus: true });
-    case 'POST':
-      if (body instanceof FormData) return transactions.postMultipartRequest(path, body, token);
-      return transactions.postRequest(path, body, token, null, false, headers);
-    case 'PATCH':
-      return transactions.patchRequest(path, body, token);
-    case 'DELETE':
-      return transactions.deleteRequest(path, token);
-  }
+  return sendRequest(token, method, path, { body, headers, preserveHttpStatus: true });
 }
 
 export function checkAnswer<Schema extends z.ZodType>(

@@ -1,15 +1,20 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search, X } from 'lucide-react';
 import { useState } from 'react';
+import { useDispatch } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
+import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
+import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import type { SharePermission } from '../service/recorderRecords';
+import { type FoundPerson, findPeopleToShareWith } from './findPeopleToShareWith';
 import styles from './share.module.css';
-import { type FoundPerson, usePeopleSearch } from './usePeopleSearch';
 import type { RecordingSharing } from './useRecordingShare';
 
 interface PeoplePaneProps {
@@ -39,20 +44,41 @@ function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) 
   );
 }
 
+const SEARCH_AFTER_MS = 250;
+
 /** The colleagues with whom a recording is shared, one by one. */
 export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePaneProps) {
   const known = [...(shares ?? []).map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
-  const { text, isSearching, found, search } = usePeopleSearch(known);
+  const dispatch: AppDispatch = useDispatch();
+  const { query, found, isSearching, setQuery, searchNow } = useTypedSearch<FoundPerson[] | null>({
+    waitMs: SEARCH_AFTER_MS,
+    search: (text) => dispatch(findPeopleToShareWith(text)),
+    none: [],
+  });
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
   const placeholder = translator.__('recorder_share_search_placeholder');
   const remove = translator.__('recorder_share_remove');
 
+  const isChoosing = !picked && query.trim() !== '';
+  const others = found?.filter(({ id }) => !known.includes(id)) ?? [];
+  const { fieldProps, listProps } = useMatches({
+    query,
+    isSearching,
+    matches: isChoosing
+      ? others.map((person) => ({
+          key: person.id,
+          name: person.name,
+          detail: person.email,
+          take: () => setPicked(person),
+        }))
+      : [],
+  });
   const add = () => {
     if (!picked) return;
     void sharing.addPerson(picked.id, permission);
     setPicked(null);
-    search('');
+    setQuery('');
   };
   return (
     <>
@@ -64,30 +90,26 @@ export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePan
           leftSection={<Icon icon={Search} size={16} />}
           dir="auto"
           autoComplete="off"
-          value={picked?.name ?? text}
+          value={picked?.name ?? query}
           onChange={({ currentTarget }) => {
             setPicked(null);
-            search(currentTarget.value);
+            setQuery(currentTarget.value);
           }}
+          {...fieldProps}
         />
         <PermissionSelect value={permission} onChange={setPermission} />
         <Button disabled={!picked || sharing.isBusy} onClick={add}>
           {translator.__('recorder_share_add')}
         </Button>
       </div>
-      {!picked && text.trim() && (
+      {isChoosing && (
         <div className={styles.found}>
           {isSearching && <Spinner label={translator.__('recorder_loading')} />}
-          {!isSearching && !found && <LoadFailure text="recorder_people_search_failed" onRetry={() => search(text)} />}
-          {!isSearching && found?.length === 0 && (
+          {!isSearching && !found && <LoadFailure text="recorder_people_search_failed" onRetry={() => searchNow()} />}
+          {!isSearching && found && !others.length && (
             <p className={styles.hint}>{translator.__('recorder_share_no_results')}</p>
           )}
-          {found?.map((person) => (
-            <button key={person.id} type="button" onClick={() => setPicked(person)}>
-              <strong dir="auto">{person.name}</strong>
-              <small>{person.email}</small>
-            </button>
-          ))}
+          <MatchList {...listProps} label={placeholder} />
         </div>
       )}
       {!shares && !sharing.isBusy && <LoadFailure text="recorder_shares_failed" onRetry={sharing.reload} />}

@@ -1,21 +1,14 @@
-import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { stopUploadRun } from '../captureUploadRuns';
-import { sessionTokenOf } from '../recorderChecks';
+import { takeBackRecording } from '../cloud/takeBackRecording';
 import { uploadCancelled } from '../recorderSlice';
-import { recorderService } from '../service/recorderService';
 
 /** Stops a running upload, and takes back the recording that was made for it. */
 export const cancelCaptureUploadAsync =
   (captureId: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     const run = stopUploadRun(captureId);
     if (!run) return;
     dispatch(uploadCancelled({ captureId }));
-    if (run.recordingId === null || !run.ownsRecording) return;
-    try {
-      await recorderService.deleteRecording(sessionTokenOf(getState), run.recordingId);
-    } catch (failure) {
-      log.error('[recorder/upload] could not delete cancelled recording', failure);
-    }
+    if (run.recordingId !== null && run.ownsRecording) await dispatch(takeBackRecording(run.recordingId));
   };

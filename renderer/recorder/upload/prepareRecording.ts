@@ -1,8 +1,9 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { takeBackRecording } from '../cloud/takeBackRecording';
 import { sessionTokenOf } from '../recorderChecks';
 import { normalizeRecordingVisibility } from '../recorderLabels';
-import { RecorderApiError } from '../service/RecorderApiError';
+import { findRecording } from '../service/findRecording';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService, recordingWebUrl } from '../service/recorderService';
 import { UploadFailedError } from './UploadSteps';
@@ -14,14 +15,12 @@ export interface PreparedRecording extends UploadTarget {
   isFinished: boolean;
 }
 
-const HTTP_NOT_FOUND = 404;
-
 function asCreateFailure(failure: unknown): UploadFailedError {
   log.error('[recorder/upload] create failed', failure);
   return new UploadFailedError(uploadFailureReason(failure), failure);
 }
 
-async function createRecording({ capture, run, getState }: UploadJob) {
+async function createRecording({ capture, run, dispatch, getState }: UploadJob) {
   const token = sessionTokenOf(getState);
   const stillSignedIn = whileSignedIn(getState);
   const answer = await recorderService.createRecording(token, {
@@ -36,11 +35,7 @@ async function createRecording({ capture, run, getState }: UploadJob) {
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
   // Whoever stopped the upload meanwhile could not know of the recording yet.
-  if (run.cancelled && !existing && stillSignedIn()) {
-    await recorderService.deleteRecording(sessionTokenOf(getState), recording.id).catch((failure) => {
-      log.warn('[recorder/upload] could not delete cancelled recording', failure);
-    });
-  }
+  if (run.cancelled && !existing && stillSignedIn()) await dispatch(takeBackRecording(recording.id));
   return answer;
 }
 
@@ -52,34 +47,32 @@ const targetOf = (recording: Recording): UploadTarget => ({
 });
 
 /** What a failed upload has left on the server of a capture that was edited since: its link may be in a chat already. */
-async function findBegunRecording({ capture, run, steps, getState }: UploadJob): Promise<Recording | null> {
+function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
     (entry) => entry.savedPath === capture.savedPath && entry.captureId !== capture.id && entry.recordingId,
   );
-  if (earlier?.phase !== 'failed' || !earlier.recordingId) return null;
-  const { recordingId } = earlier;
-  const recording = await steps.take('createMs', () =>
-    recorderService.getRecording(sessionTokenOf(getState), recordingId).catch((failure) => {
-      if (failure instanceof RecorderApiError && failure.status === HTTP_NOT_FOUND) return null;
-      throw asCreateFailure(failure);
-    }),
-  );
-  if (!recording || recording.deleted) return null;
-  run.recordingId = recordingId;
-  return recording;
+  return earlier?.phase === 'failed' ? earlier.recordingId : undefined;
 }
 
-/** The recording that the capture goes into: the one whose media it replaces, one that was begun for it, or a new one. */
+/**
+ * The recording that the capture goes into: the one whose media it replaces, or one that was begun for it. A new one, when
+ * there is none or somebody has deleted it meanwhile.
+ */
 export async function prepareRecording(job: UploadJob): Promise<PreparedRecording> {
-  const { capture, run, steps } = job;
-  const { replaceRecordingId } = capture;
-  if (replaceRecordingId !== undefined) {
-    run.recordingId = replaceRecordingId;
-    log.info('[recorder/upload] replacing media on recording', { recordingId: replaceRecordingId });
-    return { recordingId: replaceRecordingId, url: recordingWebUrl(replaceRecordingId), isFinished: false };
+  const { capture, run, steps, getState } = job;
+  const knownId = capture.replaceRecordingId ?? begunRecordingId(job);
+  const known =
+    knownId !== undefined &&
+    (await steps.take('createMs', () =>
+      findRecording(sessionTokenOf(getState), knownId).catch((failure) => {
+        throw asCreateFailure(failure);
+      }),
+    ));
+  if (known) {
+    run.recordingId = known.id;
+    log.info('[recorder/upload] replacing media on recording', { recordingId: known.id });
+    return { ...targetOf(known), isFinished: false };
   }
-  const begun = await findBegunRecording(job);
-  if (begun) return { ...targetOf(begun), isFinished: false };
   const { recording, existing } = await steps.take('createMs', () =>
     createRecording(job).catch((failure) => {
       throw asCreateFailure(failure);

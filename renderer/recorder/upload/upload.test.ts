@@ -151,6 +151,21 @@ it.each<[string, () => unknown, number]>([
   expect(getState().recorder.uploads.c2).toMatchObject({ phase: 'done', recordingId: 9, url: 'https://w/9' });
 });
 
+it.each([
+  ['the recording that it was opened from', {}, 4, 0],
+  ['a new one where somebody has deleted that meanwhile', { deleted: true }, 9, 1],
+])('brings an edited picture into %s', async (_, change, id, created) => {
+  const opened = asRecording({ id: 4, status: 'ready', ...change });
+  vi.mocked(service.getRecording).mockResolvedValueOnce(opened);
+  vi.mocked(service.uploadComplete).mockImplementation(async (_token, recordingId) => {
+    recordingFinalStatus.set(Number(recordingId), 'ready');
+    return asRecording({ id: recordingId });
+  });
+  await dispatch(uploadCaptureAsync({ ...capture, replaceRecordingId: 4 }));
+  expect(entry()).toMatchObject({ phase: 'done', recordingId: id });
+  expect(service.createRecording).toHaveBeenCalledTimes(created);
+});
+
 it('takes back the recording of an upload that was stopped before the server had answered', async () => {
   let answer = (_created: { recording: Recording; existing: boolean }) => {};
   vi.mocked(service.createRecording).mockReturnValue(

@@ -1,14 +1,15 @@
 import { Button, Checkbox } from '@mantine/core';
-import { useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
 import { formatRecordingTime } from '../watchedTime';
 import { CommentField } from './CommentField';
 import { type Playback, usePlayback } from './Playback';
+import { useBegunComment } from './useBegunComment';
 import styles from './viewer.module.css';
 
 interface CommentComposerProps {
+  recordingId: number;
   /** Null where there is nothing to play. */
   playback: Playback | null;
   isPosting: boolean;
@@ -32,15 +33,17 @@ function AnchorChoice({ playback, isAnchored, onAnchored }: AnchorChoiceProps) {
   );
 }
 
-export function CommentComposer({ playback, isPosting, isAnchored, onAnchored, onPost }: CommentComposerProps) {
-  const [text, setText] = useState('');
+export function CommentComposer(props: CommentComposerProps) {
+  const { recordingId, playback, isPosting, isAnchored, onAnchored, onPost } = props;
+  const { text, setText, write, forget } = useBegunComment(String(recordingId));
   const body = text.trim();
   const post = async () => {
     if (!body || isPosting) return;
     setText('');
     const anchorSeconds = playback && isAnchored ? Math.floor(playback.seconds) : undefined;
+    if (await onPost({ body, anchorSeconds })) forget(text);
     // What could not be posted comes back, unless the person writes something else by now.
-    if (!(await onPost({ body, anchorSeconds }))) setText((now) => now || text);
+    else setText((now) => now || text);
   };
   return (
     <div className={styles.composer}>
@@ -49,7 +52,7 @@ export function CommentComposer({ playback, isPosting, isAnchored, onAnchored, o
         minRows={2}
         maxRows={8}
         value={text}
-        onChange={setText}
+        onChange={write}
         onSend={() => void post()}
       />
       <div className={styles.composerLine}>

@@ -42,7 +42,11 @@ export function CommentsPane(props: CommentsPaneProps) {
                 <CommentRow key={answer.id} comment={answer} onSeek={onSeek} onDelete={onDelete} />
               ))}
               {canComment && (
-                <ReplyBox isPosting={isPosting} onPost={(body) => post({ body, parentCommentId: comment.id })} />
+                <ReplyBox
+                  place={`${recording.id}/${comment.id}`}
+                  isPosting={isPosting}
+                  onPost={(body) => post({ body, parentCommentId: comment.id })}
+                />
               )}
             </div>
           </article>
@@ -50,6 +54,7 @@ export function CommentsPane(props: CommentsPaneProps) {
       </div>
       {canComment && (
         <CommentComposer
+          recordingId={recording.id}
           playback={recording.kind === 'video' ? playback : null}
           {...{ isPosting, isAnchored, onAnchored }}
           onPost={post}

@@ -2,20 +2,24 @@ import { Button } from '@mantine/core';
 import { useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { CommentField } from './CommentField';
+import { useBegunComment } from './useBegunComment';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
+  /** Under which the text is kept. */
+  place: string;
   isPosting: boolean;
   /** Answers whether the reply was taken. */
   onPost: (body: string) => Promise<boolean>;
 }
 
 /** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
-export function ReplyBox({ isPosting, onPost }: ReplyBoxProps) {
-  const [text, setText] = useState<string | null>(null);
-  if (text === null) {
+export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
+  const { text, setText, write, forget } = useBegunComment(place);
+  const [isOpened, setOpened] = useState(false);
+  if (!isOpened && !text) {
     return (
-      <button type="button" className={styles.reply} onClick={() => setText('')}>
+      <button type="button" className={styles.reply} onClick={() => setOpened(true)}>
         {translator.__('recorder_reply')}
       </button>
     );
@@ -23,18 +27,23 @@ export function ReplyBox({ isPosting, onPost }: ReplyBoxProps) {
   const send = async () => {
     const body = text.trim();
     if (!body || isPosting || !(await onPost(body))) return;
+    forget(text);
+    setOpened(false);
     // Somebody may have written on meanwhile.
-    setText((now) => (now === text ? null : now));
+    setText((now) => (now === text ? '' : now));
   };
   return (
     <div className={styles.replyBox}>
       <CommentField
         placeholder="recorder_reply_placeholder"
-        autoFocus
+        autoFocus={isOpened}
         minRows={1}
         maxRows={6}
         value={text}
-        onChange={setText}
+        onChange={(next) => {
+          setOpened(true);
+          write(next);
+        }}
         onSend={() => void send()}
       />
       <Button size="xs" disabled={isPosting} onClick={() => void send()}>

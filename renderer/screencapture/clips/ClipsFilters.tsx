@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { translator } from '../../foundation/text/translator';
 import type { CloudFilter } from '../../recorder/recorderSlice';
 import styles from './ClipsPanel.module.css';
@@ -24,12 +24,10 @@ interface ClipsFiltersProps {
 }
 
 export function ClipsFilters({ query, kind, onQuery, onSearch, onKind }: ClipsFiltersProps) {
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const atPause = useTypingPause(SEARCH_MS);
   const change = (text: string) => {
     onQuery(text);
-    clearTimeout(timer.current);
-    if (onSearch) timer.current = setTimeout(() => onSearch(text), SEARCH_MS);
+    atPause(onSearch && (() => onSearch(text)));
   };
   return (
     <div className={styles.filters}>

@@ -172,8 +172,10 @@ describe('a recording from the panel', () => {
     await startRecording();
     await say('restart');
     expect([recorders.length, recorders[1]?.state]).toEqual([2, 'recording']);
+    expect(host.restoreAppWindow).not.toHaveBeenCalled();
     expect([host.openVideoEditor, host.showRecordingOverlay].map((call) => call.mock.calls.length)).toEqual([0, 1]);
     await say('discard');
+    expect(host.restoreAppWindow).toHaveBeenCalledOnce();
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
@@ -298,6 +300,13 @@ it('lists the captures of this device, and finds them by name', async () => {
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
+it('lists them anew when the person comes back from the folder', async () => {
+  await open();
+  host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm')]);
+  await act(async () => dispatchEvent(new Event('focus')));
+  expect(text()).toContain('1 capture on this device');
+});
+
 it('keeps to the newest listing when an older one takes longer', async () => {
   await open();
   let end = (_captures: SavedCapture[]) => {};
@@ -345,7 +354,7 @@ it('shows how the company’s recordings do, and takes dropped files to them', a
   const recording = { id: 9, kind: 'video', status: 'ready', title: 'Tour', duration_seconds: 3600, views_count: 3 };
   const cloud = { ...props().cloud, items: [recording as Recording] };
   const engagement = { 9: { plays: 8, uniqueViewers: 2, completionRate: null, commentsCount: 1 } };
-  const { given } = await open({ recorderEnabled: true, cloud, engagement });
+  const { given, draw } = await open({ recorderEnabled: true, cloud, engagement });
   expect(text()).toContain('1:00:00');
   expect(text()).toContain('Plays8');
 
@@ -357,5 +366,10 @@ it('shows how the company’s recordings do, and takes dropped files to them', a
   expect(given.onUpload).toHaveBeenCalledWith(
     expect.objectContaining({ id: '5-Plan.PNG', kind: 'image', title: 'Plan' }),
   );
+  const upload = { captureId: '5-Plan.PNG', savedPath: '/tmp/x', phase: 'processing', loaded: 1, total: 1 } as const;
+  const cards = () => document.querySelectorAll('[data-testid=capture-card]').length;
+  expect(cards()).toBe(2);
+  await draw({ uploads: { '5-Plan.PNG': { ...upload, recordingId: 9 } } });
+  expect(cards()).toBe(1);
   expect(text()).toContain("“notes.txt” can't be uploaded.");
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { CaptureDialogAnswer } from '../../../common/captureRecords';
+import { useOnReturn } from '../../foundation/controls/useRepeated';
 import { platform } from '../../foundation/platform/platform';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { RecorderDialogs as useRecorderDialogs } from '../../recorder/dialogs/RecorderDialogs';
@@ -70,7 +71,7 @@ function editorOpeners(history: readonly LocalCapture[], busy: boolean, stills: 
 /** The captures and recordings of the person, and every way to make a new one. */
 export function ClipsPanel(props: ClipsPanelProps) {
   const { recorderEnabled, uploadAllowed, sendToChatAllowed, handoffs, uploads, cloud, engagement } = props;
-  const { shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
+  const { parked, shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
   const controls = useClipsPanelControls(props);
   const { busy, engine } = controls;
   const { history, isRecording, loadHistoryFromDisk } = engine;
@@ -99,6 +100,11 @@ export function ClipsPanel(props: ClipsPanelProps) {
   });
   useEffect(() => platform.screencapture.onCaptureDialogResolved((answer) => takeAnswer(answer)), []);
   useEffect(() => platform.screencapture.onLibraryChanged(() => void loadHistoryFromDisk()), [loadHistoryFromDisk]);
+  // Nobody tells what people do in the folder itself, with the panel closed or another program in front.
+  useEffect(() => {
+    if (!parked) void loadHistoryFromDisk();
+  }, [parked, loadHistoryFromDisk]);
+  useOnReturn(!parked, () => void loadHistoryFromDisk());
 
   const cardActions = useStableActions({
     openLocalImage: stills.openLocalImage,

@@ -23,6 +23,8 @@ export interface RecordingStart {
   showBar?: boolean;
   /** For a recording that was begun from outside the application, which then isn't in the way. */
   keepAppOnScreen?: boolean;
+  /** Asked at its end: another one follows at once, and the application isn't to come before what that records. */
+  willRestart?: () => boolean;
 }
 
 export interface RecordingHost extends SurfaceHost {
@@ -165,6 +167,7 @@ async function recordWith(
     onDiskFull: page.onDiskFull,
     onEnd(wasCommanded) {
       if (!wasCommanded) surfaces.note('bar');
+      if (options.willRestart?.()) surfaces.forget('background');
       page.onLowered(surfaces.lower());
     },
   });

@@ -99,11 +99,9 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
     [media, record, latestChoices, latestSources, setDisplayChoice, setScreens, setSelectedScreenSourceId],
   );
 
-  const { loadHistoryFromDisk } = captures;
   useEffect(() => {
     void initializeSources();
-    void loadHistoryFromDisk();
-  }, [initializeSources, loadHistoryFromDisk]);
+  }, [initializeSources]);
 
   return {
     error,

@@ -31,7 +31,3 @@ export function describeFailure(failure: unknown): string {
   if (typeof failure.status === 'number') return `status ${failure.status}`;
   return filledTextOrNull(failure.errorType) ?? 'failed';
 }
-
-/** There is no such thing, or not for this person: asking again would change nothing. */
-export const isNotGiven = (failure: unknown): boolean =>
-  isPayload(failure) && [403, 404].includes(Number(failure.status));

@@ -11,8 +11,7 @@ import {
 } from '../apiSchemas/roomTools';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { transactions } from '../transactions';
-import { ask, type Token, tell, validate } from './serviceAnswers';
+import { ask, type Token, tell } from './serviceAnswers';
 
 export interface NewPoll {
   question: string;
@@ -73,7 +72,7 @@ export interface VoiceNote {
   alsoSendToChannel?: boolean;
 }
 
-export async function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
+export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   const { audio, durationMs = 0, fileName = 'clip.webm', parentMessageId, alsoSendToChannel } = note;
   const form = new FormData();
   form.append('audio', audio, fileName);
@@ -83,8 +82,7 @@ export async function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
     form.append('parent_message_id', String(parentMessageId));
     if (alsoSendToChannel === true) form.append('also_send_to_channel', 'true');
   }
-  const path = chatV1.voiceNotes(room);
-  return validate(`POST ${path}`, voiceNoteResponseSchema, await transactions.postMultipartRequest(path, form, token));
+  return ask(token, 'POST', chatV1.voiceNotes(room), voiceNoteResponseSchema, { body: form });
 }
 
 /** A server without drafts answers 404. */

@@ -4,7 +4,6 @@ import { roomNotificationsSchema } from '../apiSchemas/roomTools';
 import type { NotifyLevel } from '../chatAdapters/records';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { transactions } from '../transactions';
 import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
 
 const roomAnswerSchema = z.looseObject({ room: chatRoomSchema.optional() });
@@ -96,11 +95,11 @@ export function startChat(
 
 export const updateRoom = (token: Token, room: Id, fields: object) => tell(token, 'PUT', chatV1.room(room), fields);
 
-export async function updateRoomPhoto(token: Token, room: Id, photo: Blob, name?: string | null): Promise<void> {
+export function updateRoomPhoto(token: Token, room: Id, photo: Blob, name?: string | null): Promise<void> {
   const form = new FormData();
   form.append('photo', photo);
   if (name) form.append('name', name);
-  await transactions.putMultipartRequest(chatV1.room(room), form, token);
+  return tell(token, 'PUT', chatV1.room(room), form);
 }
 
 export const updateRoomDetails = (token: Token, room: Id, fields: object) =>

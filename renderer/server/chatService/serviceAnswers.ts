@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../apiSchemas/fitsSchema';
-import { type ReadOptions, transactions } from '../transactions';
-import type { Cancellation } from '../transport/sendHttp';
+import { type Method, sendRequest } from '../sendRequest';
+import type { RequestOptions } from '../transactions';
 
 /** The session's. Every operation of the service takes it first. */
 export type Token = string | null | undefined;
@@ -13,15 +13,6 @@ export type Answer<Name extends string> = { readonly [Member in Name]?: unknown 
 export interface Paging {
   page?: number;
   perPage?: number;
-}
-
-type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-
-interface SendOptions extends ReadOptions {
-  body?: object;
-  cancel?: Cancellation;
-  /** Gives the answer with what it is wrapped in. */
-  rawAnswer?: boolean;
 }
 
 /** Leaves out what has no value. */
@@ -49,35 +40,19 @@ export function validate<Schema extends z.ZodType>(
   return answer as z.output<Schema>;
 }
 
-function transfer(token: Token, method: Method, path: string, options: SendOptions): Promise<unknown> {
-  const { body = {}, cancel, rawAnswer, ...read } = options;
-  switch (method) {
-    case 'GET':
-      return transactions.getRequest(path, token, cancel, read);
-    case 'POST':
-      return transactions.postRequest(path, body, token, cancel, rawAnswer);
-    case 'PUT':
-      return transactions.putRequest(path, body, token);
-    case 'PATCH':
-      return transactions.patchRequest(path, body, token);
-    case 'DELETE':
-      return transactions.deleteRequest(path, token);
-  }
-}
-
 /** Sends a request and gives its answer unchecked. */
 export function send<Name extends string>(
   token: Token,
   method: Method,
   path: string,
-  options: SendOptions = {},
+  options: RequestOptions = {},
 ): Promise<Answer<Name>> {
-  return transfer(token, method, path, options) as Promise<Answer<Name>>;
+  return sendRequest(token, method, path, options) as Promise<Answer<Name>>;
 }
 
 /** Sends a request of which only the end matters. */
 export async function tell(token: Token, method: Method, path: string, body?: object): Promise<void> {
-  await transfer(token, method, path, { body });
+  await sendRequest(token, method, path, { body });
 }
 
 /** How the log names a request: without its query, and what is done to a message without its room. */
@@ -90,7 +65,7 @@ export async function ask<Schema extends z.ZodType>(
   method: Method,
   path: string,
   schema: Schema,
-  options: SendOptions = {},
+  options: RequestOptions = {},
 ): Promise<z.output<Schema> | undefined> {
-  return validate(`${method} ${labelPath(path)}`, schema, await transfer(token, method, path, options));
+  return validate(`${method} ${labelPath(path)}`, schema, await sendRequest(token, method, path, options));
 }

@@ -12,6 +12,7 @@ vi.mock('../getSidecarPaths', () => ({ getSidecarPaths: vi.fn() }));
 const PROGRAM = `#!${process.execPath}
 const { appendFileSync } = require('node:fs');
 const say = (type, payload) => console.log(JSON.stringify({ type, payload }));
+process.on('SIGTERM', () => setTimeout(() => process.exit(0), 200));
 console.log('no record');
 say('unheard-of', {});
 say('update', { state: 'inCall', confidence: 59.5, matchedApp: 'Zoom' });
@@ -20,7 +21,6 @@ require('node:readline').createInterface({ input: process.stdin }).on('line', (l
   appendFileSync(__filename + '.heard', line + '\\n');
   if (JSON.parse(line).command === 'snapshot') process.exit(3);
 });
-process.on('SIGTERM', () => setTimeout(() => process.exit(0), 200));
 `;
 
 let program: string;

@@ -113,6 +113,8 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     },
     requestSnapshot: context.process.requestSnapshot,
     handleTranscript: capture.handleTranscript,
+    startTranscription: capture.startTranscription,
+    watchCallAgain: context.callEnd.watchAgain,
     handleSystemResume: gate.handleSystemResume,
     setLoggedIn(isLoggedIn: boolean) {
       gate.setLoggedIn(isLoggedIn);

@@ -52,9 +52,16 @@ test('on Linux a call is a program that listens and plays, and never the client 
   expect(await look()).toBe('possibleCall firefox');
   hear([['firefox', 1, 1]], [['firefox', 1]]);
   expect(await look()).toBe('inCall firefox');
-  // It has hung up, and plays a film. A moment without the microphone is no end yet.
-  hear([['chrome', own, 1]], [['firefox', 1]]);
-  expect([await look(), await look()]).toEqual(['inCall firefox', 'inactive ']);
+  // Muted, it lets go of the microphone, and the others speak on.
+  hear([], [['firefox', 1]]);
+  expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
+  // After the first look without the call nobody can tell whether it is over.
+  hear([['chrome', own, 1]], []);
+  agent.stdin.write('{"command":"snapshot","payload":{}}\n');
+  expect(await look()).toBe('inactive ');
+  // A film is none.
+  hear([], [['firefox', 1]]);
+  expect(await look()).toBe('inactive ');
 
   writeFileSync(join(folder, 'sources'), '');
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');

@@ -16,7 +16,8 @@ export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
   mainWindow?: BrowserWindow | null;
   deepgramService?: {
-    startCapture?(): unknown;
+    /** Whether what is said from now on is written down, under the capture's number. */
+    startCapture?(capture: number): unknown;
     /** Settles when the last words are written down. */
     stopCapture?(): unknown;
     setPaused?(isPaused: boolean): void;
@@ -93,6 +94,10 @@ export interface CallEndDetector {
   gateResetFallback(): void;
   handleCallEnded(app: string, detail: string): void;
   suggestCallEnd(app: string, detail: string): void;
+  /** One of the others is speaking. */
+  hearOthers(): void;
+  /** The end that was suggested was none. */
+  watchAgain(): void;
   /** For the next capture, which begins now. */
   clear(): void;
   state: { isHandled: boolean };
@@ -160,7 +165,10 @@ export interface CaptureControl {
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  handleTranscript(chunk: TranscriptEvent): void;
+  /** Whether it belongs to the meeting that runs, or has run last. */
+  handleTranscript(chunk: TranscriptEvent): boolean;
+  /** For a capture whose words nobody writes down: whether somebody does now. */
+  startTranscription(): Promise<boolean>;
   /** A page that was loaded anew during a capture has no microphone open. */
   askPageForSound(): void;
   state: {

@@ -146,7 +146,19 @@ test('the relay is used with a ticket, and what was said before it came is not l
   expect(takeHappened()).toEqual(['cloud starts', 'cloud mic 1 0', 'now cloud null']);
   cloud.onFallback?.('gone');
   hear(channels.microphoneAudio, 2);
+  await vi.waitFor(() => expect(happened).toHaveLength(3));
   expect(takeHappened()).toEqual(['now on_device cloud fallback (gone)', 'local starts', 'local mic 2 0']);
+});
+
+test('a model that comes while the relay writes down serves when that is lost', async () => {
+  let model: string | null = null;
+  createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
+  await service.startCapture();
+  model = 'model';
+  cloud.onFallback?.('gone');
+  hear(channels.microphoneAudio, 1);
+  await vi.waitFor(() => expect(happened).toContain('local mic 1 0'));
+  expect([heard, happened.includes('model-missing')]).toEqual([[], false]);
 });
 
 test('a relay that is lost without a model leaves a gap, until there is a model', async () => {

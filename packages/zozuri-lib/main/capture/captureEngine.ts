@@ -6,7 +6,7 @@ import { createTranscriptDeduper } from '../transcript/createTranscriptDeduper';
 import { createVocabularyCanonicalizer } from '../transcript/createVocabularyCanonicalizer';
 import { stripFillerWords } from '../transcript/stripFillerWords';
 import type { CaptureEngineOptions, Unavailable } from './captureOptions';
-import { chosenRelay, type LocalAssets } from './chooseEngine';
+import { chosenRelay, type LocalAssets, resolveLocalAssets } from './chooseEngine';
 
 /** So much sound waits at most for an engine that is still being chosen: both sources for half a minute. */
 const MOST_WAITING_BYTES = 2 * 30 * 32_000;
@@ -79,13 +79,20 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   function feedWaiting(): void {
     const sounds = waiting ?? [];
     waiting = null;
+    waitingBytes = 0;
     for (const [source, sound] of sounds) (cloud ?? local)?.feedAudio(source, sound);
   }
 
-  /** Whether this machine writes down now. Throws when its program doesn't start. */
-  async function startLocal({ sidecarPath, modelPath, missing }: LocalAssets, reason: string | null): Promise<boolean> {
+  /**
+   * Whether this machine writes down now. Throws when its program doesn't start. What isn't given is looked for at this
+   * moment: a model may have come since the capture began.
+   */
+  async function startLocal(reason: string | null, found: LocalAssets | null = null): Promise<boolean> {
     if (isOver || local) return local !== null;
     tellEngine({ engine: 'on_device', provider: null, reason });
+    waiting ??= [];
+    const { sidecarPath, modelPath, missing } = found ?? (await resolveLocalAssets(options, log));
+    if (isOver || local) return local !== null;
     if (missing) {
       feedWaiting();
       reportUnavailable(options, missing, log);
@@ -115,9 +122,9 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     }
   }
 
-  async function start(assets: LocalAssets, onLocalFailure: (error: unknown) => void): Promise<boolean> {
+  async function start(assets: LocalAssets | null, onLocalFailure: (error: unknown) => void): Promise<boolean> {
     const chosen = chosenRelay(options);
-    if (!chosen) return startLocal(assets, null);
+    if (!chosen) return startLocal(null, assets);
     const { relay, provider } = chosen;
     const sessionId = `cap-${Date.now().toString(36)}`;
     const getTicket = async () => (await options.getRelayTicket?.({ sessionId, relay })) || null;
@@ -126,7 +133,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
       return null;
     });
     if (isOver) return false;
-    if (typeof ticket !== 'string') return startLocal(assets, 'no relay ticket');
+    if (typeof ticket !== 'string') return startLocal('no relay ticket');
 
     const tellCloud = (reason: string | null) => tellEngine({ engine: 'cloud', provider, reason });
     const engine = createCloud({
@@ -142,7 +149,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
       onFallback(reason) {
         if (cloud !== engine) return;
         cloud = null;
-        startLocal(assets, `cloud fallback (${reason})`).catch(onLocalFailure);
+        startLocal(`cloud fallback (${reason})`).catch(onLocalFailure);
       },
     });
     cloud = engine;
@@ -160,7 +167,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   return {
     start,
     /** For a capture whose words nobody writes down any more. */
-    resume: (assets: LocalAssets): Promise<boolean> => startLocal(assets, null),
+    resume: (assets: LocalAssets): Promise<boolean> => startLocal(null, assets),
     /** Whether somebody writes down, or is being asked to. */
     isWorking: () => waiting !== null || cloud !== null || local !== null,
     isActive: () => (cloud ?? local)?.isActive() ?? false,

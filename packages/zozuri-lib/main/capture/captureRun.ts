@@ -22,18 +22,18 @@ function soundOf(value: unknown): Uint8Array {
   return new Uint8Array();
 }
 
-/** One capture: brings the sound of the person and of the others to the engine, from whatever hears them. */
-export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog) {
+/**
+ * One capture: brings the sound of the person and of the others to the engine, from whatever hears them. All that is written
+ * down bears its number.
+ */
+export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog, capture: number) {
   const { platform = process.platform, accepts = () => true } = options;
   const startedAt = Date.now();
   const guard = createRealtimeGuard(log);
   const meter = createLevelMeter(guardedCallback(options.onAudioLevel, '[zozuri] onAudioLevel', log));
   const dump = openAudioDump(log);
   const { onTranscript = () => {} } = options;
-  const engine = createCaptureEngine(
-    { ...options, onTranscript: (event) => onTranscript(isOver ? { ...event, late: true } : event) },
-    log,
-  );
+  const engine = createCaptureEngine({ ...options, onTranscript: (event) => onTranscript({ ...event, capture }) }, log);
   const count = { mic: 0, fed: 0, inactive: 0, behind: 0 };
   let isPaused = false;
   let isOver = false;

@@ -35,27 +35,28 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   }
 
   /** Whether what is said from now on is written down. */
-  async function startCapture(): Promise<boolean> {
+  async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {
       log.info('[zozuri] already capturing; ignoring start');
       return true;
     }
     const silent = run;
     const began = stops;
-    const assets = await resolveLocalAssets(options, log);
+    // The relay needs nothing of this machine, which is looked at once the relay is lost.
+    const assets = silent || !chosenRelay(options) ? await resolveLocalAssets(options, log) : null;
     if (began !== stops) {
       log.info('[zozuri] capture stopped while its assets resolved; not starting');
       return false;
     }
     if (run && run !== silent) return true;
-    if (run) return resume(run, assets);
-    if (assets.missing && !chosenRelay(options)) {
+    if (run && assets) return resume(run, assets);
+    if (assets?.missing) {
       reportUnavailable(options, assets.missing, log);
       return false;
     }
 
     log.info(`[zozuri] [diag] capture start platform=${platform}`);
-    const started = createCaptureRun(options, log);
+    const started = createCaptureRun(options, log, capture);
     started.setPaused(isPaused);
     run = started;
     if (platform === 'darwin') {

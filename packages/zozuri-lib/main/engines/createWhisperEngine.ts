@@ -8,8 +8,8 @@ import { UnfinishedLines } from './UnfinishedLines';
 import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
-/** Since its last line: one that has fallen behind still writes. */
-const STOP_GRACE_MS = 3000;
+/** Since its last line: on a busy machine it needs seconds for a sentence, and one that has fallen behind still writes. */
+const STOP_GRACE_MS = 15_000;
 const LONGEST_STOP_MS = 30_000;
 const MOST_RESTARTS = 2;
 const KEPT_ERROR_LINES = 20;

@@ -29,7 +29,7 @@ const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
   return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';
 };
 
-/** The transcript as plain text, a line for each turn. */
+/** The transcript as plain text, a line for each turn; empty when nobody was heard. */
 export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]): string {
   const turns: (Turn | LostSound)[] = [];
   for (const item of items) {
@@ -47,6 +47,7 @@ export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]
     if (last && 'label' in last && last.label === label) last.texts.push(text);
     else turns.push({ label, texts: [text] });
   }
+  if (turns.every((turn) => 'gap' in turn)) return '';
   return turns
     .map((turn) => ('gap' in turn ? gapLine(turn.seconds, turn.reason) : `${turn.label}: ${turn.texts.join(' ')}`))
     .join('\n');

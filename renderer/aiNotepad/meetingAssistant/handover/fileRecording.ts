@@ -5,13 +5,14 @@ import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { whileAwaited } from '../../../navigation/whileAwaited';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { fateOf } from '../../../server/lostAnswers/fateOf';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';
-import { AiNotepadApiError, isRefusal } from '../../service/AiNotepadApiError';
+import { AiNotepadApiError } from '../../service/AiNotepadApiError';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
@@ -133,7 +134,7 @@ const fileTranscript =
     } catch (failure) {
       log.error(TAG, failure);
       if (!stillSignedIn()) return false;
-      dispatch(showUnsaved(recording, isRefusal(failure) ? unsent : tried));
+      dispatch(showUnsaved(recording, fateOf(failure) === 'unknown' ? tried : unsent));
       const code = failure instanceof AiNotepadApiError ? failure.code : '';
       showToast(failureTexts[code] ?? 'ai_notepad_capture_note_save_failed', 'error');
       return false;

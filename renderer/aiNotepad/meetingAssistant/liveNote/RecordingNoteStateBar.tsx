@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
@@ -35,6 +35,11 @@ function RecordedNote({ noteId }: { noteId: Id }) {
   const onPauseToggle = () => dispatch(togglePauseRecording());
   const onStop = () => void dispatch(stopRecording());
   useRecordingNoteKeys({ isLive, onPauseToggle, onStop });
+
+  useEffect(() => {
+    platform.zozuri.tellNoteShown(true);
+    return () => platform.zozuri.tellNoteShown(false);
+  }, []);
 
   function mend(fix: RecordingFix): void {
     if (fix === 'transcribe') void platform.zozuri.retryTranscription();

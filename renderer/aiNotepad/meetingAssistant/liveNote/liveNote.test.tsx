@@ -31,6 +31,7 @@ test.each<[string, Partial<RecordingState>, string[]]>([
   ],
   ['the nearer cause', { problems: ['screen-blocked', 'screen-refused'] }, ['screen-blocked']],
   ['a model that is missing', { problems: ['model-missing', 'engine-missing'] }, ['model-missing', 'engine-missing']],
+  ['that the transcriber has died', { problems: ['engine-failed'] }, ['engine-failed']],
   ['who is silent', { silent: { mic: true, system: true } }, ['Your mic is muted', "We can't hear the others"]],
   ['nothing once it stops', { phase: 'stopping', problems: ['mic-blocked'], silent: { mic: true, system: true } }, []],
 ])('tells %s', (_, recording, told) => {

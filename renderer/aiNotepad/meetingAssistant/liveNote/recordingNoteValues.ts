@@ -37,9 +37,10 @@ const fixKeys: Record<RecordingFix, string> = {
   screen: 'ai_notepad_ready_open_settings',
 };
 
-const problems: ReadonlyArray<[CaptureProblem, RecordingFix]> = [
+const problems: ReadonlyArray<[CaptureProblem, RecordingFix | null]> = [
   ['model-missing', 'download'],
-  ['engine-missing', 'transcribe'],
+  ['engine-missing', null],
+  ['engine-failed', 'transcribe'],
   ['mic-blocked', 'microphone'],
   ['screen-blocked', 'screen'],
   ['screen-refused', 'screen'],
@@ -64,7 +65,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
     // Why the last download has failed, or a second would look as if nothing happened.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
-    const action = { fix, label: say(fixKeys[fix]) };
+    const action = fix && { fix, label: say(fixKeys[fix]) };
     return { key: problem, tone: 'warning', text, progress: null, action };
   });
   return download ? [download, ...issues] : issues;

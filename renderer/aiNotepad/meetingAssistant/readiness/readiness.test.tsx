@@ -15,6 +15,7 @@ const on = (platform: CaptureReadiness['platform'], rest: Partial<CaptureReadine
   platform,
   microphone: 'granted',
   screen: null,
+  canTranscribe: true,
   ...rest,
 });
 
@@ -36,6 +37,7 @@ test.each([
     ['ready', 'needs microphone-settings', 'ready'],
   ],
   ['a failed download', { ...ready, state: 'error' as const, retryable: true }, on('linux'), ['needs retry', 'ready']],
+  ['no transcriber', ready, on('linux', { canTranscribe: false }), ['needs', 'ready']],
   ['a hopeless one', { ...ready, state: 'error' as const, retryable: false }, on('linux'), ['needs', 'ready']],
 ])('tells what is missing: %s', (_, model, readiness, rows) => {
   const checks = readinessChecks(model, readiness);

@@ -91,5 +91,8 @@ export function callAudioReadinessRow(readiness: CaptureReadiness | null): Readi
 
 export function readinessChecks(model: Model, readiness: CaptureReadiness | null): ReadinessRow[] {
   const callAudio = callAudioReadinessRow(readiness);
-  return [modelReadinessRow(model), microphoneReadinessRow(readiness), ...(callAudio ? [callAudio] : [])];
+  // Without a transcriber there is no use for its model.
+  const transcription =
+    readiness?.canTranscribe === false ? row('model', 'needs', 'capture_bar_engine_missing') : modelReadinessRow(model);
+  return [transcription, microphoneReadinessRow(readiness), ...(callAudio ? [callAudio] : [])];
 }

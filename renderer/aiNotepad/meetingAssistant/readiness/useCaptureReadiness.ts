@@ -4,7 +4,12 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 
 /** Where the host can't tell, the system asks when a recording begins. */
-const unknownReadiness: CaptureReadiness = { platform: 'linux', microphone: 'unknown', screen: null };
+const unknownReadiness: CaptureReadiness = {
+  platform: 'linux',
+  microphone: 'unknown',
+  screen: null,
+  canTranscribe: true,
+};
 
 async function readReadiness(): Promise<CaptureReadiness> {
   try {

@@ -2,8 +2,8 @@ import { startSessionTimer, stopSessionTimer } from '../../../foundation/session
 import type { AppThunk } from '../../../foundation/store/store';
 import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 
-/** The host takes ten seconds at most to write down the last words. */
-const PATIENCE_MS = 20_000;
+/** The host takes half a minute at most to write down the last words. */
+const PATIENCE_MS = 45_000;
 const TIMER = 'meeting hand-over';
 
 /** A finished recording that the host never hands over still becomes a meeting, of what this page has heard. */

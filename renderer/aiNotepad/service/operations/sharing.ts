@@ -3,6 +3,7 @@ import { buildQuery } from '../../../server/chatService/serviceAnswers';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import { chatV1 } from '../../../server/endpoints/chatV1';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { isNotGiven } from '../../../server/isNotGiven';
 import {
   attendeesAnswer,
   type ChatSection,
@@ -28,7 +29,6 @@ import {
   usableKey,
   writeUntilKnown,
 } from '../notepadRequest';
-import { toNotepadApiError } from '../toNotepadApiError';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
 
 const membersPath = ({ kind, id }: ShareTarget) =>
@@ -158,8 +158,7 @@ export const getSuggestedChat = operation(
     try {
       answer = await read(token, aiNotepadV1.suggestedChat(id), true);
     } catch (failure) {
-      const { status = 0, code } = toNotepadApiError(failure, 'getSuggestedChat');
-      if ([403, 404].includes(status) || ['not_found', 'forbidden'].includes(code)) return null;
+      if (isNotGiven(failure)) return null;
       throw failure;
     }
     if (answer == null) return null;

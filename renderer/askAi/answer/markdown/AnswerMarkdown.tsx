@@ -3,7 +3,7 @@ import Markdown, { type Components, type Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../../conversation/body/markdown/prose.module.css';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
-import { LinkText } from '../../../foundation/messageText/hiddenHost';
+import { LinkText } from '../../../foundation/messageText/LinkText';
 import { translator } from '../../../foundation/text/translator';
 import type { AskAiSource } from '../../records/askAiRecords';
 import { safeAnswerLink } from '../../records/safeAnswerLink';

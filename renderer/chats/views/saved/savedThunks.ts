@@ -6,9 +6,10 @@ import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toSavedRow } from '../../../server/chatAdapters/listRows';
 import type { SavedRow } from '../../../server/chatAdapters/records';
-import { eachOf, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
+import { eachOf, numberOrNull } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
 import type { Token } from '../../../server/chatService/serviceAnswers';
+import { isUnknownPath } from '../../../server/isNotGiven';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
@@ -85,16 +86,11 @@ export const toggleSavedAsync =
     );
   };
 
-/** The server has no such entry, and no words for it: an older one knows the entries of a room alone. */
-const isUnknownPath = (failure: unknown): boolean => {
-  const status = isPayload(failure) && (failure.status ?? (isPayload(failure.response) && failure.response.status));
-  return status === 404 && !toServerRefusal(failure).code;
-};
-
 async function removeSaved(token: Token, { roomId, messageId }: SavedRow): Promise<void> {
   try {
     await chatService.removeSavedMessage(token, messageId);
   } catch (failure) {
+    // An older server knows the entries of a room alone.
     if (!roomId || !isUnknownPath(failure)) throw failure;
     await chatService.unsaveMessage(token, roomId, messageId);
   }

@@ -1,5 +1,6 @@
 import { type MouseEvent, type ReactNode, useContext } from 'react';
 import { parseDetectedLink } from '../../../foundation/messageText/detectedItemsPlugin';
+import { LinkText } from '../../../foundation/messageText/LinkText';
 import { tagOf } from '../../../foundation/messageText/mentionMarkup';
 import { DetectedItem } from '../detected/DetectedItem';
 import { MessageLink } from '../MessageLink';
@@ -77,7 +78,7 @@ export function ExcerptLink({ href, children }: MarkdownLinkProps) {
   };
   return (
     <a href={address} target="_blank" rel="noopener noreferrer" onClick={open}>
-      {children}
+      <LinkText address={address}>{children}</LinkText>
     </a>
   );
 }

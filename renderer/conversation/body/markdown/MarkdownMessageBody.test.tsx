@@ -25,7 +25,7 @@ async function draw(text: string, more: Partial<MarkdownMessageBodyProps> = {}) 
 }
 
 /** The first takes the short road, the second needs the library. */
-it.each(['@5 **and** @6, @team', '@5 **and** @6, @team\n\n- - x'])('names people in %j', async (text) => {
+it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('names people in %j', async (text) => {
   const page = await draw(text, { highlightNames: ['team'] });
   const labels = [...page.querySelectorAll<HTMLElement>('.mention-label')];
   expect(labels.map(({ textContent, title, className }) => [textContent, title, className])).toEqual([

@@ -1,10 +1,10 @@
-import { type MentionNamer, type MentionTags, tagOf } from '../../../foundation/messageText/mentionMarkup';
+import { type MentionNamer, type MentionTags, PERSON_WORD, tagOf } from '../../../foundation/messageText/mentionMarkup';
 import type { Person } from '../../../server/chatAdapters/records';
 import { type Content, replaceText } from '../content';
 import { MentionLabel } from './MentionLabel';
 
-const TOKEN = /(@\w+)/;
-const EVERY_TOKEN = /@(\w+)/g;
+const TOKEN = new RegExp(`(@${PERSON_WORD})`);
+const EVERY_TOKEN = new RegExp(`@(${PERSON_WORD})`, 'g');
 
 export const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
   Boolean(tags) && Object.keys(tags as MentionTags).length > 0;

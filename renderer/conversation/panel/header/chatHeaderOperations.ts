@@ -6,7 +6,8 @@ import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogA
 import { lateBound } from '../../../foundation/lateBound';
 import { decodeBasicEntities } from '../../../foundation/messageText/htmlEntities';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
-import { legalHoldsUrl, openTenantLink } from '../../../foundation/utils/tenantLinks';
+import { legalHoldsUrl } from '../../../foundation/utils/tenantLinks';
+import { openTenantLink } from '../../../links/openTenantLink';
 import { initUserProfileModal } from '../../../modals/userProfileModal';
 import { navigationSliceActions } from '../../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../../navigation/panelThunks';

@@ -32,6 +32,26 @@ it('keeps every one of many changes that arrive at once', async () => {
   expect(messages?.at(-1)?.id).toBe('sent');
 });
 
+it('writes no long history anew for each message, and has every one of them all the same', async () => {
+  const written = vi.spyOn(IDBObjectStore.prototype, 'put');
+  const bytesOf = async (length: number) => {
+    const messages = Array.from({ length }, (_, index) => ({ id: `m${index}` }));
+    send('HISTORY_SET_DATA', { ...chat(`G${length}`, messages), peopleData: {} });
+    await vi.waitFor(async () => expect(await db.get('chatHistoryStore', `G${length}`)).toBeTruthy());
+    written.mockClear();
+    for (let number = 0; number < 200; number += 1) {
+      send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }], downside: true });
+    }
+    send('HISTORY_GET_DATA', { id: `G${length}` });
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    const { messages: kept } = (answers.pop() as { payload: { messages: unknown[] } }).payload;
+    expect([kept.length, kept.at(-1)]).toEqual([length + 200, { id: 'n199' }]);
+    return written.mock.calls.reduce((sum, [record]) => sum + JSON.stringify(record).length, 0);
+  };
+  expect(await bytesOf(5000)).toBeLessThan(2 * (await bytesOf(50)));
+  written.mockRestore();
+});
+
 it('forgets a deleted message of which only the server’s number is known', async () => {
   const messages = [{ id: '1_5_76', serverId: 76 }, { id: '1_6_77', serverId: 77 }, { id: 'pending_1' }];
   await db.put('chatHistoryStore', { ...chat('G1'), messages, date: 1 });

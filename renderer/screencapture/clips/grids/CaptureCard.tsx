@@ -1,5 +1,5 @@
 import { Film, Image, type LucideIcon, Pencil, Play } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { onSingleClick } from '../../../foundation/controls/onSingleClick';
@@ -75,6 +75,7 @@ export function CaptureCard(props: CaptureCardProps) {
     actions,
     children,
   } = props;
+  const [broken, setBroken] = useState<string>();
   // It lies over the name, whose end may be cut off.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
@@ -90,7 +91,16 @@ export function CaptureCard(props: CaptureCardProps) {
       )}
       <div className={styles.picture}>
         {!isPlayable && <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />}
-        {picture && <img src={picture} alt={name} loading="lazy" decoding="async" draggable={false} />}
+        {picture && picture !== broken && (
+          <img
+            src={picture}
+            alt={name}
+            loading="lazy"
+            decoding="async"
+            draggable={false}
+            onError={() => setBroken(picture)}
+          />
+        )}
         {isPlayable && (
           <span className={styles.play}>
             <Icon icon={Play} size={18} fill="currentColor" />

@@ -46,8 +46,13 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
 export function CloudGrid(props: CloudGridProps) {
   const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
   const { phase, cursor, filter } = cloud;
-  // A page begins with what the one before ended with, when something new has come on top meanwhile.
-  const items = useMemo(() => [...new Map(cloud.items.map((item) => [item.id, item])).values()], [cloud.items]);
+  const items = useMemo(() => {
+    // The card of a dropped file stands for its recording: who deleted that beside it would lose the file.
+    const onTheirWay = new Set(dropped.map(({ id }) => uploads[id]?.recordingId));
+    const shown = cloud.items.filter(({ id }) => !onTheirWay.has(id));
+    // A page begins with what the one before ended with, when something new has come on top meanwhile.
+    return [...new Map(shown.map((item) => [item.id, item])).values()];
+  }, [cloud.items, dropped, uploads]);
   const twins = useMemo(() => twinsOf(history), [history]);
   const isEmpty = !items.length && !dropped.length;
   const noteCard = useNextCard();

@@ -25,7 +25,11 @@ export function useClipRecording(controls: ClipsPanelControls) {
 
   const record = () =>
     guardedRecordingStart(wishes, () =>
-      startRecording({ showBar: false, keepAppOnScreen: launchedFromOutside.current }),
+      startRecording({
+        showBar: false,
+        keepAppOnScreen: launchedFromOutside.current,
+        willRestart: () => wishes.restartRequested,
+      }),
     );
 
   const restart = async () => {

@@ -72,16 +72,34 @@ test('without outside evidence the clock ends it, sooner when there was some', (
   expect([ended(29), ended(1)]).toEqual([0, 1]);
 });
 
-test('a meeting without a call, recorded by hand or when the calendar said so, isn’t over because there is none', () => {
+test.each([
+  ['when the calendar says so', []],
+  ['after a call', [chrome, chrome, gone]],
+])('a meeting without a call, recorded %s, isn’t over because there is none', (_name, before) => {
   started = startTestManager({ callEndAction: 'ask' });
   const { manager, context } = started;
   manager.setLoggedIn(true);
+  see(...before);
   expect(manager.promptForMeeting()).toBe(true);
   context.capture.startCapture();
   const idle = Array.from({ length: 12 }, () => ({ state: 'inactive', confidence: 0 }));
   vi.advanceTimersByTime(100_000);
   context.callEnd.checkWallClockCallEnd();
   expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
+});
+
+test('who is heard hasn’t hung up, also when an end was suggested', () => {
+  capture([chrome]);
+  const { callEnd } = started.context;
+  callEnd.hearOthers();
+  expect(see(gone, gone, gone, gone)).toEqual([]);
+  vi.advanceTimersByTime(10_000);
+  expect(see(gone)).toHaveLength(1);
+  callEnd.hearOthers();
+  callEnd.watchAgain();
+  expect(see(gone, gone)).toEqual([]);
+  vi.advanceTimersByTime(10_000);
+  expect([see(gone).length, see(gone).length]).toEqual([1, 0]);
 });
 
 test('on Windows a browser’s closed connections end it', () => {

@@ -14,6 +14,8 @@ import {
 
 const DEBOUNCE = 3;
 const MINIMIZE_AGAIN_MS = 300;
+/** Whom one has heard just now hasn't hung up, whatever has become of the microphone. */
+const OTHERS_HEARD_MS = 10_000;
 
 const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0, iceLowPolls: 0 });
 
@@ -22,10 +24,15 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
-  /** Whoever records a meeting in their room has no call that could end. */
+  /** Whoever records a meeting in their room has no call that could end, also after an earlier one. */
   let hadCall = false;
   let lastEvidenceAt = 0;
+  let othersHeardAt = 0;
   let debounce = 0;
+
+  /** While it may not, all that speaks for an end is seen again at the next look. */
+  const mayEnd = () =>
+    hadCall && !state.isHandled && context.surface.isOpen() && Date.now() - othersHeardAt >= OTHERS_HEARD_MS;
 
   function trackIceListeners({ diagnostics }: AgentUpdate) {
     const listeners = diagnostics.browserICEListeners;
@@ -48,7 +55,11 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   function trackEvidence(update: AgentUpdate) {
-    hadCall ||= isStillInCall(update);
+    if (!hadCall && isStillInCall(update)) {
+      hadCall = true;
+      evidence = noEvidence();
+      lastEvidenceAt = Date.now();
+    }
     if (hasExternalCallEvidence(update)) {
       evidence.wasSeen = true;
       evidence.absentPolls = 0;
@@ -63,7 +74,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
       return;
     }
     const app = (previous.matchedApp || context.gate.state.lastMatchedApp).toLowerCase();
-    if (!JUDGED_APPS.has(app)) return;
+    if (!hadCall || !JUDGED_APPS.has(app)) return;
     const signals = callEndSignals(previous, current, app, evidence);
     const { strong, triggered, feedbackLoopEnded, iceDropped } = signals;
     log(
@@ -113,7 +124,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   function checkWallClockCallEnd() {
-    if (!hadCall || state.isHandled || !context.surface.isOpen() || hasExternalCallEvidence(context.current)) return;
+    if (!mayEnd() || hasExternalCallEvidence(context.current)) return;
     const seconds = (Date.now() - lastEvidenceAt) / 1000;
     const threshold = evidence.wasSeen ? 30 : 90;
     if (seconds < threshold) return;
@@ -135,7 +146,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
       log('log', `[zozuri] auto call-end stop disabled — ${ignored}; capture continues until manual stop`);
       return;
     }
-    if (state.isHandled) return;
+    if (!mayEnd()) return;
     state.isHandled = true;
     context.gate.state.callActive = false;
     if (options.callEndAction === 'ask') {
@@ -174,9 +185,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
 
   /** The call's confidence is gone, and nothing else has noticed that it ended. */
   function gateResetFallback() {
-    const isMediaActive = context.current.signals.mediaSessionActive;
-    if (!hadCall || state.isHandled || isMediaActive) return;
-    if (options.autoStopEnabled === false || !context.surface.isOpen()) return;
+    if (!mayEnd() || context.current.signals.mediaSessionActive || options.autoStopEnabled === false) return;
     log('log', '[zozuri] gate-reset fallback: stopping capture (handleCallEnded missed)');
     state.isHandled = true;
     if (options.callEndAction === 'ask') {
@@ -195,11 +204,19 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     gateResetFallback,
     handleCallEnded,
     suggestCallEnd,
+    hearOthers() {
+      othersHeardAt = Date.now();
+    },
+    watchAgain() {
+      state.isHandled = false;
+    },
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      hadCall = context.gate.state.callActive || isStillInCall(context.current);
+      // One that goes on is seen again at the next look, and one that has just ended is not.
+      hadCall = false;
       lastEvidenceAt = Date.now();
+      othersHeardAt = 0;
       debounce = 0;
     },
     state,

@@ -15,9 +15,8 @@ vi.mock('electron', () => import('../../../../../main/testing/fakeElectron'));
 let manager: ReturnType<typeof createCallSignalAgentManager>;
 let happened: string[];
 let filed: FinishedCapture[];
-/** The engine has written down its last words. */
-let endDrain: () => void;
-let drain: Promise<void>;
+/** The engine's captures by their order: what is said in one, and that its last words are written down. */
+let captures: { say: typeof say; end: () => void }[];
 /** What the engine does at once when it is stopped. */
 let onStop: () => void;
 
@@ -29,8 +28,14 @@ function start(options: AgentManagerOptions = {}) {
   eventBus.on('capture:focus-requested', () => happened.push('focus'));
   eventBus.on('call-end-finalize', (event) => happened.push(event.finalized ? 'filed' : 'empty'));
   eventBus.on('session:close', () => happened.push('closed'));
+  let drain: Promise<void>;
   const deepgramService = {
-    startCapture: () => happened.push('listens'),
+    startCapture(capture: number) {
+      happened.push('listens');
+      drain = new Promise((end) => {
+        captures.push({ say: (text, more) => say(text, { ...more, capture }), end });
+      });
+    },
     stopCapture() {
       onStop();
       return drain;
@@ -63,9 +68,7 @@ beforeEach(() => {
   happened = [];
   filed = [];
   onStop = () => {};
-  drain = new Promise((resolve) => {
-    endDrain = resolve;
-  });
+  captures = [];
   manager = start();
 });
 afterEach(() => {
@@ -92,9 +95,9 @@ test('a capture hands over what was said, once and to its last word', async () =
   ]);
   const first = manager.finishCapture();
   const again = manager.finishCapture();
-  expect(takeHappened()).toEqual(['paused true', 'capture:paused', 'paused false', 'capture:stop']);
-  say('the last words', { source: 'system', speaker: 'B', late: true });
-  endDrain();
+  expect(takeHappened()).toEqual(['paused true', 'capture:paused', 'paused false', 'capture:stop', 'closed']);
+  say('the last words', { source: 'system', speaker: 'B' });
+  captures[0]?.end();
   await Promise.all([first, again]);
   await isFiled(1);
   expect(filed[0]).toMatchObject({
@@ -105,30 +108,40 @@ test('a capture hands over what was said, once and to its last word', async () =
       { source: 'system', speaker: 'B', text: 'the last words' },
     ],
   });
-  await vi.waitFor(() => expect(takeHappened()).toEqual(['filed', 'closed']));
+  await vi.waitFor(() => expect(takeHappened()).toEqual(['filed']));
 });
 
-test('a meeting that begins while the last is being filed keeps its own words, and goes on', async () => {
+test('meetings in a row, with an engine that is late, keep their own words and their order', async () => {
   manager.startCapture();
   say('first meeting');
   const filing = manager.finishCapture();
   manager.startCapture();
-  say('second meeting');
-  say('of the first', { late: true });
-  endDrain();
+  manager.finishCapture();
+  manager.startCapture();
+  const [first, second, third] = captures;
+  third?.say('third meeting');
+  second?.say('second meeting');
+  second?.end();
+  await new Promise(setImmediate);
+  first?.say('until its end');
+  first?.end();
   await filing;
+  await isFiled(2);
   manager.endCaptureSession();
-  expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: first meeting of the first']);
+  expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: first meeting until its end', 'Me: second meeting']);
   expect(manager.getCaptureState()).toMatchObject({ active: true, sessionOpen: true, segments: 1 });
+  third?.end();
   await manager.finishCapture();
-  expect(filed.at(-1)?.transcript).toBe('Me: second meeting');
+  expect(filed.at(-1)?.transcript).toBe('Me: third meeting');
 });
 
 test('the words that the engine has held back until the stop belong to the meeting that is stopped', async () => {
-  endDrain();
   for (const name of ['first', 'second']) {
     manager.startCapture();
-    onStop = () => say(`end of the ${name}`, { late: true });
+    onStop = () => {
+      captures.at(-1)?.say(`end of the ${name}`);
+      captures.at(-1)?.end();
+    };
     await manager.finishCapture();
   }
   expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: end of the first', 'Me: end of the second']);
@@ -137,7 +150,8 @@ test('the words that the engine has held back until the stop belong to the meeti
 test('an empty capture is reported and not handed over', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(5000);
-  endDrain();
+  manager.handleTranscript({ gap: true, startAt: Date.now() - 3000, endAt: Date.now(), reason: 'engine' });
+  captures[0]?.end();
   await manager.finishCapture();
   await vi.waitFor(() => expect(happened).toContain('empty'));
   expect(filed).toEqual([]);

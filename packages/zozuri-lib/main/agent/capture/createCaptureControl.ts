@@ -33,8 +33,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
 
   const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
   let meeting = newMeeting();
-  /** The one that was stopped last: its last words may still come. */
-  let ended: MeetingRecord | null = null;
+  /** Earlier ones whose last words may still come. */
+  const unwritten = new Set<MeetingRecord>();
   let isPaused = false;
   let lastFinalAt: number | null = null;
   let echoes = 0;
@@ -57,14 +57,21 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.sendToMain(channels.startPageAudio, start);
   }
 
-  async function startTranscription(): Promise<void> {
-    if (!service?.startCapture) return;
+  async function startTranscription(): Promise<boolean> {
+    if (!service?.startCapture) return false;
     log('log', '[zozuri] starting local transcription capture');
     try {
-      await service.startCapture();
+      return Boolean(await service.startCapture(meeting.number));
     } catch (error) {
       log('error', `[zozuri] transcription did not start: ${messageOf(error)}`);
+      return false;
     }
+  }
+
+  /** What the engine has held back comes while it is being stopped, and later. */
+  function stopTranscription(of: MeetingRecord): void {
+    unwritten.add(of);
+    of.drain = Promise.allSettled([of.drain, service?.stopCapture?.()]).then(() => unwritten.delete(of));
   }
 
   function beginCapture(): void {
@@ -172,28 +179,24 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     state.stats.active = false;
     context.emit('capture:stop');
     context.sendToMain(channels.stopPageAudio);
-    // What the engine has held back comes while it is being stopped.
-    if (wasActive) ended = meeting;
-    const ending = Promise.resolve(service?.stopCapture?.()).catch(() => {});
-    // A second stop finds nothing to wait for, while the first still does.
-    if (wasActive) meeting.drain = ending;
+    stopTranscription(meeting);
     if (wasActive) logSummary(reason);
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
+    // While it is being filed the next call may begin, and is offered as any other.
+    if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
     context.gate.state.awaitDrop = confidence >= HIGH_CONFIDENCE;
   }
 
-  async function fileMeeting(ended: MeetingRecord): Promise<void> {
+  async function fileMeeting(of: MeetingRecord): Promise<void> {
     try {
-      await finalizer.finalizeNote(ended);
+      await finalizer.finalizeNote(of);
     } catch (error) {
       log('error', `[zozuri][call-end] finalize failed: ${messageOf(error)}`);
     }
-    // By now another may run, in the same session.
-    if (options.panelEnabled === false && ended === meeting && !state.stats.active) surface.close();
   }
 
   function keepLine(line: TranscriptLine, of: MeetingRecord): void {
@@ -231,17 +234,21 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       if (chunk.echoDropped) countEcho();
       if (length > 0) keepLine(chunk, of);
     }
+    if (length > 0 && chunk.source === 'system' && of === meeting) context.callEnd.hearOthers();
     context.notes.keepLine(of.note, chunk);
   }
 
-  function handleTranscript(chunk: TranscriptEvent): void {
-    const of = (chunk.late && ended) || meeting;
+  /** Whether it belongs to the meeting that runs, or has run last. */
+  function handleTranscript(chunk: TranscriptEvent): boolean {
+    const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
+    if (!of) return false;
     if (chunk.gap) keepGap(chunk, of);
     else if (chunk.isError) {
       of.errors += 1;
       log('log', `[zozuri][transcript] error transcript received, skipping save: ${chunk.text}`);
     } else keepWords(chunk, of);
-    surface.sendTranscript(chunk);
+    if (of === meeting) surface.sendTranscript(chunk);
+    return of === meeting;
   }
 
   function finishCapture(): Promise<unknown> {
@@ -250,7 +257,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       context.callEnd.state.isHandled = true;
       stopZozuriCapture({ callEndAutoGenerate: true, reason: 'user-finish' });
     }
-    return meeting.finalizing ?? ended?.finalizing ?? Promise.resolve();
+    return finalizer.lastFinalized();
   }
 
   surface.setCloseGuard(createCloseGuard(context, finalizer, { meeting: () => meeting, stop: stopZozuriCapture }));
@@ -332,6 +339,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }),
     getSessionSegments: () => segmentsOf(meeting.turns),
     handleTranscript,
+    startTranscription,
     askPageForSound,
     state,
   };

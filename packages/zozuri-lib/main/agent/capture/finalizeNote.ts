@@ -8,11 +8,14 @@ import type { LocalNote, ManagerContext } from '../managerContext';
 import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 
 const FLUSH_WAIT_MS = 1500;
-const LONGEST_DRAIN_MS = 8000;
+/** Longer than an engine may write after its stop: what comes later is lost. */
+const LONGEST_DRAIN_MS = 32_000;
 const PANEL_ANSWER_MS = 1500;
 
 /** One meeting from its first begin to its note. A newer one has a record of its own. */
 export interface MeetingRecord {
+  /** What is written down of it bears this number. */
+  number: number;
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
@@ -32,7 +35,10 @@ export interface PanelContent {
   notes: string;
 }
 
+let count = 0;
+
 export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
+  number: ++count,
   ...{ startedAt: null, endedAt: null, turns: [], drain: null, finalizing: null },
   ...{ hasNote: false, templateId: null, finals: 0, errors: 0, note },
 });
@@ -50,6 +56,7 @@ export function createNoteFinalizer(context: ManagerContext) {
   const { log, options, settingsPath } = context;
   const hasPanel = options.panelEnabled !== false;
   let answerSave: ((content: unknown) => void) | null = null;
+  let last: Promise<void> = Promise.resolve();
 
   context.listen(channels.saveNotes, (_event, content) => answerSave?.(content));
 
@@ -92,11 +99,12 @@ export function createNoteFinalizer(context: ManagerContext) {
     }
   }
 
-  async function finalize(meeting: MeetingRecord): Promise<void> {
+  /** Whoever takes finished meetings knows them by their order: one waits for the meeting before it. */
+  async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
     await Promise.all([
       flush > 0 && wait(flush),
-      Promise.race([meeting.drain, wait(LONGEST_DRAIN_MS, undefined, { ref: false })]),
+      Promise.race([Promise.allSettled([meeting.drain, before]), wait(LONGEST_DRAIN_MS, undefined, { ref: false })]),
     ]);
     const panel = await requestPanelContent();
     const transcript = panel?.transcript || meetingTranscript(meeting);
@@ -127,9 +135,14 @@ export function createNoteFinalizer(context: ManagerContext) {
         log('log', '[zozuri][call-end] finalize disabled by host — note left open');
         return Promise.resolve();
       }
-      meeting.finalizing ??= finalize(meeting);
+      if (!meeting.finalizing) {
+        last = finalize(meeting, last);
+        meeting.finalizing = last;
+      }
       return meeting.finalizing;
     },
+    /** Settles with the meeting that was stopped last. */
+    lastFinalized: () => last,
   };
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { hiddenHost } from './hiddenHost';
+import { hiddenHost } from './LinkText';
 
 const EVIL = 'https://evil.example/sign-in';
 

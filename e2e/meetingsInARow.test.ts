@@ -1,0 +1,109 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { newSoundCard, say, startCall } from './call';
+import { newInstallation, sidePageOf, startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
+
+/** Longer than it takes to notice that a call has ended, and that there is none. */
+const MUTED_MS = 15_000;
+const TALK_MS = 25_000;
+const LATE_SECONDS = 6;
+/** One of each meeting. */
+const words = ['budget', 'company', 'country', 'football', 'hospital'];
+
+/** Has the transcriber tell each line so many seconds after it was said. */
+function lateTranscriber(): Record<string, string> {
+  const folder = mkdtempSync(join(tmpdir(), 'late-'));
+  writeFileSync(
+    join(folder, 'sitecustomize.py'),
+    `import builtins, os, queue, threading, time
+if "whisper-sidecar" in open("/proc/self/cmdline").read():
+    lines, leave = queue.Queue(), os._exit
+    def pump():
+        while True:
+            due, line = lines.get()
+            time.sleep(max(due - time.time(), 0))
+            try:
+                os.write(1, line.encode() + b"\\n")
+            except OSError:
+                leave(0)
+            lines.task_done()
+    threading.Thread(target=pump, daemon=True).start()
+    builtins.print = lambda line, **_: lines.put((time.time() + ("segment" in line) * ${LATE_SECONDS}, line))
+    os._exit = lambda code: (lines.join(), leave(code))
+`,
+  );
+  return { PYTHONPATH: folder };
+}
+
+it('a call, a talk without one, a call in which one is muted, and two meetings in a row: each has its own words', async () => {
+  const tenant = await newTenant([withNotepad]);
+  const card = await newSoundCard();
+  const client = await startClient(tenant, newInstallation(), { ...card, ...lateTranscriber() });
+  const { page } = client;
+  await signIn(page, tenant);
+  const stop = page.getByRole('button', { name: 'Stop and write notes' });
+  const question = page.getByText('Call ended — stop and write notes?');
+  const takeNotes = async () => {
+    const toast = await sidePageOf(client, 'zozuriToast');
+    await toast.getByText('Take notes on this meeting?').click();
+    await stop.waitFor();
+  };
+  const record = async () => {
+    await page.getByRole('button', { name: 'Capture & import' }).click();
+    await page.getByRole('menuitem', { name: 'Record meeting' }).click();
+    await stop.waitFor();
+  };
+  const transcript = page.getByTestId('notepad-transcript');
+
+  const first = await startCall(card, 'We have to decide about the budget for the new office.');
+  await takeNotes();
+  await page.getByRole('button', { name: 'Transcript' }).click();
+  await expect.poll(() => transcript.innerText()).toMatch(/budget/);
+  await stop.click();
+  await first.hangUp();
+
+  await record();
+  const since = Date.now();
+  while (Date.now() - since < TALK_MS) await say(card, 'The children are playing football in the park.');
+  expect(await question.count()).toBe(0);
+  await stop.click();
+
+  const second = await startCall(card, 'This question is very important for the future of the country.');
+  await takeNotes();
+  await second.mute();
+  await page.waitForTimeout(MUTED_MS);
+  expect(await question.count()).toBe(0);
+  await stop.click();
+  await second.hangUp();
+
+  await record();
+  await say(card, 'Good morning everybody. The doctor said that the hospital is closed on Sunday.');
+  await stop.click();
+  await record();
+  await say(card, 'Good morning everybody. We have to write a letter to the president of the company.');
+  await stop.click();
+
+  const rows = page.locator('[data-note-row]');
+  // The last one opens by itself once it is saved.
+  await stop.waitFor({ state: 'detached' });
+  await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
+  expect(await rows.count()).toBe(words.length);
+  const heard: string[][] = [];
+  for (const row of await rows.all()) {
+    await row.click();
+    const find = async () => (await transcript.innerText()).match(new RegExp(words.join('|'), 'g')) ?? [];
+    await expect.poll(find).not.toEqual([]);
+    heard.push(await find());
+  }
+  expect(heard.map((found) => [...new Set(found)].join(' ')).sort()).toEqual(words);
+  // In the others the same is said again and again.
+  expect(heard.flat().filter((word) => word === 'hospital' || word === 'company')).toHaveLength(2);
+}, 300_000);

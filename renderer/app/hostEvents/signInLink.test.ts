@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { confirmedActionByKind } from '../modals/confirmedActionByKind';
+import { registerAppIpcListeners } from './registerAppIpcListeners';
+
+it.each([true, false])(
+  'lets a link put an account into the window once the person agrees (signed in: %s)',
+  (isLoggedIn) => {
+    const heard: Record<string, (value: unknown) => void> = {};
+    vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {
+      heard[channel] = hear as never;
+      return () => {};
+    });
+    registerAppIpcListeners();
+    const ask = vi.fn(async () => new Response('{}'));
+    vi.stubGlobal('fetch', ask);
+    store.dispatch({ type: 'navigation/resetStates' });
+    store.dispatch(
+      authSliceActions.setCredentials({ domain: 'acme.example', sessionId: isLoggedIn ? 't' : null, isLoggedIn }),
+    );
+    const wanted = () => ask.mock.calls.flat().filter((address) => String(address).includes('/one_time_token'));
+    heard.trySSOLogin?.({ sessionID: 'x', userName: 'eve@evil.example', userID: '9' });
+    expect([selectQuestion(store.getState()), wanted()]).toMatchObject([{ email: 'eve@evil.example', isLoggedIn }, []]);
+    store.dispatch(confirmedActionByKind(false));
+    expect(wanted()).toHaveLength(1);
+  },
+);

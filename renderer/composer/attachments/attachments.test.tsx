@@ -1,0 +1,114 @@
+// @vitest-environment jsdom
+import type { ChangeEvent } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { AttachmentThumbnails } from './AttachmentThumbnails';
+import { addPickedFiles } from './addPickedFiles';
+import { handleComposerPaste } from './handleComposerPaste';
+
+const drawThumbnail = vi.hoisted(() => vi.fn());
+const getPathForFile = vi.hoisted(() => vi.fn());
+vi.mock('./drawThumbnail', () => ({ drawThumbnail }));
+vi.mock('../../foundation/platform/platform', async (original) => {
+  const { platform } = await original<typeof import('../../foundation/platform/platform')>();
+  return { platform: { ...platform, webUtils: { getPathForFile } } };
+});
+
+const MEGABYTE = 1_048_576;
+
+function fileOf(name: string, { type = '', megabytes = 0.001 } = {}): File {
+  const file = new File(['a'], name, { type });
+  Object.defineProperty(file, 'size', { value: megabytes * MEGABYTE });
+  return file;
+}
+
+let items: AttachmentItem[];
+let options: Parameters<typeof handleComposerPaste>[2];
+const added = () => items.map(({ type, fileObj }) => [type, fileObj.name]);
+
+beforeEach(() => {
+  items = [];
+  options = {
+    filesAllowed: true,
+    onFilesRefused: vi.fn(),
+    addMultimediaMsg: (item) => void items.push(item),
+    validateTarnisFiles: () => true,
+    dialogue: vi.fn(),
+  };
+  drawThumbnail.mockReset();
+  getPathForFile.mockReset().mockReturnValue('');
+});
+
+function pick(...files: File[]) {
+  const target = { files, value: 'C:\\fakepath\\a' };
+  addPickedFiles({ target } as unknown as ChangeEvent<HTMLInputElement>, options);
+  return target.value;
+}
+
+test('draws pictures that are not too large, and takes all others as files, in their order', () => {
+  const files = [fileOf('first.JPG', { megabytes: 3 }), fileOf('large.png', { megabytes: 12 }), fileOf('plan.pdf')];
+  expect(pick(...files)).toBe('');
+  expect(added()).toEqual([
+    ['filePathImage', 'first.JPG'],
+    ['filePathOther', 'large.png'],
+    ['filePathOther', 'plan.pdf'],
+  ]);
+});
+
+test('shows a picture once it is drawn, and a file where it cannot be', async () => {
+  pick(fileOf('fine.png'), fileOf('broken.gif'));
+  drawThumbnail.mockRejectedValueOnce(new Error('not a picture')).mockResolvedValueOnce('data:image/png;base64,eA==');
+  await pageForTest()(
+    <AttachmentThumbnails items={items.toReversed()} onRemoveItem={() => {}} onOpenPreview={() => {}} />,
+  );
+  const tiles = [...document.querySelectorAll('li')].map((tile) =>
+    tile.querySelector('button img')?.getAttribute('alt'),
+  );
+  expect(tiles).toEqual([undefined, 'fine.png']);
+});
+
+test('adds nothing when one of the picked files is refused', () => {
+  expect(pick(fileOf('a.txt'), fileOf('a|b.txt'))).toBe('');
+  options.validateTarnisFiles = ({ length }) => length < 2;
+  pick(fileOf('a.txt'), fileOf('b.txt'));
+  expect(items).toEqual([]);
+});
+
+interface Pasted {
+  text?: string;
+  files?: File[];
+}
+
+function paste({ text = '', files = [] }: Pasted): boolean {
+  const pasteText = vi.fn();
+  const clipboardData = { files, types: [], getData: (type: string) => (type === 'text/plain' ? text : '') };
+  const event = { clipboardData, preventDefault() {} } as unknown as ClipboardEvent;
+  handleComposerPaste(event, pasteText, options);
+  return pasteText.mock.calls.length > 0;
+}
+
+test('attaches a copied picture, and pastes text that has a picture of itself beside it', () => {
+  const picture = fileOf('image.png', { type: 'image/png' });
+  expect(paste({ files: [picture] })).toBe(false);
+  expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
+  expect(paste({ files: [picture], text: 'a table' })).toBe(true);
+  expect(items).toHaveLength(1);
+});
+
+test('attaches files from the disk, whatever text comes with them', () => {
+  getPathForFile.mockImplementation(({ name }: File) => `/home/ada/${name}`);
+  expect(paste({ files: [fileOf('a.txt'), fileOf('~b'), fileOf('c.txt')], text: 'a.txt\nb' })).toBe(false);
+  expect(added()).toEqual([
+    ['filePathOther', 'a.txt'],
+    ['filePathOther', 'c.txt'],
+  ]);
+});
+
+test('refuses files where there are none, but not text', () => {
+  options.filesAllowed = false;
+  paste({ files: [fileOf('image.png', { type: 'image/png' })] });
+  expect(options.onFilesRefused).toHaveBeenCalledOnce();
+  expect(paste({ text: 'words' })).toBe(true);
+  expect(items).toEqual([]);
+});

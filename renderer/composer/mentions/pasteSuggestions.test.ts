@@ -1,0 +1,77 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { EditableField } from '../input/EditableField';
+import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
+import type { RichTextInputProps } from '../input/RichTextInput';
+import { likelyRow, pasteAwaitedMention, takeAnswer } from './awaitedMention';
+import { chooseSuggestion } from './pasteSuggestions';
+
+const fatima = '<div class="item active" data-key="7" data-id="7" data-value="Fatima Khan"></div>';
+const everybody =
+  '<div class="item active" data-key="channel" data-id="channel" data-value="channel" data-kind="broadcast">';
+const ben = '<div class="item active" data-key="8" data-id="8" data-value="Ben Ode"></div>';
+
+let field: EditableField;
+let settings: RichTextInputProps;
+const written = () => editorHtmlToMarkup(field.getContent()).body;
+
+/** Types at the caret, where the browser puts the letters into the same text. */
+function type(text: string): void {
+  const { element } = field;
+  if (!element.firstChild) element.append('');
+  const node = element.firstChild as Text;
+  node.data += text;
+  element.focus();
+  getSelection()?.collapse(node, node.length);
+}
+
+/** The popup's rows, and the word that they are for. */
+function show(rows: string, suggestedFor: string): void {
+  (document.getElementById(MENTION_POPUP_ID) as HTMLElement).innerHTML = rows;
+  settings = { isShowSuggestions: true, suggestions: [{} as never], suggestedFor };
+}
+
+beforeEach(() => {
+  document.body.innerHTML = `<div id="box" tabindex="0" contenteditable="true"></div><div id="${MENTION_POPUP_ID}"></div>`;
+  field = new EditableField(document.getElementById('box') as HTMLElement, () => settings);
+});
+
+test.each([
+  ['@chan', everybody, '@channel'],
+  ['@fat', fatima, '@[Fatima Khan](mention:7)'],
+])('puts the chosen row in the place of "%s"', (word, row, mention) => {
+  type(word);
+  show(row, word);
+  chooseSuggestion(field);
+  expect(written()).toBe(mention);
+});
+
+test.each([
+  ['the mention, once its row comes', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7) can you come'],
+  [
+    'the word, when nobody is called so',
+    () => Object.assign(settings, { isShowSuggestions: false }),
+    '@fat can you come',
+  ],
+])('what is typed after Enter follows %s', (_name, answer, text) => {
+  type('@fat');
+  show(ben + fatima, '@');
+  chooseSuggestion(field);
+  type('can you');
+  takeAnswer(field);
+  expect(written()).toBe('@fatcan you');
+  answer();
+  takeAnswer(field);
+  (field.element.lastChild as Text).data += ' come';
+  expect(written()).toBe(text);
+});
+
+test('does not hold up a message for its row', () => {
+  type('@fat');
+  show(ben + fatima, '@');
+  chooseSuggestion(field);
+  type(' can you come');
+  pasteAwaitedMention(field, likelyRow(field));
+  expect(written()).toBe('@[Fatima Khan](mention:7) can you come');
+});

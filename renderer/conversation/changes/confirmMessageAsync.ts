@@ -1,0 +1,22 @@
+import { importantMessageAcked } from '../../chats/store/importantAcks';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { chatService } from '../../server/chatService/chatService';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { applyAcknowledgedMessage } from './acknowledgeMessageAsync';
+
+type Id = string | number;
+
+/** Confirms a message that need not be loaded. Rejects when the server doesn't take it. */
+export const confirmMessageAsync =
+  (roomId: Id, serverId: Id, { isImportant = true } = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const stillSignedIn = whileSignedIn(getState);
+    const send = async () => answered(await chatService.acknowledgeMessage(sessionId, roomId, serverId));
+    const { message } = await repeatUntilKnown({ tag: '[confirmMessageAsync]', send });
+    if (!stillSignedIn()) return;
+    if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+    if (message) dispatch(applyAcknowledgedMessage({ roomId, serverMessage: message }));
+  };

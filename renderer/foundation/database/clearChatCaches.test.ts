@@ -1,0 +1,14 @@
+import 'fake-indexeddb/auto';
+import { forceCloseDatabase } from 'fake-indexeddb';
+import { unwrap } from 'idb';
+import { expect, it } from 'vitest';
+import { clearChatCaches } from './clearChatCaches';
+import { iDBConnection } from './iDBConnection';
+
+it('clears what was kept after "Clear cache" had closed the database', async () => {
+  forceCloseDatabase(unwrap(await iDBConnection()) as never);
+  const db = await iDBConnection();
+  await db.put('imageCacheStore', { id: 'photo' });
+  await clearChatCaches();
+  expect(await db.count('imageCacheStore')).toBe(0);
+});

@@ -1,0 +1,57 @@
+import { useEffect, useRef } from 'react';
+import styles from './MatchList.module.css';
+import type { Match, useMatches } from './useMatches';
+
+interface RowProps {
+  id: string;
+  match: Match;
+  isMarked: boolean;
+  onMark: (key: Match['key']) => void;
+}
+
+function Row({ id, match, isMarked, onMark }: RowProps) {
+  const { key, name, detail, picture, take } = match;
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isMarked) row.current?.scrollIntoView?.({ block: 'nearest' });
+  }, [isMarked]);
+  return (
+    // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the search field has the focus and its keys choose
+    <div
+      ref={row}
+      id={id}
+      role="option"
+      aria-selected={isMarked}
+      className={styles.match}
+      data-testid="match"
+      // A list that moves below a resting pointer tells of it too.
+      onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
+      // The focus stays in the field.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={take}
+    >
+      {picture}
+      <span className={styles.lines} title={name}>
+        <span dir="auto">{name}</span>
+        {detail && <small>{detail}</small>}
+      </span>
+    </div>
+  );
+}
+
+type MatchListProps = ReturnType<typeof useMatches>['listProps'] & { label: string };
+
+/** What a search field has found. `useMatches` gives it all but its name, and the field its keys. */
+export function MatchList({ id, label, matches, marked, idOf, onMark }: MatchListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: below the field may be no room for more of them
+  useEffect(() => void list.current?.scrollIntoView?.({ block: 'nearest' }), [matches.length]);
+  if (!matches.length) return null;
+  return (
+    <div ref={list} id={id} role="listbox" aria-label={label} className={styles.list}>
+      {matches.map((match) => (
+        <Row key={match.key} id={idOf(match)} match={match} isMarked={match === marked} onMark={onMark} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
+import { sessionTokenOf } from '../recorderChecks';
+
+export interface FoundPerson {
+  id: string;
+  name: string;
+  email?: string;
+}
+
+/** Finds colleagues by name or e-mail address; null when nobody could be asked. */
+export const findPeopleToShareWith =
+  (text: string): AppThunk<Promise<FoundPerson[] | null>> =>
+  async (_dispatch, getState) => {
+    try {
+      const answer = await chatService.searchUsers(sessionTokenOf(getState), text.trim());
+      const results = answer && (answer.results ?? []);
+      const people = results?.flatMap(({ id, name, email }) =>
+        id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
+      );
+      return people ?? null;
+    } catch (failure) {
+      log.error('[RecorderShare/search]', failure);
+      return null;
+    }
+  };
