@@ -1,22 +1,50 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
-/** The host imports Electron by name; in tests, as in the running client here, that is our own desktop layer. */
-const desktopLayer = fileURLToPath(new URL('./desktop/index.ts', import.meta.url));
+const root = fileURLToPath(new URL('.', import.meta.url));
+
+/** The English texts lie in many files. Each test file would ask for each of them; this gives them in one. */
+const textsInOne = {
+  name: 'texts-in-one',
+  enforce: 'pre' as const,
+  transform(_code: string, id: string) {
+    if (!id.endsWith('/lang/englishTable.ts')) return undefined;
+    const folder = `${root}lang/en-US/`;
+    const texts = readdirSync(folder).map((file) => JSON.parse(readFileSync(folder + file, 'utf8')));
+    return `export const englishTable = JSON.parse(${JSON.stringify(JSON.stringify(Object.assign({}, ...texts)))});`;
+  },
+};
+
+const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
+const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
+/** It plays several windows in one page, each with an address of its own, which a page without a process doesn't allow. */
+const manyWindows = 'renderer/aiNotepad/saving/noWordIsLost.test.ts';
 
 export default defineConfig({
-  resolve: { alias: { electron: desktopLayer } },
+  // The host imports Electron by name; in tests, as in the running client here, that is our own desktop layer.
+  resolve: { alias: { electron: `${root}desktop/index.ts` } },
+  plugins: [textsInOne],
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
-    include: ['**/*.test.{ts,tsx}'],
     // Tests in real windows share the machine with all others. Only a test that fails waits so long.
     testTimeout: 90_000,
     hookTimeout: 90_000,
     setupFiles: './scripts/waitLonger.mjs',
     expect: { poll: { timeout: 25_000 } },
-    exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
     restoreMocks: true,
     silent: 'passed-only',
     unstubGlobals: true,
+    projects: [
+      // Each test file gets a page and modules of its own, but no process: starting one takes longer than most tests.
+      { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: [manyWindows], pool: 'vmForks' } },
+      {
+        extends: true,
+        test: {
+          name: 'programs',
+          include: [manyWindows, ...['bridge', 'common', 'desktop', 'lang', 'main', 'packages', 'tenant'].map(tests)],
+        },
+      },
+    ],
   },
 });

@@ -82,7 +82,7 @@ function showNotepad(): () => void {
 function holdNotes(count: number, pages: number): void {
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
-  store.dispatch(configLoaded({ enabled: true }));
+  store.dispatch(configLoaded({}));
   const meetings = Array.from({ length: count }, (_, index) =>
     aNote(index + 1, {
       can_edit: true,

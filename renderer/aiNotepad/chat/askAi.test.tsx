@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { ReadableStream } from 'node:stream/web';
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
@@ -35,7 +36,7 @@ function answer(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, si
       signal?.addEventListener('abort', () => controller.error(new DOMException('', 'AbortError')));
     },
   });
-  return { body } as Response;
+  return { body } as unknown as Response;
 }
 interface Opened {
   isOpen: boolean;

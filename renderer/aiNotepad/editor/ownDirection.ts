@@ -9,12 +9,14 @@ function withOwnDirection(node: HTMLElement): HTMLElement {
 /** The mark of an item stands where its own letters begin: on the right in Arabic. */
 export class DirectedListItem extends List {
   static override create(value: string): HTMLElement {
+    // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
     return withOwnDirection(super.create(value) as HTMLElement);
   }
 }
 
 export class DirectedBlockquote extends Blockquote {
   static override create(value?: unknown): HTMLElement {
+    // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
     return withOwnDirection(super.create(value) as HTMLElement);
   }
 }
