@@ -378,7 +378,6 @@ type ChannelOf<Direction> = {
   [Name in keyof Channels]: Channels[Name] extends Direction ? Name : never;
 }[keyof Channels];
 
-export type ChannelName = keyof Channels;
 export type RequestChannel = ChannelOf<'request'>;
 export type MessageChannel = ChannelOf<'message'>;
 export type EventChannel = ChannelOf<'event'>;

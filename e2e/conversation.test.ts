@@ -166,6 +166,10 @@ it('recovers by itself when one reading fails, and tells of what was read right 
   await expect.poll(() => tenant.control.received().some(({ status }) => status === 503)).toBe(true);
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text: 'After the failure.' });
   await row('After the failure.').waitFor();
+  // Until the reading has been repeated, others may be missing, and nothing counts as read.
+  const lastReading = () =>
+    tenant.control.received().findLast(({ path: asked }) => /rooms\/\d+\/messages$/.test(asked));
+  await expect.poll(() => lastReading()?.status).toBe(200);
 
   // The server is told once a minute at most.
   for (const text of ['Read a little earlier.', 'Read right before the end.']) {

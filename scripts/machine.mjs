@@ -8,6 +8,8 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
+/** Where Debian's Chromium has its own texts: with it come the English ones alone. */
+const chromiumTexts = '/usr/lib/chromium/locales';
 const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
 /** @param {string} name */
@@ -60,7 +62,9 @@ const testPrograms = {
 function missingPrograms({ display, sound = display, tests = false }) {
   const missing = [];
   if (!process.env.CHROMIUM_PATH && !chromiumNames.some(onPath)) {
-    missing.push('chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
+    missing.push('chromium', 'chromium-l10n', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
+  } else if (existsSync(join(chromiumTexts, 'en-US.pak')) && !existsSync(join(chromiumTexts, 'de.pak'))) {
+    missing.push('chromium-l10n');
   }
   // Cuts recordings.
   if (!onPath('ffmpeg')) missing.push('ffmpeg');

@@ -4,7 +4,7 @@ import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
 import { hostState } from '../startup/hostState';
 import { BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
-import { installDictationHandlers, isDictationActive } from './dictationSession';
+import { installDictationHandlers } from './dictationSession';
 
 interface Engine {
   tell: (event: Partial<TranscriptEvent>) => void;
@@ -17,6 +17,7 @@ interface Engine {
 const machine = vi.hoisted(() => ({
   engines: [] as Engine[],
   isInMeeting: false,
+  isDictating: false,
   sidecar: '/whisper-sidecar' as string | null,
   model: vi.fn(async (): Promise<string> => '/model'),
 }));
@@ -27,7 +28,9 @@ vi.mock('../../packages/zozuri-lib/main/getSidecarPaths', () => ({
 vi.mock('../zozuri/zozuriService', () => ({
   isZozuriCaptureActive: () => machine.isInMeeting,
   resolveWhisperModelPath: machine.model,
-  setDictating: () => {},
+  setDictating: (isDictating: boolean) => {
+    machine.isDictating = isDictating;
+  },
 }));
 vi.mock('../../packages/zozuri-lib/main', () => ({
   createWhisperEngine({ onTranscript }: { onTranscript: Engine['tell'] }) {
@@ -70,13 +73,13 @@ test.each([
 ])('refuses with %o', async (state, reason) => {
   Object.assign(machine, state);
   expect(await begin()).toEqual({ ok: false, reason });
-  expect([machine.engines, isDictationActive()]).toEqual([[], false]);
+  expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
 test('says so when there is no model', async () => {
   machine.model.mockRejectedValue(new Error('offline'));
   expect(await begin()).toEqual({ ok: false, reason: 'model-missing' });
-  expect(isDictationActive()).toBe(false);
+  expect(machine.isDictating).toBe(false);
 });
 
 test('passes on whole sentences of the microphone, also the last ones', async () => {
@@ -113,7 +116,7 @@ test('an end that comes while the model is looked for holds', async () => {
   await fromPage(page, channels.end);
   found('/model');
   expect(await answer).toMatchObject({ ok: false });
-  expect([machine.engines, isDictationActive()]).toEqual([[], false]);
+  expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
 test('ends by itself when its page has gone or the transcriber fails', async () => {
@@ -121,9 +124,9 @@ test('ends by itself when its page has gone or the transcriber fails', async () 
   vi.advanceTimersByTime(599_000);
   await fromPage(page, channels.audioChunk, new Uint8Array(2));
   vi.advanceTimersByTime(599_000);
-  expect(isDictationActive()).toBe(true);
+  expect(machine.isDictating).toBe(true);
   vi.advanceTimersByTime(1000);
-  expect(isDictationActive()).toBe(false);
+  expect(machine.isDictating).toBe(false);
   await begin();
   machine.engines[1]?.tell(line('⚠ stopped', { isError: true, source: 'system' }));
   const states = page.webContents.sent.filter(([channel]) => channel === channels.state).map(([, state]) => state);

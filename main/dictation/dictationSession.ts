@@ -36,8 +36,6 @@ function push(channel: string, payload: { text: string } | DictationState): void
   if (win && !win.isDestroyed()) win.webContents.send(channel, payload);
 }
 
-export const isDictationActive = (): boolean => session !== null;
-
 function readLanguage(request: unknown): string {
   const given = isRecord(request) && typeof request.language === 'string' ? request.language : '';
   const [language = ''] = given.toLowerCase().split('-');

@@ -12,9 +12,6 @@ export interface GuardPlaces {
 const exemptPages = new WeakSet<WebContents>();
 let currentTenantOrigin: string | null = null;
 
-/** The origin of the signed-in tenant. */
-export const tenantOrigin = (): string | null => currentTenantOrigin;
-
 export function setTenantOrigin(origin: string | null): void {
   currentTenantOrigin = origin;
 }

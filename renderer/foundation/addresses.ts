@@ -1,4 +1,3 @@
-import { urlScheme } from './identity/appIdentity';
 import { isTenantUrl } from './isTenantUrl';
 import { AppNav } from './session/AppNav';
 
@@ -81,8 +80,4 @@ export function blobKeyOf(address: string | null | undefined): string {
     }
   }
   return address.replace(/\?.*$/s, '');
-}
-
-export function webComposeLink(domain: string): string {
-  return `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;
 }

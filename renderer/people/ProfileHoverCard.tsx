@@ -1,16 +1,15 @@
 import { Textarea } from '@mantine/core';
 import { Check, MessageSquare, UserRound } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { maxLengthTextBox } from '../composer/draftLength';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
-import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { Dialog } from '../foundation/dialogs/Dialog';
 import { translator } from '../foundation/text/translator';
 import styles from './ProfileHoverCard.module.css';
 import { type ShownPerson, UserRow } from './rows/UserRow';
 import { UserStatusIndicator } from './UserStatusIndicator';
 
-const MOST_LETTERS = 4000;
 const SENT_MS = 3000;
 
 interface ProfileHoverCardProps {
@@ -56,7 +55,7 @@ function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }
         data-autofocus
         rows={3}
         dir="auto"
-        maxLength={MOST_LETTERS}
+        maxLength={maxLengthTextBox}
         aria-label={translator.__('send_a_chat')}
         placeholder={translator.__('send_a_chat')}
         value={text}
@@ -76,7 +75,7 @@ function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }
 }
 
 /** Who somebody is, with the ways to reach them. */
-export const ProfileHoverCard = withErrorHandler(function PersonCard(props: ProfileHoverCardProps) {
+export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, inProgress, chat, onSend, onOpenProfile, onClose } = props;
   return (
     <Dialog
@@ -118,4 +117,4 @@ export const ProfileHoverCard = withErrorHandler(function PersonCard(props: Prof
       )}
     </Dialog>
   );
-});
+}

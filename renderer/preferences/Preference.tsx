@@ -2,7 +2,6 @@ import { Tabs } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { Dialog } from '../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -29,7 +28,7 @@ const tabs: [id: string, labelKey: string, needs?: 'person' | 'recorder'][] = [
 ];
 
 /** What the person can set for this machine, also before anybody has signed in. */
-export const Preference = withErrorHandler(function PreferenceDialog() {
+export function Preference() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const handlers = usePreferenceHandlers();
@@ -85,4 +84,4 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
       </div>
     </Dialog>
   );
-});
+}

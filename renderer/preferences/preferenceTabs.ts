@@ -7,5 +7,3 @@ export const preferenceTabs = {
   about: '5',
   recorder: '6',
 } as const;
-
-export type PreferenceTab = (typeof preferenceTabs)[keyof typeof preferenceTabs];

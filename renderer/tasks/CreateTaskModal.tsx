@@ -10,9 +10,8 @@ import dialogStyles from '../foundation/dialogs/Dialog.module.css';
 import { translator } from '../foundation/text/translator';
 import styles from './CreateTaskModal.module.css';
 import { taskPriorityLabel } from './taskLabels';
-import type { TaskDraft, TaskInput } from './tasksSlice';
+import { MOST_TITLE_CHARS, type TaskDraft, type TaskInput } from './tasksSlice';
 
-const MOST_TITLE_CHARS = 255;
 const MOST_DETAIL_CHARS = 10_000;
 const USUAL_PRIORITY = 'normal';
 

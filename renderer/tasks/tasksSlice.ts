@@ -8,6 +8,8 @@ export interface TasksConfig {
   categories: string[];
 }
 
+export const MOST_TITLE_CHARS = 255;
+
 /** With what a new task begins. */
 export interface TaskDraft {
   title: string;

@@ -3,7 +3,6 @@ import { flushSync } from 'react-dom';
 import { useDispatch } from 'react-redux';
 import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
 import { messageSnippet } from '../conversation/text/messageText';
-import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';
 import { ThreadPanel } from './ThreadPanel';
@@ -23,7 +22,7 @@ function useReturnToThread(): void {
 }
 
 /** The open thread; nothing while none is open. */
-export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
+export function ThreadPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useShownThread();
   useReturnToThread();
@@ -50,4 +49,4 @@ export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
       )}
     </>
   );
-});
+}

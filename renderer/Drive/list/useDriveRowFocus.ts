@@ -32,6 +32,8 @@ function isSeen(list: HTMLElement | null, place: number): boolean {
   return top > -DRIVE_ROW_HEIGHT && top < clientHeight;
 }
 
+const bringIntoView = () => document.activeElement?.scrollIntoView?.({ block: 'nearest' });
+
 const isLost = () => document.activeElement === document.body;
 
 interface RowFocusOptions {
@@ -68,7 +70,11 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     const element = list.current;
     // Nor does React tell of the focus that a dialog gives back as it goes.
     const hold = ({ target }: FocusEvent) => {
-      held.current = target && rowOf(target);
+      const row = target && rowOf(target);
+      // One that got another name may have its new place by then.
+      if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
+      // Rows that change places take the focus anew: where it was is of use below.
+      if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);
     return () => element?.removeEventListener('focusin', hold);
@@ -84,7 +90,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     } else if (place >= 0 && place !== before.place) {
       held.current = { id: before.id, place };
       // One that gets another name is followed to its new place, but nobody is taken back from where they have scrolled.
-      if (isSeen(list.current, before.place)) document.activeElement?.scrollIntoView({ block: 'nearest' });
+      if (isSeen(list.current, before.place)) bringIntoView();
     }
   }, [items]);
 

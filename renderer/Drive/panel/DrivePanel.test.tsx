@@ -120,6 +120,28 @@ it('gives the focus to the next row when one is taken away', async () => {
   expect(focused()).toBe('3');
 });
 
+it('follows the row with the focus to its new place, unless somebody has scrolled away from it', async () => {
+  await showPanel();
+  const shown: unknown[] = [];
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(500);
+  const original = Element.prototype.scrollIntoView;
+  Element.prototype.scrollIntoView = function show() {
+    shown.push(this);
+  };
+  row('1')?.focus();
+  const move = (to: number) => {
+    const others = listed.filter(({ id }) => id !== '1');
+    listed = [...others.slice(0, to), aDriveItem('1'), ...others.slice(to)];
+    return act(async () => void (await store.dispatch(loadDriveLocationAsync())));
+  };
+  await move(900);
+  expect(shown).toEqual([row('1')]);
+  // The list stands at its top, far from it.
+  await move(1000);
+  expect(shown).toHaveLength(1);
+  Element.prototype.scrollIntoView = original;
+});
+
 it('opens the menu of a row by key, whose keys are its own', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());

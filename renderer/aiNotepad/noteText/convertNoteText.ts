@@ -1,25 +1,10 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { decodeNoteEntities } from '../../foundation/messageText/htmlEntities';
 
-/** The ampersand goes last: what people write of entities is no entity. */
-const entities: ReadonlyArray<[RegExp, string]> = [
-  [/&lt;/g, '<'],
-  [/&gt;/g, '>'],
-  [/&quot;/g, '"'],
-  [/&#39;/g, "'"],
-  [/&nbsp;/g, ' '],
-  [/&amp;/g, '&'],
-];
-
-const toLine = (html: string, tagsBecome: string) =>
-  entities
-    .reduce(
-      (text, [entity, sign]) => text.replace(entity, sign),
-      html
-        .replace(/<br\s*\/?>/gi, ' ')
-        .replace(/<[^>]*>/g, tagsBecome)
-        .replace(/\s+/g, ' '),
-    )
-    .trim();
+const toLine = (html: string, tagsBecome: string) => {
+  const text = html.replace(/<br\s*\/?>/gi, ' ').replace(/<[^>]*>/g, tagsBecome);
+  return decodeNoteEntities(text.replace(/\s+/g, ' ')).trim();
+};
 
 /** Typed text as the editor would hold it: a paragraph for each line. */
 export function noteHtmlFromText(text: string | null | undefined): string {

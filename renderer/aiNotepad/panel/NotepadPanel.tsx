@@ -1,6 +1,5 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { MyActionItemsSurface } from '../actionItems/MyActionItemsSurface';
@@ -178,11 +177,11 @@ function Notepad() {
 }
 
 /** The notepad. */
-export const NotepadPanel = withErrorHandler(function NotepadOfPerson() {
+export function NotepadPanel() {
   return (
     <>
       <KeptListView />
       <Notepad />
     </>
   );
-});
+}

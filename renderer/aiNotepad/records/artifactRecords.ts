@@ -11,8 +11,6 @@ import { artifactStatus } from './meetingRecords';
 import type { outlineBlockKinds, outlineSources } from './parseOutline';
 import type { RecordOf } from './RecordOf';
 
-export type ArtifactType = 'summary' | 'decisions' | 'risks' | 'themes' | 'key_insights';
-
 export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
 export type ArtifactSection = RecordOf<typeof ArtifactSection>;
 

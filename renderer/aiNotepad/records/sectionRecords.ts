@@ -85,8 +85,6 @@ export const sectionVersionsAnswer = z.looseObject({
   section: sectionName,
   versions: z.array(SectionVersion),
 });
-export type SectionVersionsAnswer = RecordOf<typeof sectionVersionsAnswer>;
 
 /** The outline is read with `parseOutline`. */
 export const outlineSaveAnswer = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });
-export type OutlineSaveAnswer = RecordOf<typeof outlineSaveAnswer>;

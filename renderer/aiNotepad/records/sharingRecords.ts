@@ -117,7 +117,6 @@ export const attendeesAnswer = z.looseObject({
   unmatched: textList.default([]),
   message: nullishText,
 });
-export type AttendeesAnswer = RecordOf<typeof attendeesAnswer>;
 
 /** Somebody whom a note can be shared with. */
 export interface ShareCandidate {

@@ -30,13 +30,11 @@ export const regenerateAnswer = z.object({
   meeting: z.looseObject({ id: number, status: text, artifacts_status: text }),
   target: text,
 });
-export type RegenerateAnswer = RecordOf<typeof regenerateAnswer>;
 
 export const reshapeAnswer = z.looseObject({
   meeting: z.looseObject({ id: number, status: text, artifacts_status: optionalText }),
   note_template: z.looseObject({ id: number, name: text }).nullish(),
 });
-export type ReshapeAnswer = RecordOf<typeof reshapeAnswer>;
 
 /** Lets a page ask the notepad's AI chat without the session's token. */
 export const CaptureToken = z.object({

@@ -1,3 +1,4 @@
+import { decodeNoteEntities } from '../../foundation/messageText/htmlEntities';
 import { isMeetingPinned } from '../notepadSelectors';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
@@ -12,21 +13,9 @@ export const foldSearchText = (text: string): string =>
 
 export const searchTokensOf = (text: string): string[] => foldSearchText(text).split(' ').filter(Boolean);
 
-const entities: Readonly<Record<string, string>> = {
-  '&amp;': '&',
-  '&lt;': '<',
-  '&gt;': '>',
-  '&quot;': '"',
-  '&#39;': "'",
-  '&nbsp;': ' ',
-};
-
 /** The words of a note. Those of two lines never run together. */
 export const htmlToSearchText = (html: string): string =>
-  html
-    .replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ')
-    .replace(/<[^>]*>/g, '')
-    .replace(/&(?:amp|lt|gt|quot|#39|nbsp);/g, (entity) => entities[entity] as string);
+  decodeNoteEntities(html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^>]*>/g, ''));
 
 /** The folded words of each note. A changed note is another record, and is folded anew. */
 export const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();

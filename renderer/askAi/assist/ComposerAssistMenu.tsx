@@ -1,13 +1,14 @@
 import { Sparkles } from 'lucide-react';
 import { Fragment, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { maxLengthTextBox } from '../../composer/draftLength';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
-import { type AssistAction, type AssistReplyContext, MOST_ASSIST_CHARS } from './askForWriting';
+import type { AssistAction, AssistReplyContext } from './askForWriting';
 import styles from './ComposerAssist.module.css';
 import { ComposerAssistPreview } from './ComposerAssistPreview';
 import { useComposerAssist } from './useComposerAssist';
@@ -26,7 +27,7 @@ interface ComposerAssistMenuProps {
 }
 
 function DraftItems({ modes, draft, run }: Pick<ComposerAssistMenuProps, 'modes'> & DraftItemsProps) {
-  const isTooLong = draft.length > MOST_ASSIST_CHARS;
+  const isTooLong = draft.length > maxLengthTextBox;
   return (
     <>
       {modes.map((mode, place) => (

@@ -1,3 +1,4 @@
+import { maxLengthTextBox } from '../../composer/draftLength';
 import { sameProtectedTokens, sameWords } from '../../composer/formatOffer/wordDiff';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -22,7 +23,6 @@ export type AssistOutcome =
   | { kind: 'failed'; hasChangedWords?: boolean };
 
 /** In markup, as it is sent. */
-export const MOST_ASSIST_CHARS = 4000;
 const FORMAT = 'chat_body';
 /** A reply that nobody has read yet must call nobody. */
 const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
@@ -33,7 +33,7 @@ type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
 export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
   if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
   const { text, outcome = 'changed', hint } = answer;
-  if (text.length > MOST_ASSIST_CHARS || !sameProtectedTokens(draft, text)) return { kind: 'failed' };
+  if (text.length > maxLengthTextBox || !sameProtectedTokens(draft, text)) return { kind: 'failed' };
   const isReformatted = mode === 'format' && outcome === 'changed';
   if (isReformatted && !sameWords(draft, text)) return { kind: 'failed', hasChangedWords: true };
   const isSame = outcome === 'changed' && text.trim() === draft.trim();

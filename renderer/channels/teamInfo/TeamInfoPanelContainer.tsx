@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
@@ -29,7 +28,7 @@ function selectMayAddMembers({ chats, navigation, peopleData, auth }: RootState)
   return chat?.isGroupChat === true && chat.canAddMembers === true && chat.canSeeMembers === true && !isRestricted;
 }
 
-export const TeamInfoPanelContainer = withErrorHandler(function InfoOfRoom() {
+export function TeamInfoPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { teamId, typeOfPanel, members, files } = useSelector((state: RootState) => state.teamInfo);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
@@ -50,4 +49,4 @@ export const TeamInfoPanelContainer = withErrorHandler(function InfoOfRoom() {
       onClose={() => dispatch(close())}
     />
   );
-});
+}

@@ -1,5 +1,4 @@
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
@@ -19,7 +18,7 @@ const copyUrl = async (url: string) => {
 };
 
 /** The webhooks of the channel that they were asked for. */
-export const IncomingWebhooksContainer = withErrorHandler(function IncomingWebhooks() {
+export function IncomingWebhooksContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { open, ...state } = useSelector(({ incomingWebhooks }: RootState) => incomingWebhooks);
   if (!open) return null;
@@ -37,4 +36,4 @@ export const IncomingWebhooksContainer = withErrorHandler(function IncomingWebho
       onClose={() => dispatch(closeIncomingWebhooks())}
     />
   );
-});
+}

@@ -1,7 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -54,7 +53,7 @@ function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
 }
 
 /** Opens the switcher by its keys and by the application's menu. */
-export const QuickSwitcherContainer = withErrorHandler(function SwitcherOfPage() {
+export function QuickSwitcherContainer() {
   const [isOpen, setOpen] = useState(false);
   const isShown = useRef(false);
   useEffect(() => {
@@ -75,4 +74,4 @@ export const QuickSwitcherContainer = withErrorHandler(function SwitcherOfPage()
     };
   }, []);
   return isOpen && <OpenSwitcher onClose={() => setOpen(false)} />;
-});
+}

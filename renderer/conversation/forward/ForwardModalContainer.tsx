@@ -2,7 +2,6 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { checkDriveChatReachAsync } from '../../Drive/chat/sendToChats';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch } from '../../foundation/store/store';
 import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
@@ -15,7 +14,7 @@ import { sendForward } from './sendForward';
 
 const SEARCH_DELAY_MS = 250;
 
-export const ForwardModalContainer = withErrorHandler(function ForwardModalOfStore() {
+export function ForwardModalContainer() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const forward = useSelector(selectForward);
@@ -47,4 +46,4 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
       onRetryDriveReach={() => void dispatch(checkDriveChatReachAsync())}
     />
   );
-});
+}

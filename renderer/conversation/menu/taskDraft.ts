@@ -1,9 +1,7 @@
 import { translateFormat } from '../../foundation/text/translateFormat';
-import type { TaskDraft } from '../../tasks/tasksSlice';
+import { MOST_TITLE_CHARS, type TaskDraft } from '../../tasks/tasksSlice';
 import type { MessageScene } from '../row/messageScene';
 import { notepadSource } from './notepadSource';
-
-const MOST_TITLE_CHARS = 255;
 
 function sourceLine(sender: string, room: string): string {
   if (!sender) return '';

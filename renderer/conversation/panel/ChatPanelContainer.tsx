@@ -3,7 +3,6 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openConvertToChannel, restoreChannelAsync } from '../../channels/changeChannel';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { refreshChatHistory } from '../history/loadHistory';
 import { unreadImportantMessagesActions } from '../reading/unreadImportantMessagesActions';
@@ -31,9 +30,9 @@ const operations = (dispatch: AppDispatch) => ({
 });
 
 /** The open conversation. */
-export const ChatPanelContainer = withErrorHandler(function PanelOfSelectedChat() {
+export function ChatPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { chat, ...state } = useSelector(mapState, shallowEqual);
   const bound = useMemo(() => operations(dispatch), [dispatch]);
   return chat && <ChatPanel {...state} {...bound} chat={chat} />;
-});
+}

@@ -1,6 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId, selectDomain } from '../../auth/authSelectors';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
 import { MentionNamerContext } from '../body/markdown/MentionNamerContext';
@@ -12,7 +11,7 @@ import { closePinsPanel, openPinnedMessage } from './pinsPanel';
 import { selectPinsPanel, selectRoomPins } from './pinsSlice';
 
 /** The pinned messages of the open room; nothing while their panel is closed. */
-export const PinnedPanelContainer = withErrorHandler(function OpenPins() {
+export function PinnedPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useSelector(selectPinsPanel);
   const roomId = panel?.roomId;
@@ -40,4 +39,4 @@ export const PinnedPanelContainer = withErrorHandler(function OpenPins() {
       />
     </MentionNamerContext>
   );
-});
+}

@@ -2,7 +2,6 @@ import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { reactionsModalActions } from '../../modals/reactionsModal';
 import { initUserProfileModal } from '../../modals/userProfileModal';
@@ -20,7 +19,7 @@ function selectShownReactions({ modals, messages, threads }: RootState): readonl
   return [panel?.root, ...(panel?.replies ?? [])].find((message) => message?.id === messageId)?.reactions;
 }
 
-export const ReactionsModalContainer = withErrorHandler(function ReactionsModalOfStore() {
+export function ReactionsModalContainer() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const { isOpenReactionsModal, activeTab } = useSelector(({ modals }: RootState) => modals.reactionsModal);
@@ -57,4 +56,4 @@ export const ReactionsModalContainer = withErrorHandler(function ReactionsModalO
       }}
     />
   );
-});
+}

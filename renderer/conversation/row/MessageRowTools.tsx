@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useStore } from 'react-redux';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -44,12 +44,28 @@ function usePointerGone(onGone: () => void) {
   return tools;
 }
 
+const NAME_GAP = 8;
+
+/** Above a short message the tools stand behind its author's name, as far as the list has room for both. */
+function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolean): void {
+  useLayoutEffect(() => {
+    const rail = tools.current;
+    const row = rail?.closest('article');
+    const name = row?.querySelector<HTMLElement>(`.${styles.head}`);
+    const [bubble, toolbar] = [rail?.parentElement, rail?.firstElementChild];
+    if (!isFloating || !rail || !row || !name || !bubble || !toolbar) return;
+    const room = row.clientWidth - bubble.offsetLeft - toolbar.clientWidth;
+    rail.style.paddingInlineStart = `${Math.max(0, Math.min(name.offsetWidth + NAME_GAP, room))}px`;
+  }, [tools, isFloating]);
+}
+
 /** What can be done with a message. It is worked out as the pointer or the focus comes to the row, and not before. */
 export function MessageRowTools({ msg, isOwn, isPickerOpen, onChoose, ...changes }: MessageRowToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const scene = messageScene(useStore<RootState>().getState(), msg);
   const tools = usePointerGone(changes.onPointerGone);
   const isFloating = AppNav.Get().useFloatingHoverToolbar;
+  useRoomForName(tools, isFloating);
   return (
     <div ref={tools} className={isFloating ? styles.rail : styles.beside}>
       <MessageHoverToolbar

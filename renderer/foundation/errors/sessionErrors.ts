@@ -1,5 +1,3 @@
-import { authActionTypes } from '../authActionTypes';
-
 export const REFRESH_ERROR_CODES = {
   NO_REFRESH_TOKEN: 'NO_REFRESH_TOKEN',
   NO_DOMAIN: 'NO_DOMAIN',
@@ -24,8 +22,4 @@ export function isSessionOver(error: unknown): boolean {
 export function isLoggedOut(state: unknown): boolean {
   const auth = (state as { auth?: { sessionId?: unknown; logoutInProgress?: unknown } } | null)?.auth;
   return Boolean(auth) && (!auth?.sessionId || auth.logoutInProgress === true);
-}
-
-export function isAuthError(error: unknown): boolean {
-  return (error as { errorType?: unknown } | null)?.errorType === authActionTypes.AUTHENTICATION_ERROR;
 }

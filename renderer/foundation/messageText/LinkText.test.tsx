@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, it } from 'vitest';
 import { hiddenHost } from './LinkText';
 
@@ -8,6 +9,8 @@ it.each([
   [<b key="b">bank.example</b>, EVIL, 'evil.example'],
   ['Go to www.bank.example/a now', 'http://10.0.0.1:8080/', '10.0.0.1:8080'],
   ['https://bank.example@evil.example/', EVIL, 'evil.example'],
+  ['(bank.example),', EVIL, 'evil.example'],
+  ['evil.example or bank\u200b.example', EVIL, 'evil.example'],
   ['bank.example', 'https://www.bank.example/a', null],
   ['https://www.bank.example/b', 'https://bank.example/', null],
   ['the plan', EVIL, null],

@@ -1,7 +1,8 @@
 import { isValidElement, type ReactNode } from 'react';
-import { readAddress } from '../isTenantUrl';
+import { currentDomain } from '../addresses';
+import { isTenantUrl, readAddress } from '../isTenantUrl';
 
-const SHOWN_HOST = /(?:[\p{L}\d-]+\.)+\p{L}{2,}(?=[/:?#@\s]|$)/u;
+const SHOWN_HOST = /(?:[\p{L}\d-]+\.)+\p{L}{2,}(?![\p{L}\d-])/u;
 
 function textOf(content: ReactNode): string {
   if (Array.isArray(content)) return content.map(textOf).join('');
@@ -9,12 +10,24 @@ function textOf(content: ReactNode): string {
   return typeof content === 'string' || typeof content === 'number' ? String(content) : '';
 }
 
-/** Where a link leads whose text names another host; null for one that hides nothing. */
+/**
+ * Where a link leads whose text names another host; null for one that hides nothing. The company's own pages deceive nobody,
+ * and their links are often named after a file, which reads like a host.
+ */
 export function hiddenHost(content: ReactNode, address: string): string | null {
-  const shown = readAddress(SHOWN_HOST.exec(textOf(content))?.[0])?.host.replace(/^www\./, '');
   const target = URL.parse(address);
-  if (!shown || !target || !/^https?:$/.test(target.protocol)) return null;
-  return target.hostname === shown || target.hostname.endsWith(`.${shown}`) ? null : target.host;
+  if (!target || !/^https?:$/.test(target.protocol) || isTenantUrl(address, currentDomain())) return null;
+  const isAnother = (word: string) => {
+    const shown = readAddress(SHOWN_HOST.exec(word)?.[0])?.host.replace(/^www\./, '');
+    return shown !== undefined && !`.${target.hostname}`.endsWith(`.${shown}`);
+  };
+  // Marks that nobody sees could part a name.
+  return textOf(content)
+    .replace(/\p{Cf}/gu, '')
+    .split(/\s+/)
+    .some(isAnother)
+    ? target.host
+    : null;
 }
 
 /** What a link shows: whoever would be misled learns where it leads before they open it. */

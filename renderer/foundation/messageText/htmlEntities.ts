@@ -1,31 +1,32 @@
-const basicEntities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&#39;': "'", '&quot;': '"', '&amp;': '&' };
+const signs: Record<string, string> = {
+  '&lt;': '<',
+  '&gt;': '>',
+  '&#39;': "'",
+  '&quot;': '"',
+  '&amp;': '&',
+  '&nbsp;': ' ',
+  '&#039;': "'",
+  '&#34;': '"',
+  '&#47;': '/',
+  '&#92;': '\\',
+  '&rsquo;': '’',
+};
 
 /** One pass: a character that comes out of it starts no new entity. */
-export function decodeBasicEntities(text: unknown): string {
-  if (typeof text !== 'string') return '';
-  return text.replace(/&(?:lt|gt|#39|quot|amp);/g, (entity) => basicEntities[entity] as string);
-}
+const decode = (text: string, entities: RegExp) => text.replace(entities, (entity) => signs[entity] as string);
 
-/** In this order: the ampersand comes last, so that a doubly encoded text loses one layer more. */
-const sanitized: ReadonlyArray<readonly [RegExp, string]> = [
-  [/&lt;/g, '<'],
-  [/&gt;/g, '>'],
-  [/&#39;/g, "'"],
-  [/&#039;/g, "'"],
-  [/&#34;/g, '"'],
-  [/&#47;/g, '/'],
-  [/&#92;/g, '\\'],
-  [/&rsquo;/g, '’'],
-  [/&quot;/g, '"'],
-  [/&amp;/g, '&'],
-];
+export const decodeBasicEntities = (text: unknown): string =>
+  typeof text === 'string' ? decode(text, /&(?:lt|gt|#39|quot|amp);/g) : '';
+
+/** Those that an editor of notes writes. */
+export const decodeNoteEntities = (text: string): string => decode(text, /&(?:lt|gt|#39|quot|amp|nbsp);/g);
 
 /** Names and texts as the server stores them, as people wrote them. */
 export function desanitize(value: string): string;
 export function desanitize<Value>(value: Value): Value;
 export function desanitize(value: unknown): unknown {
   if (typeof value !== 'string' || !value.includes('&')) return value;
-  return sanitized.reduce<string>((text, [entity, character]) => text.replace(entity, character), value);
+  return decode(value, /&(?:lt|gt|#0?39|#34|#47|#92|rsquo|quot|amp);/g);
 }
 
 /** A text that was typed, as the server gives it back: messages of this page are kept in the same form. */

@@ -1,4 +1,5 @@
 import { detectItems } from './detectItems';
+import { desanitize } from './htmlEntities';
 
 /** Whether there is anything to translate once links, names and the like are taken out. */
 export function hasLetters(text: unknown): boolean {
@@ -13,23 +14,8 @@ export function hasLetters(text: unknown): boolean {
   return /\p{L}/u.test((words + text.slice(end)).replace(/&(?:[a-z][a-z\d]*|#\d+|#x[\da-f]+);/gi, ' '));
 }
 
-const entities: Record<string, string> = {
-  '&amp;': '&',
-  '&lt;': '<',
-  '&gt;': '>',
-  '&quot;': '"',
-  '&#34;': '"',
-  '&#39;': "'",
-  '&#039;': "'",
-};
-
 const normalised = (text: unknown): string =>
-  typeof text === 'string'
-    ? text
-        .replace(/&(?:amp|lt|gt|quot|#34|#0?39);/g, (entity) => entities[entity] ?? entity)
-        .replace(/\s+/g, ' ')
-        .trim()
-    : '';
+  typeof text === 'string' ? desanitize(text).replace(/\s+/g, ' ').trim() : '';
 
 /** The server gives a text back escaped, and with other blanks, when there was nothing to translate. */
 export function sameTextIgnoringEntities(text: unknown, other: unknown): boolean {

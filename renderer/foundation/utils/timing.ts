@@ -1,4 +1,3 @@
-import { HOUR_MS } from '../../../common/durations';
 import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
@@ -45,13 +44,6 @@ const retryTable: Record<number, () => number> = {
 
 export const retryDelaySeconds = (attempt: number): number => retryTable[attempt]?.() ?? fromTo(1800, 2400);
 export const randomDelaySeconds = (): number => fromTo(1, 61);
-
-const isPast = (spanMs: number, time: number, isRelative: boolean) => Date.now() > time + (isRelative ? spanMs : 0);
-
-export const isHoursPassed = (hours: number, time: number, isRelative = true): boolean =>
-  isPast(hours * HOUR_MS, time, isRelative);
-export const isMinutesPassed = (minutes: number, time: number, isRelative = true): boolean =>
-  isPast(minutes * 60_000, time, isRelative);
 
 /** Keeps a call from being repeated within some seconds. */
 export function isCallAPI(since: unknown = Date.now(), seconds = 5): boolean {

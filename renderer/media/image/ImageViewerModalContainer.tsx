@@ -1,6 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { type GalleryImage, showGalleryImage, toggleImageViewerModal } from '../../modals/imageViewerModal';
 import { useCachedPicture } from '../useCachedPicture';
@@ -12,7 +11,7 @@ const useViewedPicture = ({ url, cacheKey }: Pick<GalleryImage, 'url' | 'cacheKe
 
 const NO_PICTURE = { url: '', cacheKey: '' };
 
-export const ImageViewerModalContainer = withErrorHandler(function ImageViewerOfStore() {
+export function ImageViewerModalContainer() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const viewer = useSelector(({ modals }: RootState) => modals.imageViewerModal);
@@ -33,4 +32,4 @@ export const ImageViewerModalContainer = withErrorHandler(function ImageViewerOf
       onClose={() => dispatch(toggleImageViewerModal(false))}
     />
   );
-});
+}

@@ -1,13 +1,12 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { togglePdfViewerModal } from '../../modals/pdfViewerModal';
 import { useViewerDownload } from '../useViewerDownload';
 import { PdfViewerModal } from './PdfViewerModal';
 import { usePdfDocument } from './usePdfDocument';
 
-export const PdfViewerModalContainer = withErrorHandler(function PdfViewerOfStore() {
+export function PdfViewerModalContainer() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const { pdfFileUrl, pdfFileFallbackUrl, pdfFileId, pdfFileTitle, downloadFile } = useSelector(
@@ -29,4 +28,4 @@ export const PdfViewerModalContainer = withErrorHandler(function PdfViewerOfStor
       onClose={() => dispatch(togglePdfViewerModal(false))}
     />
   );
-});
+}

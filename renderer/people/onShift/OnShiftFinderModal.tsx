@@ -4,7 +4,6 @@ import { useDispatch, useSelector } from 'react-redux';
 import { ChannelDialog, ChannelForm } from '../../channels/dialogs/ChannelDialog';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { IdName } from '../../server/chatAdapters/records';
@@ -13,7 +12,7 @@ import { OnShiftResults } from './OnShiftResults';
 import { closeOnShiftFinder, lookupOnShiftAsync } from './onShiftFinder';
 
 /** Finds out who holds a role right now, to write to them. It is there while its dialog is open. */
-export const OnShiftFinderModal = withErrorHandler(function OnShiftFinder() {
+export function OnShiftFinderModal() {
   const dispatch = useDispatch<AppDispatch>();
   const { options, lookup } = useSelector(({ onShift }: RootState) => onShift.finder);
   const [location, setLocation] = useState<IdName | null>(null);
@@ -49,4 +48,4 @@ export const OnShiftFinderModal = withErrorHandler(function OnShiftFinder() {
       </ChannelForm>
     </ChannelDialog>
   );
-});
+}

@@ -1,7 +1,6 @@
 import { CalendarClock } from 'lucide-react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -34,7 +33,7 @@ function Face({ roster, onRetry }: { roster: OnShiftRoster; onRetry: () => void 
 }
 
 /** Who of the open room is on shift now; nothing while the panel is closed. */
-export const OnShiftRosterPanel = withErrorHandler(function OpenOnShiftRoster() {
+export function OnShiftRosterPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId } = useSelector(selectOnShiftPanel) ?? {};
   const chat = useSelector(({ chats }: RootState) => chats.byId.get(chatId));
@@ -81,4 +80,4 @@ export const OnShiftRosterPanel = withErrorHandler(function OpenOnShiftRoster() 
       )}
     </SidePanel>
   );
-});
+}

@@ -1,7 +1,6 @@
 import { Button } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
@@ -20,7 +19,7 @@ interface ChangeProfilePhotoModalProps {
 const sayInvalid = () => showToast('invalid_image_please_try_again', 'error');
 
 /** Shows one's photo large, and lets one put another in its place. */
-export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(props: ChangeProfilePhotoModalProps) {
+export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
   const { person, onUpload, onClose } = props;
   const chooser = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<string | null>(null);
@@ -79,4 +78,4 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
       )}
     </Dialog>
   );
-});
+}

@@ -3,7 +3,6 @@ import { Smile } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
@@ -59,7 +58,7 @@ function QuickPicks({ isDisabled, onPick }: { isDisabled: boolean; onPick: (stat
 }
 
 /** Lets the person say what they are doing, for as long as they choose. */
-export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStatusModalProps) {
+export function SetStatusModal(props: SetStatusModalProps) {
   const { saving, error, own, onSave, onClear, onClose } = props;
   /** Null until the person changes something: so long the form follows the status as the server tells it. */
   const [edited, setEdited] = useState<StatusForm | null>(null);
@@ -164,4 +163,4 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
       </form>
     </Dialog>
   );
-});
+}

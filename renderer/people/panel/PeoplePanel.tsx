@@ -7,7 +7,6 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { PeopleSort } from '../peopleDataSlice';
@@ -61,7 +60,7 @@ function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
 }
 
 /** Everybody in the company: whoever is chosen, the chat with them opens. */
-export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePanelProps) {
+export function PeoplePanel(props: PeoplePanelProps) {
   const { title, ids, sort, isConnected, paging } = props;
   const searchInput = useRef<HTMLInputElement>(null);
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLDivElement>({
@@ -117,4 +116,4 @@ export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePane
       </div>
     </section>
   );
-});
+}

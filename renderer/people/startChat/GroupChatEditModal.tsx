@@ -5,12 +5,12 @@ import { useDispatch, useSelector } from 'react-redux';
 import { ChannelAvatar } from '../../channels/ChannelAvatar';
 import { openConvertToChannel } from '../../channels/changeChannel';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
+import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
 import dialogStyles from '../../channels/dialogs/ChannelDialog.module.css';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -24,7 +24,6 @@ import { editGroupAsync, editGroupPicAsync, renameChannelAsync } from './editGro
 import styles from './GroupChatEditModal.module.css';
 import { GroupPhotoField } from './GroupPhotoField';
 import { GroupSettings } from './GroupSettings';
-import { CHANNEL_NAME_LENGTH } from './StartChatSearch';
 import { toggleCreateGroupChatModal } from './startChatDialogs';
 
 /** A group has no name of its own: it has to become a channel to get one. */
@@ -49,7 +48,7 @@ function GroupNameHint({ chat }: { chat: Chat }) {
 }
 
 /** Changes the picture and the settings of a group or channel. It is there while its dialog is open. */
-export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
+export function GroupChatEditModal() {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(({ modals }: RootState) => modals.startChatModal);
   const { teamIdEditGroupChatModal: roomId, teamName, selectedSettings, isProcessingSubmit } = state;
@@ -149,4 +148,4 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
       </form>
     </ChannelDialog>
   );
-});
+}

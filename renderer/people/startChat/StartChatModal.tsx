@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
+import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
 import type { ImportResult } from '../../channels/memberImport/importOutcome';
 import { MemberImport } from '../../channels/memberImport/MemberImport';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { addressesLookedUp } from '../picker/addressLookups';
 import { addImportedPeopleToStartChat } from './addImportedPeopleToStartChat';
 import { createConversationAsync } from './createConversationAsync';
-import { CHANNEL_NAME_LENGTH, StartChatSearch } from './StartChatSearch';
+import { StartChatSearch } from './StartChatSearch';
 import { toggleStartChatModal } from './startChatDialogs';
 import { toStartChatRequest } from './toStartChatRequest';
 
@@ -19,7 +19,7 @@ import { toStartChatRequest } from './toStartChatRequest';
 type Carried = Pick<ImportResult, 'settings' | 'photoSignedId'>;
 
 /** Starts a conversation with one colleague or several. It is there while its dialog is open. */
-export const StartChatModal = withErrorHandler(function StartChat() {
+export function StartChatModal() {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
   const limit = useSelector(selectGroupMemberLimit);
@@ -113,4 +113,4 @@ export const StartChatModal = withErrorHandler(function StartChat() {
       )}
     </ChannelDialog>
   );
-});
+}

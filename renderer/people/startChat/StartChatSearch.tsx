@@ -8,6 +8,7 @@ import {
   selectMemberCopyAvailable,
   selectMemberImportAvailable,
 } from '../../channels/channelsSelectors';
+import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
@@ -26,8 +27,6 @@ import { addAddressToStartChatAsync } from './addImportedPeopleToStartChat';
 import { conversationChips, conversationRows } from './conversationRows';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
 import styles from './StartChatModal.module.css';
-
-export const CHANNEL_NAME_LENGTH = 80;
 
 interface StartChatSearchProps {
   name: string;

@@ -177,10 +177,6 @@ export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
   return isStored ? message : null;
 }
 
-export function isServerMessage(answer: unknown): boolean {
-  return storedMessageOf(answer) !== null;
-}
-
 export const mediaCreateSchema = z.looseObject({
   media: chatMediaSchema,
   upload_url: text,

@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { log } from '../../foundation/log/log';
 import { chatAdapters } from './chatAdapters';
 import { toMemberImportPreview } from './memberImport';
-import { messageExtrasOf, toScheduledMessage } from './messageExtras';
+import { toScheduledMessage } from './messageExtras';
 import { chatPayload, messagePayload } from './testRecords';
 import { toCard } from './toCard';
 
@@ -41,7 +41,7 @@ const blocks = {
 it('never fails, whatever stands in whichever member', () => {
   vi.spyOn(log, 'warn').mockImplementation(() => {});
   const { roomFieldsOf: _page, isChannelChat: _own, ...adapters } = chatAdapters;
-  const all = { ...adapters, toCard, messageExtrasOf, toScheduledMessage, toMemberImportPreview };
+  const all = { ...adapters, toCard, toScheduledMessage, toMemberImportPreview };
   for (const [name, adapt] of Object.entries(all)) {
     for (const value of hostileValues) {
       expect(() => adapt(value as never), `${name} of ${JSON.stringify(value)}`).not.toThrow();

@@ -2,7 +2,14 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { AppNav } from '../../foundation/session/AppNav';
 import { toActionRequest, toAiAffordances } from './aiAffordances';
-import { isScheduledMessagePending, messageExtrasOf, toEscalation, toPoll, toScheduledMessage } from './messageExtras';
+import {
+  addMessageExtras,
+  isScheduledMessagePending,
+  type MessageExtras,
+  toEscalation,
+  toPoll,
+  toScheduledMessage,
+} from './messageExtras';
 import { toForwardedFrom, toNotepadTask, toSharedRecordTag } from './messageTags';
 import { safeImageUrl, safeRelativePath } from './safeAddresses';
 import { toCard, toCardField } from './toCard';
@@ -184,10 +191,13 @@ it('reads scheduled messages', () => {
 });
 
 it('keeps only the extras that the payload mentions', () => {
-  expect(messageExtrasOf({ poll: null, transcript: { status: 'odd' }, push_to_talk: true })).toEqual({
+  const extras: MessageExtras = {};
+  addMessageExtras(extras, {});
+  expect(extras).toEqual({});
+  addMessageExtras(extras, { poll: null, transcript: { status: 'odd' }, push_to_talk: true });
+  expect(extras).toEqual({
     poll: null,
     transcript: { status: 'pending', text: null, error: null },
     isPushToTalk: true,
   });
-  expect(messageExtrasOf({})).toEqual({});
 });

@@ -110,9 +110,3 @@ export function addMessageExtras(record: MessageExtras, message: Payload): void 
   if (message.escalation !== undefined) record.escalation = toEscalation(message.escalation);
   if (message.push_to_talk !== undefined) record.isPushToTalk = exactFlag(message.push_to_talk);
 }
-
-export function messageExtrasOf(message: unknown): MessageExtras {
-  const extras: MessageExtras = {};
-  if (isPayload(message)) addMessageExtras(extras, message);
-  return extras;
-}

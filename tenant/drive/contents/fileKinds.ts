@@ -53,7 +53,6 @@ const kinds: Record<string, FileKind> = {
   zip: kind('application/zip', 'web', 200, 12_000),
 };
 
-export const knownEndings = Object.keys(kinds);
 const unknownKind = kind('application/octet-stream', 'web', 10, 900);
 
 /** "jpg" of "Lake.JPEG"; empty for a name without one. */

@@ -10,12 +10,11 @@ import { selectBrowse, selectCanCreateChannels } from '../../../channels/channel
 import { channelsActions } from '../../../channels/channelsSlice';
 import { useDelay } from '../../../channels/create/useDelayedSearch';
 import { openCreateChannel } from '../../../channels/createChannel';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../../foundation/store/store';
 import type { ChannelRow } from '../../../server/chatAdapters/records';
 import { BrowseChannelsView } from './BrowseChannelsView';
 
-export const BrowseChannelsContainer = withErrorHandler(function ChannelsOfCompany() {
+export function BrowseChannelsContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const browse = useSelector(selectBrowse);
   const canCreate = useSelector(selectCanCreateChannels);
@@ -40,4 +39,4 @@ export const BrowseChannelsContainer = withErrorHandler(function ChannelsOfCompa
       onClose={() => dispatch(closeBrowseChannels())}
     />
   );
-});
+}

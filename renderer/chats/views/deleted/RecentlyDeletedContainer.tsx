@@ -3,7 +3,6 @@ import { useCallback } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { HOUR_MS } from '../../../../common/durations';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import type { DeletedRoomRow as DeletedRoom } from '../../../server/chatAdapters/records';
@@ -17,7 +16,7 @@ import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
 /** What is left of a room's time is told in days. */
 
 /** The rooms that were deleted for everyone and can still be brought back. */
-export const RecentlyDeletedContainer = withErrorHandler(function RecentlyDeletedView() {
+export function RecentlyDeletedContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(({ deletedRooms }: RootState) => deletedRooms);
   const currentUserId = useSelector(selectCurrentUserId);
@@ -58,4 +57,4 @@ export const RecentlyDeletedContainer = withErrorHandler(function RecentlyDelete
       </ViewList>
     </ChatViewPane>
   );
-});
+}

@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { ListFace } from '../../../foundation/controls/ListFace';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
@@ -29,7 +28,7 @@ function metaOf({ isRoomLeft, rootServerId }: DraftEntry): string | undefined {
 }
 
 /** Every message that the person has begun and not sent. */
-export const DraftsViewContainer = withErrorHandler(function DraftsView() {
+export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
   const [threadDrafts, setThreadDrafts] = useState<ThreadDrafts>({});
@@ -75,4 +74,4 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
       </ul>
     </ChatViewPane>
   );
-});
+}

@@ -1,7 +1,6 @@
 import { AtSign } from 'lucide-react';
 import { useCallback } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import type { MentionRow as Mention } from '../../../server/chatAdapters/records';
@@ -14,7 +13,7 @@ import { ConversationFilter } from './ConversationFilter';
 import { MentionRow } from './MentionRow';
 
 /** The messages that mention the person. */
-export const MentionsViewContainer = withErrorHandler(function MentionsView() {
+export function MentionsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const mentions = useSelector(({ chatViews }: RootState) => chatViews.mentions);
   const myName = useSelector(selectMyName);
@@ -48,4 +47,4 @@ export const MentionsViewContainer = withErrorHandler(function MentionsView() {
       </ViewList>
     </ChatViewPane>
   );
-});
+}

@@ -1,6 +1,5 @@
 import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../../foundation/store/store';
 import type { ReminderRow, SavedRow } from '../../../server/chatAdapters/records';
 import { cancelReminderRowAsync, loadReminders, openReminderRow } from './reminderThunks';
@@ -25,7 +24,7 @@ function useReminderRefresh(rows: readonly ReminderRow[]): void {
   }, [dispatch, earliest]);
 }
 
-export const SavedViewContainer = withErrorHandler(function SavedViewOfStore() {
+export function SavedViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const reminders = useSelector(selectReminderList);
   useReminderRefresh(reminders.rows);
@@ -45,4 +44,4 @@ export const SavedViewContainer = withErrorHandler(function SavedViewOfStore() {
       }}
     />
   );
-});
+}

@@ -2,7 +2,6 @@ import { MessagesSquare } from 'lucide-react';
 import { useCallback } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import type { ThreadCard as Card } from '../../../server/chatAdapters/records';
@@ -21,7 +20,7 @@ function countOf({ status, rows, totalCount, nextBefore }: ThreadList): string |
 }
 
 /** The threads that the person follows. */
-export const ThreadsViewContainer = withErrorHandler(function ThreadsView() {
+export function ThreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const threads = useSelector(({ chatViews }: RootState) => chatViews.threads);
   const currentUserId = useSelector(selectCurrentUserId);
@@ -54,4 +53,4 @@ export const ThreadsViewContainer = withErrorHandler(function ThreadsView() {
       </ViewList>
     </ChatViewPane>
   );
-});
+}

@@ -4,7 +4,6 @@ import { useDispatch, useSelector } from 'react-redux';
 import { selectDomain } from '../../../auth/authSelectors';
 import { openAddress } from '../../../conversation/links/useOpenUrl';
 import { ListFace } from '../../../foundation/controls/ListFace';
-import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
@@ -17,7 +16,7 @@ import { UnreadsGroup } from './UnreadsGroup';
 import { selectUnreadConversations } from './unreadsViewSlice';
 
 /** Every conversation with unread messages, and the newest of them. */
-export const UnreadsViewContainer = withErrorHandler(function UnreadsView() {
+export function UnreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const conversations = useSelector(selectUnreadConversations);
   const myName = useSelector(selectMyName);
@@ -57,4 +56,4 @@ export const UnreadsViewContainer = withErrorHandler(function UnreadsView() {
       ))}
     </ChatViewPane>
   );
-});
+}
