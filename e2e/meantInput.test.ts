@@ -143,8 +143,9 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   await keys.press('ArrowUp');
   await editor.waitFor();
   await keys.type(' two');
-  await page.locator('#scrollbarchatitem').evaluate((list) => list.scrollTo(0, 0));
-  await editor.waitFor({ state: 'detached' });
+  // Older messages come as one scrolls, until the edited one is too far away to be drawn.
+  const toTop = () => page.locator('#scrollbarchatitem').evaluate((list) => list.scrollTo(0, 0));
+  await expect.poll(() => toTop().then(() => editor.count())).toBe(0);
   await keys.type(' three');
   await editor.waitFor();
   expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');

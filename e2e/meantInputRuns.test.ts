@@ -305,7 +305,7 @@ async function readDrafts() {
   const names = new Map([...roomIds].map(([name, id]) => [String(id), name]));
   const kept = (await keptDrafts(page)).map(({ place, html }) => {
     const [room = '', root] = place.split(':');
-    return { place: root ? roots.get(Number(root)) : names.get(room), text: plain(html) };
+    return { place: Number(root) ? roots.get(Number(root)) : names.get(room), text: plain(html) };
   });
   const { rooms: listed } = await hand.ask(me, 'GET /api/v1/chat/rooms');
   const saved = listed.map((room: { name: string; draft_preview: string | null }) => ({
