@@ -2,7 +2,7 @@ type Seconds = number | null | undefined;
 
 const wholeSeconds = (seconds: Seconds): number =>
   Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds as number)) : 0;
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+export const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** With as many minutes as there are: 5:09, or 65:09. */
 export function formatMinutes(seconds: Seconds): string {

@@ -79,6 +79,14 @@ test('a meeting is written up in the words that were said', async () => {
     'user',
     'heading',
   ]);
+
+  heading.children[0].text = 'We have to decide soon.';
+  heading.children[0].source = 'user';
+  await send(`PATCH ${of(id, '/outline')}`, { blocks: outline.blocks });
+  await send(`POST ${of(id, '/regenerate')}`, { target: 'all' });
+  await vi.waitFor(async () => expect((await send(`GET ${of(id)}`)).body.meeting.status).toBe('completed'), 10_000);
+  const anew = JSON.stringify((await send(`GET ${of(id, '/artifacts')}`)).body.outline);
+  for (const words of ['We have to decide soon.', 'Ask for a garden']) expect(anew.split(words)).toHaveLength(2);
 });
 
 test('a sound that is uploaded is listened to', async () => {

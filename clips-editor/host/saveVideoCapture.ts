@@ -3,6 +3,7 @@ import type { VideoEditorPayload } from '../../common/captureRecords';
 import type { ClipsEditorBridge } from '../../common/editorBridge';
 import { editorLog } from '../editorLog';
 import type { SavePhase } from '../video/savingText';
+import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
@@ -21,14 +22,8 @@ interface VideoSave {
   closeWindow: () => void;
 }
 
-/** How near the clip's ends a single segment counts as all of it, in seconds. */
-const TOLERANCE = 0.05;
-
-function isWhole({ segments, sourceDuration }: VideoSavePayload): boolean {
-  const [only, ...others] = segments;
-  if (!only || sourceDuration <= 0) return true;
-  return others.length === 0 && only.start <= TOLERANCE && only.end >= sourceDuration - TOLERANCE;
-}
+const isWhole = ({ segments, sourceDuration }: VideoSavePayload): boolean =>
+  segments.length === 0 || coversWholeClip(segments, sourceDuration);
 
 function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefined {
   const seconds =

@@ -1,3 +1,4 @@
+import { isPlainObject } from '../isRecord';
 /** How the meeting assistant's own windows look and what they say, until the tenant gives them its name and colour. */
 export const DEFAULT_BRANDING = {
   productName: 'Zozuri',
@@ -33,9 +34,6 @@ export const DEFAULT_BRANDING = {
 export type Branding = typeof DEFAULT_BRANDING;
 
 type PlainObject = Record<string, unknown>;
-
-export const isPlainObject = (value: unknown): value is PlainObject =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const copyOf = (value: unknown): unknown => (isPlainObject(value) ? deepMerge(value, {}) : value);
 

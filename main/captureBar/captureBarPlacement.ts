@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { type Point, type Rectangle, screen } from 'electron';
 import { isRecord } from '../../common/isRecord';
+import { isWithinReach } from '../sideWindows/isWithinReach';
 
 const LOWEST = 48;
 const TALLEST = 220;
@@ -11,12 +12,6 @@ const EDGE = 16;
 /** So much of it must lie on a display for a person to see it and get hold of it. */
 const GRIP = { width: 120, height: 24 };
 
-const overlap = (from: number, length: number, otherFrom: number, otherLength: number) =>
-  Math.min(from + length, otherFrom + otherLength) - Math.max(from, otherFrom);
-
-const isReachable = ({ x, y, width, height }: Rectangle, area: Rectangle) =>
-  overlap(x, width, area.x, area.width) >= GRIP.width && overlap(y, height, area.y, area.height) >= GRIP.height;
-
 /** Where the person has put it, while that place exists; else in the corner of the display at which they work. */
 export function placeCaptureBar(saved: Point | null): Rectangle {
   try {
@@ -24,7 +19,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
     const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
     if (saved) {
       const place = { ...saved, ...size };
-      if (screen.getAllDisplays().some((display) => isReachable(place, display.workArea))) return place;
+      if (screen.getAllDisplays().some((display) => isWithinReach(place, display.workArea, GRIP))) return place;
     }
     return { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
   } catch {

@@ -6,6 +6,7 @@ import {
   type DictationState,
 } from '../../common/dictationChannels';
 import { isRecord } from '../../common/isRecord';
+import { messageOf } from '../../common/messageOf';
 import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
 import { createWhisperEngine } from '../../packages/zozuri-lib/main';
 import { getSidecarPaths } from '../../packages/zozuri-lib/main/getSidecarPaths';
@@ -28,7 +29,6 @@ let session: Session | null = null;
 /** The latest whose lines are wanted, also while it ends. */
 let heard: Session | null = null;
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const note = (text: string) => hostLog.info(`[dictation] ${text}`);
 
 function push(channel: string, payload: { text: string } | DictationState): void {

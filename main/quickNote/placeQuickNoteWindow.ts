@@ -1,16 +1,11 @@
 import { type Point, type Rectangle, screen } from 'electron';
+import { isWithinReach } from '../sideWindows/isWithinReach';
 
 export const SMALLEST = { width: 300, height: 220 };
 const USUAL = { width: 380, height: 320 };
 const EDGE = 24;
 /** So much of it must lie on a display for a person to get hold of it. */
 const GRIP = { width: 120, height: 60 };
-
-const overlap = (from: number, length: number, otherFrom: number, otherLength: number) =>
-  Math.min(from + length, otherFrom + otherLength) - Math.max(from, otherFrom);
-
-const isReachable = ({ x, y, width, height }: Rectangle, area: Rectangle) =>
-  overlap(x, width, area.x, area.width) >= GRIP.width && overlap(y, height, area.y, area.height) >= GRIP.height;
 
 interface Displays {
   workAreas: readonly Rectangle[];
@@ -22,7 +17,7 @@ export function placeQuickNoteWindow(saved: Rectangle | null, { workAreas, neare
   if (saved) {
     const width = Math.max(saved.width, SMALLEST.width);
     const place = { ...saved, width, height: Math.max(saved.height, SMALLEST.height) };
-    if (workAreas.some((area) => isReachable(place, area))) return place;
+    if (workAreas.some((area) => isWithinReach(place, area, GRIP))) return place;
   }
   return { x: nearest.x + nearest.width - USUAL.width - EDGE, y: nearest.y + EDGE, ...USUAL };
 }

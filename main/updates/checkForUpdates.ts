@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/messageOf';
 import { compareSemver } from '../../common/semver';
 import { hostLog } from '../hostLog';
 import { startDownload } from './startDownload';
@@ -27,8 +28,6 @@ export async function readFeed(): Promise<FeedReading> {
   const entry = pickFeedEntry(feed, updaterHost.platform, updaterHost.arch);
   return { entry, requiredVersion: requiredVersionOf(feed, entry, currentVersion) };
 }
-
-export const messageOf = (error: unknown): unknown => (error as Error)?.message ?? error;
 
 function takeReading({ entry, requiredVersion }: FeedReading): void {
   const { currentVersion, policy } = getUpdateState();

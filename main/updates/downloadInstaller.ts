@@ -5,6 +5,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { app } from 'electron';
 import { isDiskFull } from '../../common/isDiskFull';
+import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
@@ -19,8 +20,6 @@ let installer: string | null = null;
 export const installerPath = (): string | null => installer;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-const messageOf = (error: unknown) => (error as Error)?.message ?? error;
-
 /** How much of the file has arrived, and how much there will be where the server says so. */
 interface Progress {
   received: number;

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { app } from 'electron';
+import { messageOf } from '../../common/messageOf';
 import { type ReleaseNotes, validateReleaseNotes } from '../../common/releaseNotes';
 import { hostLog } from '../hostLog';
-import { messageOf } from './checkForUpdates';
 import { changelogAddress, fetchJson } from './updateFeed';
 import { isOnline } from './updaterHost';
 import { getUpdateState } from './updateState';

@@ -1,6 +1,7 @@
+import { messageOf } from '../../common/messageOf';
 import { compareSemver } from '../../common/semver';
 import { hostLog } from '../hostLog';
-import { type FeedReading, messageOf, offerAddress, readFeed } from './checkForUpdates';
+import { type FeedReading, offerAddress, readFeed } from './checkForUpdates';
 import { restart } from './restartToUpdate';
 import { isUpdateSimulated } from './simulateUpdate';
 import { startDownload } from './startDownload';

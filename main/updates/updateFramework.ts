@@ -1,4 +1,5 @@
 import { autoUpdater } from 'electron';
+import { messageOf } from '../../common/messageOf';
 import { parseSemver } from '../../common/semver';
 import { hostLog } from '../hostLog';
 import { cancelRestart, restart } from './restartToUpdate';
@@ -7,8 +8,6 @@ import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress, updaterHost } from './upda
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 let isSetUp = false;
-
-const messageOf = (error: unknown) => (error as Error)?.message ?? error;
 
 /** macOS: the shell's own framework downloads and installs; it reads the same feed. */
 export function wireUpdateFramework(): void {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { isRecord } from '../../common/isRecord';
+import { messageOf } from '../../common/messageOf';
 import { applyBranding } from '../../common/zozuri/branding';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { SubmittedMeeting, TranscriptEvent } from '../../common/zozuri/zozuriRecords';
@@ -26,8 +27,6 @@ const TOAST_SIZE = { toastWidth: 420, toastHeight: 124 };
 const SURE_CONFIDENCE = 60;
 /** Always expected, and last. */
 const PRODUCT_NAME = 'VuzirOdez';
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 function logAgentDegraded(reason: string, prefix: string): void {
   if (reason === 'agent-missing') {

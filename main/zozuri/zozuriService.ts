@@ -1,6 +1,7 @@
 import type { BrowserWindow } from 'electron';
 import { z } from 'zod';
 import { isRecord } from '../../common/isRecord';
+import { messageOf } from '../../common/messageOf';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureState, CaptureSurface } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
@@ -35,7 +36,6 @@ export type ZozuriCaptureCommand = 'pause' | 'resume' | 'finish' | 'keep-recordi
 
 const MOST_TERMS = 40;
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const manager = () => zozuriState.running?.manager;
 
 /** Stops the running capture and has its notes written. */

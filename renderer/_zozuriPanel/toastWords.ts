@@ -1,10 +1,10 @@
 import { MINUTE_MS } from '../../common/durations';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
+import { DEFAULT_BRANDING } from '../../common/zozuri/branding';
 import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
 import english from '../../lang/en-US/meetingToast.json';
 
 const UNDER_WAY_MS = 5 * MINUTE_MS;
-const DEFAULT_LIFE_MS = 10_000;
 
 /** The host's words; English for those that it doesn't give. */
 export function toastWords(given: Partial<ToastWords> | null): ToastWords {
@@ -22,7 +22,7 @@ export function readToastQuery(query: URLSearchParams) {
   return {
     isAuto: text('mode') === 'auto',
     isPersistent: text('persistent') === '1',
-    lifeMs: lifeMs > 0 ? lifeMs : DEFAULT_LIFE_MS,
+    lifeMs: lifeMs > 0 ? lifeMs : DEFAULT_BRANDING.timing.toastAutoCloseMs,
     otherRecorder: text('otherRecorder'),
     meetingTitle: text('meetingTitle'),
     meetingStartsAt: text('meetingStartsAt'),

@@ -96,6 +96,7 @@ export const {
   artifactRegenerationFailed,
   noteCopyHydrated,
   outlineEdited,
+  outlineRestored,
   outlineSaveStarted,
   outlineSaveSucceeded,
   outlineSaveFailed,

@@ -1,6 +1,7 @@
 import { isRecord } from '../../common/isRecord';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import type { AiChatCitation } from './state/detailState';
 
 interface ChatStream {
@@ -22,12 +23,10 @@ atSessionEnd(() => {
 
 export const cancelNotepadChatStream = (): AppThunk => () => notepadChatStream.controller?.abort();
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
 /** Null for a citation that quotes nothing. */
 export function notepadChatCitation(payload: unknown): AiChatCitation | null {
   const citation = isRecord(payload) ? payload : {};
-  const text = textOf(citation.excerpt) || textOf(citation.text);
+  const text = textOrEmpty(citation.excerpt) || textOrEmpty(citation.text);
   if (!text) return null;
   const { transcript_segment_id: segmentId, meeting_id: meetingId } = citation;
   return { segmentId: String(segmentId ?? ''), text, ...(meetingId != null && { meetingId: String(meetingId) }) };

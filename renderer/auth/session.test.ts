@@ -243,13 +243,16 @@ describe('the session', () => {
     store.dispatch(AuthActions.logout(clearAll));
     await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
     expect(AppNav.Get().RefreshToken).toBeFalsy();
+    answers[LOGOUT] = json({}, 429);
+    await tellServersOfEnds();
+    await tellServersOfEnds();
     answers[LOGOUT] = json({});
-    await tellServersOfEnds();
-    await tellServersOfEnds();
-    expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
     const asked = requestsTo(LOGOUT).length;
     await tellServersOfEnds();
-    expect(requestsTo(LOGOUT)).toHaveLength(asked);
+    expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
+    expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
+    await tellServersOfEnds();
+    expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
     expect(JSON.stringify(localStorage)).not.toContain('renew');
   });
 

@@ -10,6 +10,7 @@ import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { settle } from '../foundation/testing/settle';
 import * as toasts from '../foundation/utils/showToast';
+import { failingChanged } from '../server/connectivity/commonSlice';
 import { transactions } from '../server/transactions';
 import { CalendarContainer } from './CalendarContainer';
 import { calendarModel } from './calendarModel';
@@ -322,4 +323,19 @@ it('lets people go while their event is sent, and tells them elsewhere that it w
   expect(hide).not.toHaveBeenCalledWith('refusal');
   await submit();
   expect(hide).toHaveBeenCalledWith('refusal');
+});
+
+it('reads its settings by itself once an outage is over that it was opened in', async () => {
+  const setFailing = (isFailing: boolean) =>
+    act(async () => {
+      store.dispatch(failingChanged({ isFailing }));
+      await settle();
+    });
+  await setFailing(true);
+  read.mockRejectedValue({ status: 503 });
+  await open();
+  expect(seen()).toContain('Retry');
+  read.mockReset().mockResolvedValue(config);
+  await setFailing(false);
+  expect(seen()).not.toContain('Retry');
 });

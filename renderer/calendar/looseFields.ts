@@ -1,14 +1,12 @@
-import { isPayload, type Payload } from '../server/chatAdapters/valueRules';
+import { type Payload, payloadOrEmpty } from '../server/chatAdapters/valueRules';
 
 /* Reads fields that no schema names. What has another form than expected counts as missing. */
-
-export const asObject = (value: unknown): Payload => (isPayload(value) ? value : {});
 
 export function asText(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }
 
-export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(asObject) : []);
+export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(payloadOrEmpty) : []);
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
 

@@ -63,7 +63,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
 
   const isReachable = useIsReachable();
   const readFailed = useEffectEvent(() => {
-    if (!isRefreshed || !isReachable) return;
+    if (!active || !isReachable) return;
     const { config: known, ranges } = getState().calendar;
     if (known.error) void dispatch(loadCalendarAsync());
     for (const { id } of config?.sources ?? [])

@@ -1,3 +1,4 @@
+import { isPlainHttpAllowed } from './identity/appIdentity';
 import { discoveryBaseHost, productDomain } from './identity/discovery';
 import { readTenantHosts } from './identity/tenantHosts';
 
@@ -9,14 +10,6 @@ export function readAddress(text: unknown): URL | null {
   const trimmed = typeof text === 'string' ? text.trim() : '';
   if (!trimmed) return null;
   return URL.parse(SCHEME.test(trimmed) ? trimmed : `https://${trimmed}`);
-}
-
-function isPlainHttpAllowed(): boolean {
-  try {
-    return localStorage.getItem('isHttp') === 'true';
-  } catch {
-    return false;
-  }
 }
 
 /** A company may be reached under the discovery service's domain and under the product's own. */

@@ -41,3 +41,14 @@ it('opens a link in the window, else outside with the session for the tenant alo
     false,
   ]);
 });
+
+it('opens a page of the company without the session when its server keeps a click waiting', async () => {
+  vi.useFakeTimers();
+  AppNav.Set('domain', domain);
+  const opened = vi.spyOn(platform.shell, 'openExternal').mockClear().mockResolvedValue();
+  vi.spyOn(transactions, 'postRequest').mockReturnValue(new Promise(() => {}));
+  openTenantWebPage('/slow', domain, 'T');
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  expect(opened.mock.calls).toEqual([[`https://${domain}/slow`]]);
+});

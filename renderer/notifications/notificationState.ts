@@ -1,4 +1,5 @@
 import { selectAccountKey } from '../auth/authSelectors';
+import { isNearEnd } from '../conversation/list/scrollPlaces';
 import { heldRooms } from '../conversation/store/heldRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
@@ -15,9 +16,6 @@ export function isRoomShown(state: RootState, chatId: string | null | undefined)
 export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && KV.isOnFocus;
 
-/** So far from its end the person still reads the newest messages. */
-const NEAR_END = 114;
-
 /** What comes into this chat is read at once: the person has its newest messages before their eyes. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
@@ -25,7 +23,7 @@ export function isReadingRoom(state: RootState, chatId: string | null | undefine
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isFocusedRoom(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
-  return !box || box.scrollHeight - box.clientHeight - box.scrollTop <= NEAR_END;
+  return !box || isNearEnd(box);
 }
 
 export function isSelfDnd(state: RootState): boolean {

@@ -68,6 +68,8 @@ export interface RealtimeEvents {
     serverId: number;
     removed: Message | null;
     parentThread: ParentThreadLine | null;
+    /** The person has deleted it here. */
+    isOwn?: boolean;
   };
   messageAcknowledged: { roomId: Id; serverId: number; isBySelf: boolean };
   /** A message came that asks somebody for something. */

@@ -1,5 +1,6 @@
 import { Alert } from '@mantine/core';
 import controls from '../foundation/controls/controls.module.css';
+import { useRetryAfterOutage } from '../foundation/session/useRetryAfterOutage';
 import { translator } from '../foundation/text/translator';
 import { recorderErrorMessage } from './recorderLabels';
 
@@ -11,11 +12,14 @@ interface LoadFailureProps {
 }
 
 /** Stands in the place of what could not be read. */
-export const LoadFailure = ({ text, failure, onRetry }: LoadFailureProps) => (
-  <Alert color="yellow" role="alert">
-    {recorderErrorMessage(failure) ?? translator.__(text)}{' '}
-    <button type="button" className={controls.link} onClick={onRetry}>
-      {translator.__('recorder_cloud_retry')}
-    </button>
-  </Alert>
-);
+export function LoadFailure({ text, failure, onRetry }: LoadFailureProps) {
+  useRetryAfterOutage(onRetry);
+  return (
+    <Alert color="yellow" role="alert">
+      {recorderErrorMessage(failure) ?? translator.__(text)}{' '}
+      <button type="button" className={controls.link} onClick={onRetry}>
+        {translator.__('recorder_cloud_retry')}
+      </button>
+    </Alert>
+  );
+}

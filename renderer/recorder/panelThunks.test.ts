@@ -24,18 +24,29 @@ beforeEach(() => {
 });
 
 it.each([
-  ['a recording that was made for it', { recordingId: 9, ownsRecording: true }, [['t', 9]], 0],
+  [
+    'a recording that was made for it',
+    { recordingId: 9, ownsRecording: true },
+    [
+      ['t', 9],
+      ['t', 9],
+    ],
+    0,
+  ],
   ['an older recording', { recordingId: 9, ownsRecording: false }, [], 1],
   ['no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
 ])('stops an upload with %s', async (_what, run, deleted, listed) => {
   const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
-  const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValue(new Error('down'));
+  vi.useFakeTimers();
+  const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('down')).mockResolvedValue();
   dispatch(cloudLoaded({ items: [{ id: 9 } as Recording], cursor: null }));
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
   activeRecorderUploads.set('c', { cancelled: false, ended: Promise.resolve(), ...run });
   earlyLinkCopies.add('c');
-  await dispatch(cancelCaptureUploadAsync('c'));
-  await dispatch(cancelCaptureUploadAsync('c'));
+  const stopped = [dispatch(cancelCaptureUploadAsync('c')), dispatch(cancelCaptureUploadAsync('c'))];
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  await Promise.all(stopped);
   expect(tell.mock.calls).toEqual([[{ phase: 'cancelled', id: 'c', early: true }]]);
   expect([getState().recorder.uploads.c?.phase, remove.mock.calls]).toEqual(['cancelled', deleted]);
   expect(getState().recorder.cloud.items).toHaveLength(listed);

@@ -3,6 +3,7 @@ import { currentDomain } from '../foundation/addresses';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { isTenantHost } from '../foundation/isTenantUrl';
 import { log } from '../foundation/log/log';
+import { sleep } from '../foundation/utils/timing';
 import { apiEndpoints } from './apiEndpoints';
 import { transactions } from './transactions';
 
@@ -12,6 +13,8 @@ export const webviewTokenSchema = z.looseObject({
 });
 
 const TAG = '[authService/webviewToken]';
+/** Whoever has clicked sees nothing until then: better a page that asks them to sign in. */
+const LONGEST_WAIT_MS = 4000;
 
 /** The part of an address behind the tenant's host; null for any other host. */
 function tenantPathOf(address: string, domain: string): string | null {
@@ -27,9 +30,8 @@ export async function webviewToken(sessionToken: string | null | undefined, addr
   const path = tenantPathOf(address, domain);
   if (path === null || !sessionToken) return address;
   try {
-    const checked = webviewTokenSchema.safeParse(
-      await transactions.postRequest(apiEndpoints.webviewToken, {}, sessionToken),
-    );
+    const asked = transactions.postRequest(apiEndpoints.webviewToken, {}, sessionToken);
+    const checked = webviewTokenSchema.safeParse(await Promise.race([asked, sleep(LONGEST_WAIT_MS)]));
     if (!checked.success) {
       log.warn(`${TAG} unexpected response shape`);
       return address;

@@ -2,6 +2,7 @@ import { Alert, Button, NativeSelect, Textarea, TextInput } from '@mantine/core'
 import { SquareCheck, TriangleAlert } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { useRestoreFocus } from '../composer/focus/useRestoreFocus';
+import { focusHalfTyped } from '../foundation/controls/focusHalfTyped';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
@@ -49,10 +50,8 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    // A date that is half typed would be left out.
-    const halfTyped = event.currentTarget.querySelector<HTMLInputElement>('input:invalid');
-    if (halfTyped) halfTyped.focus();
-    else if (canSubmit) onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
+    if (!focusHalfTyped(event.currentTarget) && canSubmit)
+      onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
   };
   return (
     <Dialog

@@ -136,9 +136,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
   const { userName, createdAt, isEdited, pinned, pending } = message;
   return (
     <article
-      className={[styles.row, isRoot && styles.root, pending && styles.pending, isHighlighted && styles.highlighted]
-        .filter(Boolean)
-        .join(' ')}
+      className={[styles.row, pending && styles.pending, isHighlighted && styles.highlighted].filter(Boolean).join(' ')}
       tabIndex={tabIndex}
       aria-label={messageRowLabel(msg, { isOwn, name: authorName })}
       data-testid={isRoot ? 'thread-root' : 'thread-reply'}

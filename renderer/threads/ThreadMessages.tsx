@@ -63,7 +63,7 @@ export function ThreadMessages({ panel, onRequestDelete }: ThreadMessagesProps) 
   const row = { chatId, roomId, onRequestDelete };
   const isHighlighted = (serverId: number | null) => serverId !== null && serverId === highlightServerId;
   return (
-    <div className={styles.messages} {...listProps}>
+    <div {...listProps}>
       {summary && <ThreadAiSummary summary={summary} onOpenLink={(address) => dispatch(openAddress(address))} />}
       {root && (
         <ThreadMessageRow

@@ -51,6 +51,14 @@ export function writeThreadDraft(userId: string | number | null | undefined, dra
   storeDrafts(userId, isBlank ? others : { ...others, [draftKey]: { ...known, body, at: now } });
 }
 
+/** What was being written in a room when the person was taken out of it; it is given back once. */
+export function takeDraftOfLeftRoom(userId: string | number, roomId: number): string | undefined {
+  const place = `${roomId}:0`;
+  const { [place]: draft, ...others } = readThreadDrafts(userId, Date.now());
+  if (draft) storeDrafts(userId, others);
+  return draft?.body;
+}
+
 interface LeftRoom {
   roomId: number;
   name: string;

@@ -8,6 +8,7 @@ import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { retryDelaySeconds } from '../foundation/utils/timing';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
+import { keepBody } from '../realtime/messages/pendingCopies';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
@@ -24,26 +25,11 @@ const READ_AFTER_MS = 1500;
 const READ_TIMER = 'thread read';
 const REREAD_TIMER = 'thread read again';
 
-/** What an event without the message's body leaves as it is known here. */
-const BODY_FIELDS = [
-  'message',
-  'attachment',
-  'attachments',
-  'mentionTags',
-  'mentionChannels',
-  'bodyWithGroups',
-  'transcript',
-  'poll',
-  'forwardedFrom',
-  'sharedRecordTag',
-] as const satisfies readonly (keyof ThreadMessage)[];
-
 function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar }: RootState): ThreadMessage {
   const known =
     sendBar.pendingSends[reply.clientUuid ?? '']?.reply ??
     replies.find(({ serverId }) => serverId !== null && serverId === reply.serverId);
-  const fields = BODY_FIELDS.flatMap((name) => (known?.[name] == null ? [] : [[name, known[name]]]));
-  return { ...reply, ...Object.fromEntries(fields) };
+  return keepBody(reply, known);
 }
 
 /** An event holds no more than some thousand characters; the message itself has the rest. */

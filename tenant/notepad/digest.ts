@@ -72,7 +72,7 @@ function outlineOf(
   for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {
     const part = sentences.slice(start, start + SENTENCES_A_HEADING);
     const [topic] = [...weighWords(part)].sort((one, other) => other[1] - one[1])[0] ?? ['talk'];
-    const heading = `b${blocks.length}`;
+    const heading = `b${start + 1}`;
     const children = pickTelling(part, weights, BULLETS).map(
       (sentence, place): OutlineBlock => ({
         id: `${heading}-${place}`,

@@ -3,7 +3,7 @@ const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 /** A line for each block, without any mark-up. */
 export const htmlToText = (html: string): string =>
   html
-    .replace(/<(?:br|\/p|\/h\d|\/li|\/div|\/tr|\/pre)[^>]*>/gi, '\n')
+    .replace(/<(?:br|\/p|\/h\d|\/li|\/div|\/blockquote|\/tr|\/pre)[^>]*>/gi, '\n')
     .replace(/<[^>]*>/g, '')
     .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_, name: string) => ENTITIES[name] ?? '')
     .trim();

@@ -19,6 +19,20 @@ export const typedBlock = (text: string, place: number): OutlineBlock => ({
   anchors: [],
 });
 
+/** An outline that is written anew keeps what people have written or corrected in it. */
+export function keepHandwritten(outline: readonly OutlineBlock[], earlier: readonly OutlineBlock[]): OutlineBlock[] {
+  const flat = (blocks: readonly OutlineBlock[]) => blocks.flatMap((block) => [block, ...(block.children ?? [])]);
+  const byHand = new Map(flat(earlier).flatMap((block) => (block.source === 'ai' ? [] : [[block.id, block]])));
+  const take = (block: OutlineBlock): OutlineBlock => {
+    const { text, source } = byHand.get(block.id) ?? block;
+    return { ...block, text, source, ...(block.children && { children: block.children.map(take) }) };
+  };
+  const taken = outline.map(take);
+  const known = new Set(flat(taken).map(({ text }) => text));
+  const added = [...byHand.values()].filter(({ text }) => !known.has(text));
+  return [...taken, ...added.map(({ children, ...block }) => block)];
+}
+
 /** Of a meeting that has been written up people see the outline alone: what changes in its text changes there too. */
 export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;
@@ -26,6 +40,12 @@ export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => n
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);
   const left = writeUp.outline.filter((block) => !isGone(block));
   const last = left.findLastIndex((block) => isTyped(block) || block.kind === 'summary');
-  const added = now.filter((line) => !known.includes(line)).map((line) => typedBlock(line, nextId()));
+  // Who says the same again says it twice.
+  const isAdded = (line: string) => {
+    const place = known.indexOf(line);
+    if (place >= 0) known.splice(place, 1);
+    return place < 0;
+  };
+  const added = now.filter(isAdded).map((line) => typedBlock(line, nextId()));
   writeUp.outline = left.toSpliced(last + 1, 0, ...added);
 }

@@ -9,7 +9,7 @@ import { artifactsStatus } from './notePayload';
 import { addItem, type Note, nextNotepadId, notepadOf, type Section } from './notes';
 import { readDocument } from './readDocument';
 import { readTalk } from './readTalk';
-import { typedLines } from './typedLines';
+import { keepHandwritten, typedLines } from './typedLines';
 
 const USUAL_DELAY = 900;
 const NO_WORDS = 'No speech could be found in this recording.';
@@ -97,6 +97,7 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   const { items, title, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt, typed });
   note.title ??= title;
   const earlier = note.writeUp;
+  writeUp.outline = keepHandwritten(writeUp.outline, earlier?.outline ?? []);
   const parts: Section[] = only ? [only] : ['summary', 'insights', 'outline', 'action_items'];
   note.writeUp = earlier && only ? { ...earlier, ...pickPart(writeUp, only) } : writeUp;
   for (const part of parts) {

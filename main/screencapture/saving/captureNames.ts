@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join, parse } from 'node:path';
+import { twoDigits } from '../../../common/formatElapsed';
 
 const ownName = /^(?:Image|Video)-\d{4}(?:-\d{2}){5}(?:-\d+)?\.[A-Za-z\d]+$/;
 
@@ -7,8 +8,6 @@ const ownName = /^(?:Image|Video)-\d{4}(?:-\d{2}){5}(?:-\d+)?\.[A-Za-z\d]+$/;
 export function isOwnCaptureName(name: string): boolean {
   return ownName.test(name);
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** The name tells the kind and the local time. The template that requests carry is taken, and changes nothing. */
 export function captureFileName(_template: string, format: string, time = new Date()): string {

@@ -1,7 +1,6 @@
+import { messageOf } from '../../../common/messageOf';
 /** Where the library writes what it does. The host gives its own log; the console serves where none is given. */
 export type LibraryLog = Pick<Console, 'info' | 'warn' | 'error'>;
-
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** A callback of the library's user: what it throws is logged, and the work goes on. */
 export function guardedCallback<Values extends unknown[]>(

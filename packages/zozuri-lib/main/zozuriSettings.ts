@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { isPlainObject } from '../../../common/zozuri/branding';
+import { isPlainObject } from '../../../common/isRecord';
 
 export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
 

@@ -3,7 +3,15 @@ import { toDriveApiError } from '../service/driveRequest';
 import { getMyDrive, listDrives } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
-import type { Drive, DriveCollection, DriveCrumb, DriveItem, DriveSearchMode, DriveState } from '../state/driveState';
+import type {
+  Drive,
+  DriveCollection,
+  DriveCrumb,
+  DriveItem,
+  DriveReading,
+  DriveSearchMode,
+  DriveState,
+} from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { loadDriveLocationAsync } from './loadDriveLocationAsync';
 import { beginNavigation } from './navigationTurn';
@@ -38,6 +46,12 @@ export const openFolderAsync =
     await dispatch(loadDriveLocationAsync());
   };
 
+/** What was refused, as the own drive of somebody who has none, is not asked for again at each step. */
+function notRead(reading: DriveReading, failure: unknown) {
+  const { message, isRefusal } = toDriveApiError(failure);
+  return driveActions.readingFailed({ reading: isRefusal ? null : reading, message });
+}
+
 /** Learns which drive is the person's own. Null when that can't be read, which the panel then says. */
 export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
@@ -47,8 +61,7 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
     dispatch(driveActions.myDriveLoaded({ account, drive }));
     return drive;
   } catch (failure) {
-    if (isCurrent())
-      dispatch(driveActions.readingFailed({ reading: 'myDrive', message: toDriveApiError(failure).message }));
+    if (isCurrent()) dispatch(notRead('myDrive', failure));
     return null;
   }
 };
@@ -71,8 +84,7 @@ export const loadDrivesAsync =
       const { drives, pagination } = await listDrives(token, page);
       if (isCurrent()) dispatch(driveActions.drivesLoaded({ account, drives, page, pages: pagination.total_pages }));
     } catch (failure) {
-      if (isCurrent())
-        dispatch(driveActions.readingFailed({ reading: 'drives', message: toDriveApiError(failure).message }));
+      if (isCurrent()) dispatch(notRead('drives', failure));
     }
   };
 

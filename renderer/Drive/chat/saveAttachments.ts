@@ -2,6 +2,7 @@ import { createUuid } from '../../composer/createUuid';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { sleep } from '../../foundation/utils/timing';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { loadDrivesAsync, loadMyDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
@@ -17,8 +18,6 @@ import { driveText } from '../text/driveText';
 import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
-
-const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
 
 /** Asks where the files of a message go, or which file of the drive goes to a chat. */
 export const openSaveToDrivePicker =
@@ -78,7 +77,7 @@ export const followAttachmentSaveAsync =
           }
           // The server goes on copying, whether it can be asked or not.
           show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
-          await pause(driveBackoffMs(attempt));
+          await sleep(driveBackoffMs(attempt));
         }
       } catch (failure) {
         if (!work.isCurrent()) return;

@@ -3,7 +3,7 @@ import { X } from 'lucide-react';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { Spinner } from '../../foundation/controls/Spinner';
+import { WaitingLine } from '../../foundation/controls/WaitingLine';
 import { DriveDetailActions } from '../list/DriveDetailActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
@@ -82,12 +82,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
       </header>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls can be scrolled by keyboard */}
       <section ref={body} className={styles.body} aria-labelledby={HEADING_ID} tabIndex={0}>
-        {detailLoading && (
-          <p className={styles.loading} role="status">
-            <Spinner size={14} />
-            {driveText('refreshing')}
-          </p>
-        )}
+        {detailLoading && <WaitingLine text={driveText('refreshing')} />}
         {scanned && <DriveWarning>{scanned}</DriveWarning>}
         {!online && <DriveWarning>{driveText('offline_detail')}</DriveWarning>}
         <dl className={styles.facts}>

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { Spinner } from '../../foundation/controls/Spinner';
+import { WaitingLine } from '../../foundation/controls/WaitingLine';
 import type { DriveVersion } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { canEditRole } from '../state/driveRules';
@@ -46,12 +46,7 @@ export function DriveVersionHistory({ model }: { model: DrivePanelModel }) {
 
   return (
     <>
-      {accessLoading && (
-        <p className={styles.loading} role="status">
-          <Spinner size={16} />
-          {driveText('loading')}
-        </p>
-      )}
+      {accessLoading && <WaitingLine text={driveText('loading')} />}
       {versions.length > 0 && <ol className={styles.versions}>{versions.map(drawVersion)}</ol>}
       {versionsPage < versionsPages && (
         <Button

@@ -7,6 +7,7 @@ import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
+import { isSameFolder } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { driveDuplicatesService as service } from './driveDuplicatesService';
 import {
@@ -19,9 +20,6 @@ import { buildDuplicatesReview, duplicateTrashItems, isLiveScan } from './duplic
 import type { DuplicateScan, DuplicateTrashItem } from './duplicatesSchemas';
 import type { DuplicateScope, DuplicatesState } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
-
-const isSameFolder = (one: DuplicateScope | null, other: DuplicateScope) =>
-  one?.driveId === other.driveId && one.parentId === other.parentId;
 
 /** The scan that the server can forget. Receipts refer to one through which files went to the trash. */
 const unusedScanId = ({ scan, gone, trashing }: DuplicatesState): string | null =>

@@ -1,4 +1,5 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { sleep } from '../../foundation/utils/timing';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
@@ -24,8 +25,6 @@ export interface DriveJob<Answer extends { status: string }, Working> {
 const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
-const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
-
 /** Asks for a job's state until it has ended. */
 export async function pollDriveJob<Answer extends { status: string }, Working>(
   job: DriveJob<Answer, Working>,
@@ -40,7 +39,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
   };
   try {
     for (let attempt = 0; working(); attempt += 1) {
-      await pause(driveBackoffMs(attempt));
+      await sleep(driveBackoffMs(attempt));
       const wanted = working();
       if (!wanted) return;
       const answer = await job.read().catch(toDriveApiError);

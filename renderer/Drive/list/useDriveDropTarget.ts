@@ -1,4 +1,5 @@
 import { type DragEvent, useState } from 'react';
+import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 
@@ -6,8 +7,6 @@ import type { DriveItem } from '../state/driveState';
 export interface DropTarget {
   folder: DriveItem | null;
 }
-
-const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
 
 /** Files that are dragged over the list. What a row takes doesn't reach the list around it. */
 export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {

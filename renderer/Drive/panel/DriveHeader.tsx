@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
-import { NavigationToggle } from '../../aiNotepad/navigation/NavigationToggle';
 import controls from '../../foundation/controls/controls.module.css';
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { DriveIcon } from '../text/DriveIcon';
 import { driveText } from '../text/driveText';
 import styles from './DriveHeader.module.css';

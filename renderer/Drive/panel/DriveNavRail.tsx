@@ -1,5 +1,5 @@
-import { NavigationToggle } from '../../aiNotepad/navigation/NavigationToggle';
-import controls from '../../foundation/controls/controls.module.css';
+import { PlaceRow } from '../../foundation/places/PlaceRow';
+import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { driveName } from '../browsing/driveNavigation';
 import { DriveIcon } from '../text/DriveIcon';
@@ -25,27 +25,22 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   const isInDrive = (driveId: string | null) => view === 'library' && location.driveId === driveId;
 
   const drawEntry = ({ key, icon, label, isCurrent, badge, open }: Entry) => (
-    <button
+    <PlaceRow
       key={key}
-      type="button"
-      className={styles.entry}
-      aria-current={isCurrent ? 'page' : undefined}
-      title={label}
+      icon={<DriveIcon name={icon} size={16} />}
+      label={label}
+      isCurrent={isCurrent}
       onClick={() => {
         void open();
         if (narrow) setNavOpen(false);
       }}
     >
-      <DriveIcon name={icon} size={16} />
-      <span className={styles.label} dir="auto">
-        {label}
-      </span>
       {badge && badge.count > 0 && (
         <span className={styles.badge} role="img" aria-label={badge.label}>
           {badge.count}
         </span>
       )}
-    </button>
+    </PlaceRow>
   );
 
   const places: Entry[] = [
@@ -105,23 +100,19 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   }
 
   return (
-    <nav className={styles.nav} data-overlay={narrow || undefined} aria-label={driveText('nav_label')}>
-      <header className={styles.header}>
-        <DriveIcon name="hard-drive" />
-        <h2>{driveText('title')}</h2>
-        <NavigationToggle isShown label={driveText('hide_nav')} onToggle={() => setNavOpen(false)} />
-      </header>
-      <div className={styles.places}>
-        {places.map(drawEntry)}
-        <h3 className={`${controls.panelHeading} ${styles.heading}`}>{driveText('shared_drives')}</h3>
-        {sharedDrives.map(drawEntry)}
-        {drivesPage < drivesPages && (
-          <button type="button" className={styles.entry} onClick={() => void model.moreDrives()}>
-            {driveText('load_more')}
-          </button>
-        )}
-      </div>
-      <div className={styles.footer}>{others.map(drawEntry)}</div>
-    </nav>
+    <PlacesNav
+      label={driveText('nav_label')}
+      icon={<DriveIcon name="hard-drive" />}
+      title={driveText('title')}
+      hideLabel={driveText('hide_nav')}
+      onHide={() => setNavOpen(false)}
+      isOverlay={narrow}
+      footer={others.map(drawEntry)}
+    >
+      {places.map(drawEntry)}
+      <PlacesHeading text={driveText('shared_drives')} />
+      {sharedDrives.map(drawEntry)}
+      {drivesPage < drivesPages && <PlaceRow label={driveText('load_more')} onClick={() => void model.moreDrives()} />}
+    </PlacesNav>
   );
 }

@@ -122,6 +122,21 @@ it('reads which drives there are although a link has led somewhere first, and ag
   expect([drive().actionError, drive().location.kind]).toEqual([null, 'shared']);
 });
 
+it('tells people who have no drive of their own so once, and lets them go on elsewhere', async () => {
+  let asked = 0;
+  server.answers['get /my_drive'] = () => {
+    asked += 1;
+    return Promise.reject({ status: 404, error: { code: 'not_found', message: 'You have no drive.' } });
+  };
+  for (const kind of ['shared', 'recent']) server.answers[`get /${kind}`] = () => aDrivePage([]);
+  await act(async () => openTestDrive());
+  await vi.waitFor(() => expect(drive().actionError).toBe('You have no drive.'));
+  const before = asked;
+  await act(() => model.collection('shared'));
+  await act(() => model.collection('recent'));
+  expect([asked, drive().actionError]).toEqual([before, null]);
+});
+
 it('warns of what could not be read until it can be, and of nothing else once a download begins', async () => {
   const { 'get /drives/1/items/1': answer } = server.answers;
   server.answers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));

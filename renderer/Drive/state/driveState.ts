@@ -34,6 +34,11 @@ export interface DriveLocation {
   mode: DriveSearchMode;
 }
 
+type Folder = Pick<DriveLocation, 'driveId' | 'parentId'>;
+
+export const isSameFolder = (one: Folder | null, other: Folder): boolean =>
+  one?.driveId === other.driveId && one.parentId === other.parentId;
+
 export interface DriveCrumb {
   /** Null is the drive's root. */
   id: string | null;

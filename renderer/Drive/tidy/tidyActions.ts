@@ -10,6 +10,7 @@ import { beginDriveWork } from '../state/beginDriveWork';
 import { selectDrivePage, selectTidyFolderNames } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import type { DriveState } from '../state/driveState';
+import { isSameFolder } from '../state/driveState';
 import { driveTidyService as service } from './driveTidyService';
 import { isDriveTidyAvailable } from './isDriveTidyAvailable';
 import { tidyDestinationKind } from './tidyGroups';
@@ -18,8 +19,6 @@ import { buildTidyReview, tidyApplyGroups } from './tidyReview';
 import type { TidyFolder, TidyState, TidyTarget } from './tidyState';
 
 type Place = Pick<TidyFolder, 'driveId' | 'parentId'>;
-
-const isFolder = (one: Place | null, other: Place) => one?.driveId === other.driveId && one.parentId === other.parentId;
 
 /** The loose files of the place shown; null while not all of them are known. */
 function countFiles(drive: DriveState): number | null {
@@ -30,7 +29,7 @@ function countFiles(drive: DriveState): number | null {
 
 /** What the tool shows of a folder is still good, or on its way: opening it again must not cost the person their choices. */
 function isUnderReview({ folder, mode, starting, applying, proposal, error }: TidyState, place: Place): boolean {
-  if (mode !== 'review' || !isFolder(folder, place)) return false;
+  if (mode !== 'review' || !isSameFolder(folder, place)) return false;
   if (starting || applying) return true;
   const hasExpired = Date.parse(proposal?.expires_at ?? '') <= Date.now();
   return !hasExpired && (proposal?.status === 'ready' || (proposal?.status === 'preparing' && !error));
@@ -70,7 +69,7 @@ const startProposal =
   async (dispatch, getState) => {
     const { token, account, isCurrent } = beginDriveWork(getState);
     const tool = () => getState().drive.tidy;
-    const isShown = () => isCurrent() && isFolder(tool().folder, place);
+    const isShown = () => isCurrent() && isSameFolder(tool().folder, place);
     try {
       const proposal = await service.start(token, place.driveId, place.parentId);
       if (!isCurrent()) return;

@@ -3,6 +3,7 @@ import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
+import { sleep } from '../../foundation/utils/timing';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { driveBackoffMs } from '../jobs/receiptRules';
 import { driveNative } from '../native/driveNative';
@@ -11,8 +12,6 @@ import { getDriveZip } from '../service/driveService';
 import { driveText } from '../text/driveText';
 import type { DriveZip } from './driveZip';
 import { TAG, type ZipWork, zipWork } from './zipWork';
-
-const pause = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs));
 
 export const revealDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
@@ -29,7 +28,7 @@ export const followDriveZipAsync =
     onceAtATime(`prepare zip ${zipId}`, async () => {
       const zip = zipWork(zipId, dispatch, getState);
       for (let attempt = 0; zip.is('preparing'); attempt += 1) {
-        await pause(driveBackoffMs(attempt));
+        await sleep(driveBackoffMs(attempt));
         if (!zip.is('preparing')) return;
         const answer = await getDriveZip(zip.token(), zipId).catch(toDriveApiError);
         if (!zip.is('preparing')) return;

@@ -1,6 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
+import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { RootState } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
 import type { LinkableAccount } from '../records/accountRecords';
@@ -8,53 +8,33 @@ import { aiNotepadService } from '../service/aiNotepadService';
 
 const SEARCH_AFTER_MS = 300;
 
-interface AccountSearch {
+interface Found {
   /** Null until an answer has come. */
   found: readonly LinkableAccount[] | null;
-  isSearching: boolean;
   hasFailed: boolean;
 }
 
-const idle: AccountSearch = { found: null, isSearching: false, hasFailed: false };
+const nothing: Found = { found: null, hasFailed: false };
 
 /** Finds customer accounts while one types; before that it gives those that are known. */
 export function useAccountSearch(known: readonly LinkableAccount[], tag: string) {
   const { getState } = useStore<RootState>();
-  const [query, setText] = useState('');
-  const [search, setSearch] = useState(idle);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const latest = useRef(0);
-  useEffect(
-    () => () => {
-      clearTimeout(timer.current);
-      latest.current += 1;
-    },
-    [],
-  );
-
-  async function ask(text: string): Promise<void> {
-    latest.current += 1;
-    const asked = latest.current;
-    setSearch(({ found }) => ({ found, isSearching: true, hasFailed: false }));
-    const end = (found: readonly LinkableAccount[], hasFailed: boolean) => {
-      if (asked === latest.current) setSearch({ found, hasFailed, isSearching: false });
-    };
+  const search = async (text: string): Promise<Found> => {
     try {
-      end(answered(await aiNotepadService.listLinkableAccounts(getState().auth.sessionId, text)), false);
+      const found = answered(await aiNotepadService.listLinkableAccounts(getState().auth.sessionId, text.trim()));
+      return { found, hasFailed: false };
     } catch (failure) {
       log.error(tag, failure);
-      end([], true);
+      return { found: [], hasFailed: true };
     }
-  }
-
-  function setQuery(text: string): void {
-    setText(text);
-    clearTimeout(timer.current);
-    if (text.trim()) timer.current = setTimeout(() => void ask(text.trim()), SEARCH_AFTER_MS);
-    else {
-      latest.current += 1;
-      setSearch(idle);
-    }
-  }
-  return { ...search, query, setQuery, accounts: search.found ?? known };
+  };
+  const typed = useTypedSearch({ waitMs: SEARCH_AFTER_MS, search, none: nothing });
+  const { found, hasFailed } = typed.found;
+  return {
+    hasFailed: hasFailed && !typed.isSearching,
+    isSearching: typed.isSearching,
+    query: typed.query,
+    setQuery: typed.setQuery,
+    accounts: found ?? known,
+  };
 }

@@ -2,6 +2,7 @@ import { Button, TextInput } from '@mantine/core';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
+import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -47,6 +48,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
     before.assigneeId ? { id: before.assigneeId, name: before.assigneeName } : null,
   );
   const [isSaving, setSaving] = useState(false);
+  const editor = useRef<HTMLDivElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
   const assigneeLabel = translator.__('ai_notepad_action_item_assignee_label');
@@ -55,7 +57,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
   const written = title.trim();
   const canSave = written !== '' && !isSaving;
   async function save(): Promise<void> {
-    if (!canSave) return;
+    if (!canSave || focusHalfTyped(editor.current)) return;
     const changes: ItemChanges = {
       ...((!initial || written !== before.title) && { title: written }),
       ...((dueDate || null) !== before.dueDate && { due_date: dueDate || null }),
@@ -83,7 +85,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keys of its fields
-    <div className={styles.editor} onKeyDown={onKeyDown} data-testid="action-item-editor">
+    <div ref={editor} className={styles.editor} onKeyDown={onKeyDown} data-testid="action-item-editor">
       <TextInput
         ref={text}
         size="xs"

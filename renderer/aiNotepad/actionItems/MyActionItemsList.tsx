@@ -5,6 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
@@ -67,6 +68,8 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   const list = useRef<HTMLUListElement>(null);
   // A ticked item leaves the list, with the focus on its box.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
+  // A list without items has a face of its own for it.
+  useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)
     return (

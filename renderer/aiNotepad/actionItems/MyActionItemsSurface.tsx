@@ -1,6 +1,6 @@
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { AppNav } from '../../foundation/session/AppNav';
 import { translator } from '../../foundation/text/translator';
-import { NavigationToggle } from '../navigation/NavigationToggle';
 import styles from './MyActionItems.module.css';
 import { MyActionItemsContainer } from './MyActionItemsContainer';
 
@@ -16,7 +16,9 @@ export function MyActionItemsSurface({ onShowNav, onAfterNavigateToMeeting }: My
   return (
     <>
       <header className={styles.header}>
-        {onShowNav && <NavigationToggle isShown={false} onToggle={onShowNav} />}
+        {onShowNav && (
+          <NavigationToggle isShown={false} label={translator.__('ai_notepad_show_nav')} onToggle={onShowNav} />
+        )}
         <h2>{translator.__('ai_notepad_tab_my_action_items')}</h2>
       </header>
       <MyActionItemsContainer onAfterNavigateToMeeting={onAfterNavigateToMeeting} />

@@ -51,6 +51,11 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   calls.onEditItem.mockResolvedValueOnce(false);
   await press(find('Edit action item: Call'));
   await type(find('Due date'), '');
+  // As the browser has it of a date that is half typed.
+  find('Due date').setCustomValidity('incomplete');
+  await key(find('Due date'), 'Enter');
+  expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
+  find('Due date').setCustomValidity('');
   await press(find('Remove assignee Ann'));
   // The search for people has an Enter of its own.
   await key(find('Assignee'), 'Enter');

@@ -4,13 +4,16 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
-import { actionItemsLoaded, meetingUpserted } from '../aiNotepadSlice';
+import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadTranscript } from '../records/transcriptRecords';
+import { scheduleOutlineSave } from '../saving/saveOutline';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { loadTranscriptAsync, renameTranscriptSpeaker } from '../transcript/transcriptThunks';
 import { applyArtifactsAnswer, loadArtifactsAsync } from './loadArtifacts';
+import { regenerateAll } from './regenerate';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
@@ -113,4 +116,25 @@ it('tells a failed reading from what is yet to be written', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');
+});
+
+it('brings corrections to the server before the AI writes anew', async () => {
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
+  const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
+  const done: string[] = [];
+  vi.spyOn(service, 'updateMeetingOutline').mockImplementation(async () => {
+    done.push('saved');
+    return answer('Mine');
+  });
+  vi.spyOn(service, 'regenerate').mockImplementation(async () => {
+    done.push('asked');
+    return undefined;
+  });
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+  dispatch(
+    artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: answer('Old') }),
+  );
+  dispatch(scheduleOutlineSave(5, [block('Mine')]));
+  await dispatch(regenerateAll(5));
+  expect(done).toEqual(['saved', 'asked']);
 });

@@ -1,6 +1,7 @@
 import { Alert, Button, FileInput, Select, Textarea, TextInput } from '@mantine/core';
 import { Upload } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
@@ -70,6 +71,7 @@ function MeetingForm(props: MeetingFormProps) {
   const [content, setContent] = useState('');
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
+  const fields = useRef<HTMLDivElement>(null);
   // The capture bar's own form uses the same phase.
   const phase = isSubmitted ? (props.pastePhase ?? 'idle') : 'idle';
   const isBusy = phase === 'submitting';
@@ -96,6 +98,7 @@ function MeetingForm(props: MeetingFormProps) {
   }
 
   function create(): void {
+    if (focusHalfTyped(fields.current)) return;
     const occurredAt = isoTime(date);
     const options = {
       ...(title.trim() && { title: title.trim() }),
@@ -117,7 +120,7 @@ function MeetingForm(props: MeetingFormProps) {
   }
 
   return (
-    <div className={dialog.form}>
+    <div ref={fields} className={dialog.form}>
       <Select
         label={translator.__('ai_notepad_source_type_label')}
         data={uploadSourceTypes.map(({ key, label }) => ({ value: key, label: translator.__(label) }))}

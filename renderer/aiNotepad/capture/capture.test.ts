@@ -80,7 +80,7 @@ describe('an upload', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    await dispatch(uploadAudioAsync(file));
+    await dispatch(uploadAudioAsync(file, { occurredAt: '2026-01-01T10:01:00Z' }));
     expect(notepad().capture.upload.phase).toBe('idle');
     expect([create, complete, remove].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 0]);
   });

@@ -118,7 +118,8 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    const name = JSON.stringify([wanted, file.size, file.lastModified]);
+    // Without the date: unless somebody sets it, that of another try is a later one.
+    const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     const same = current?.name === name && !current.isCancelled ? current : null;
     // The second half of a double click.
     if (same?.isRunning) return;
@@ -137,7 +138,7 @@ export const uploadAudioAsync =
       // The note of a failed try still waits for its file, unless somebody has deleted it.
       const created =
         (left?.deleted_at ? undefined : left) ??
-        (await sendOnce(['upload', name], (idempotencyKey) =>
+        (await sendOnce(['upload', wanted, file.size, file.lastModified], (idempotencyKey) =>
           aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
         ));
       if (created?.id == null) throw new Error('createMeeting returned no id');

@@ -182,7 +182,12 @@ export function NotepadAskAiPanel(props: NotepadAskAiPanelProps) {
         <h2>
           <Icon icon={Sparkles} size={16} /> {translator.__('ask_ai_title')}
         </h2>
-        <button type="button" className={styles.clear} disabled={!messages.length || isStreaming} onClick={onClear}>
+        <button
+          type="button"
+          className={controls.wordButton}
+          disabled={!messages.length || isStreaming}
+          onClick={onClear}
+        >
           {translator.__('ai_notepad_clear')}
         </button>
         <button

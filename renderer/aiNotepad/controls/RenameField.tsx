@@ -1,16 +1,18 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import styles from './RenameField.module.css';
 
 interface RenameFieldProps {
   value: string;
   label: string;
   maxLength: number;
+  /** Its look, elsewhere than in a row. */
   className?: string;
   /** The new name, or null when the old one stays. `byKey`: the focus has to go somewhere. */
   onEnd: (name: string | null, byKey: boolean) => void;
 }
 
 /** Where a name is changed in its own place. Enter and leaving the field keep what is typed, Escape the old name. */
-export function RenameField({ value, label, maxLength, className, onEnd }: RenameFieldProps) {
+export function RenameField({ value, label, maxLength, className = styles.inRow, onEnd }: RenameFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
   useEffect(() => {

@@ -17,6 +17,7 @@ import { useNoteKey } from '../opening/useNoteKey';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
 import {
+  selectIsNoteTextWaiting,
   selectIsNoteUnread,
   selectNoteHasContent,
   selectRealtimeArtifactStatuses,
@@ -49,6 +50,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const notebooks = useSelector(selectNotebooks).items;
   const artifactStatuses = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const hasNote = useSelector((state: RootState) => selectNoteHasContent(state, id));
+  const isNoteWaiting = useSelector((state: RootState) => selectIsNoteTextWaiting(state, id));
   const isUnread = useSelector((state: RootState) => selectIsNoteUnread(state, id));
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
   const isTranscriptOpen = useSelector(selectTranscriptDrawer).open;
@@ -92,6 +94,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
           artifactStatuses,
           onRegenerateArtifact: (type) => void dispatch(regenerateArtifactAsync(String(id), type)),
           showNoteSection: hasNote,
+          isNoteWaiting,
           isUnread,
           isOnline,
           onCopySection,

@@ -39,6 +39,8 @@ export interface MeetingSectionsProps {
   artifactStatuses: Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
   onRegenerateArtifact: (type: ArtifactOutputType) => void;
   showNoteSection: boolean;
+  /** The outline, which else stands for the note, lacks words of it. */
+  isNoteWaiting?: boolean;
   /** Nothing of it is there yet. */
   isUnread?: boolean;
   /** Takes the toolbar of the note's editor. */
@@ -78,7 +80,14 @@ function useWidth() {
 /** The body of an open note: all its sections one below the other, with a tab for each. */
 export function MeetingSections(props: MeetingSectionsProps) {
   const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
-  const { onCopySection = {}, pageHeader, redoMenu, onRegenerateArtifact, isUnread = false } = props;
+  const {
+    onCopySection = {},
+    pageHeader,
+    redoMenu,
+    onRegenerateArtifact,
+    isUnread = false,
+    isNoteWaiting = false,
+  } = props;
   const { id, status } = meeting;
   const isAi = isAiNote(meeting);
   const isProcessing = isAi && status === 'processing';
@@ -86,9 +95,9 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
   const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = isAi && isShown('outline') && artifacts?.outline?.blocks.length ? artifacts.outline : null;
-  const held = useHeldNote(outline !== null);
+  const held = useHeldNote(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
-  const hasNote = showNoteSection && !isOutline && !isUnread;
+  const hasNote = showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
 
   const { element: body, isWide } = useWidth();
   const tabs = isOutline ? outlineTabs(outline) : plainTabs({ hasNote, hasAiSections });

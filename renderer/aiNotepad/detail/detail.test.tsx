@@ -5,6 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { failingChanged } from '../../server/connectivity/commonSlice';
 import {
   artifactsReady,
   askAiPanelToggled,
@@ -12,8 +13,11 @@ import {
   meetingShown,
   meetingStatusUpdated,
   meetingUpserted,
+  outboxSynced,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
+import type { OutboxEntry } from '../outbox/outbox';
+import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -140,6 +144,24 @@ test('opens the transcript when one of its lines is asked for, not for a line of
   await ask(7);
   expect(store.getState().aiNotepad).toMatchObject({ askAiPanelOpen: true, transcriptFocus: null });
   expect(document.querySelector('h1')?.textContent).toBe('Milk');
+});
+
+test('shows words of a written-up meeting that wait for the server, which no outline has yet', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed', notes_html: '<p>The tent costs 300</p>' }));
+  const summary: OutlineBlock = { id: 'b', kind: 'summary', text: 'A fair.', source: 'ai', anchors: [] };
+  const outline = { version: 1, blocks: [summary] };
+  const sections = { summary: null, decisions: [], risks: [], themes: [], outline };
+  await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
+  const text = () => document.body.textContent;
+  expect(text()).not.toContain('The tent');
+  await act(async () => {
+    dispatch(outboxSynced({ entries: [{ kind: 'note_save', meetingId: 5 } as OutboxEntry] }));
+    dispatch(failingChanged({ isFailing: true }));
+  });
+  await vi.waitFor(() => expect(text()).toMatch(/The tent.*A fair/));
+  await act(async () => dispatch(failingChanged({ isFailing: false })));
 });
 
 test('asks before the AI writes over what the person changed', async () => {

@@ -115,18 +115,20 @@ export function NoteEditorToolbar({ visible, editor, state, onImages, onLink }: 
   };
   return (
     <div role="toolbar" aria-label={translator.__('ai_notepad_text_style')} className={styles.toolbar}>
-      <ToolButton
-        icon={Undo2}
-        label={translator.__('undo_action')}
-        disabled={!canUndo}
-        onClick={() => editor.history.undo()}
-      />
-      <ToolButton
-        icon={Redo2}
-        label={translator.__('redo_action')}
-        disabled={!canRedo}
-        onClick={() => editor.history.redo()}
-      />
+      <span className={styles.group}>
+        <ToolButton
+          icon={Undo2}
+          label={translator.__('undo_action')}
+          disabled={!canUndo}
+          onClick={() => editor.history.undo()}
+        />
+        <ToolButton
+          icon={Redo2}
+          label={translator.__('redo_action')}
+          disabled={!canRedo}
+          onClick={() => editor.history.redo()}
+        />
+      </span>
       <NativeSelect
         size="xs"
         className={styles.style}

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { editableNotesByRecency, keepShownOrder, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
@@ -33,18 +34,14 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
 
   const typed = query.trim();
   const serverQuery = typed.length >= LEAST_SERVER_QUERY ? typed : '';
+  const atPause = useTypingPause(SEARCH_AFTER_MS);
   useEffect(() => {
-    let isWanted = true;
-    const lookUp = async () => {
+    const lookUp = async (signal: AbortSignal) => {
       await dispatch(lookUpNotes(serverQuery));
-      if (isWanted) setAnsweredQuery(serverQuery);
+      if (!signal.aborted) setAnsweredQuery(serverQuery);
     };
-    const timer = setTimeout(() => void lookUp(), serverQuery ? SEARCH_AFTER_MS : 0);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [dispatch, serverQuery]);
+    atPause(lookUp, serverQuery ? SEARCH_AFTER_MS : 0);
+  }, [dispatch, atPause, serverQuery]);
 
   const editable = useMemo(() => editableNotesByRecency(held.rows()), [held]);
   const shownIds = useRef<string[]>([]);

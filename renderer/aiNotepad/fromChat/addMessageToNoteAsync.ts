@@ -5,7 +5,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
-import { selectMeetingById } from '../notepadSelectors';
+import { selectCanEditMeeting, selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { writeNoteText } from '../saving/writeNoteText';
@@ -40,7 +40,8 @@ export const addMessageToNoteAsync =
       if (stillSignedIn()) showToast('notepad_save_failed', 'error');
       return false;
     }
-    if (!stillSignedIn()) return true;
+    // Refused, the message has got a note of its own, and the person was told so.
+    if (!stillSignedIn() || !selectCanEditMeeting(getState(), meetingId)) return true;
     const title = selectMeetingById(getState(), resolveServerMeetingId(meetingId))?.title?.trim();
     showToast(
       title ? translateFormat('notepad_added_to_note', { title }) : 'notepad_added_to_untitled_note',

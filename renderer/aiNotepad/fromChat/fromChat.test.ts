@@ -6,8 +6,9 @@ import { Conf } from '../../foundation/config/Conf';
 import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
-import { meetingPushed } from '../aiNotepadSlice';
+import { artifactsReady, meetingPushed } from '../aiNotepadSlice';
 import { selectNoteHtml } from '../notepadSelectors';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { addMessageToNoteAsync } from './addMessageToNoteAsync';
@@ -81,4 +82,20 @@ it('adds a message to a note only once its text is here', async () => {
   expect(await dispatch(addMessageToNoteAsync(5, source))).toBe(true);
   expect(selectNoteHtml(getState(), 5)).toMatch(/^<p>Old words<\/p><p><br><\/p><p><strong>Ann/);
   expect(toast.showToast).toHaveBeenLastCalledWith('Added to “Trip”', 'success', expect.anything());
+});
+
+it.each([null, 403])('tells of a message in a written-up meeting what the server made of it: %s', async (refusal) => {
+  const outline = { version: 1, blocks: [] };
+  const meeting = aNote(refusal ?? 6, { title: 'Trip', notes_html: '' });
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(meeting);
+  vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(7));
+  const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  if (refusal) save.mockRejectedValueOnce(new AiNotepadApiError('forbidden', 'no', { status: refusal }));
+  const reread = vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+  dispatch(meetingPushed({ meeting, created: false }));
+  dispatch(artifactsReady({ meetingId: meeting.id, summary: null, decisions: [], risks: [], themes: [], outline }));
+  expect(await dispatch(addMessageToNoteAsync(meeting.id, source))).toBe(true);
+  const told = vi.mocked(toast.showToast).mock.calls.map(([text]) => text);
+  expect(told).toEqual([expect.stringMatching(refusal ? /couldn't be saved there/ : /^Added to/)]);
+  expect(reread).toHaveBeenCalledTimes(refusal ? 0 : 1);
 });

@@ -142,7 +142,6 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
             value={note.title ?? ''}
             label={translator.__('ai_notepad_rename_note_label')}
             maxLength={maxMeetingTitleChars}
-            className={styles.rename}
             onEnd={(name, byKey) => props.onRenameEnd(note, name, byKey)}
           />
         ) : (

@@ -13,6 +13,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadNotebook } from '../records/notebookRecords';
+import { sameId } from '../records/sameId';
 import { foldSearchText } from '../search/noteSearch';
 import styles from './MoveToNotebookModal.module.css';
 
@@ -26,8 +27,6 @@ interface MoveToNotebookModalProps {
   onMove: (notebookId: Id | null) => void;
   onCancel: () => void;
 }
-
-const sameId = (one: Id | null, other: Id | null) => String(one ?? '') === String(other ?? '');
 
 function NotebookChoice({ notebooks, currentId, onMove }: Omit<MoveToNotebookModalProps, 'isOpen' | 'noteTitle'>) {
   const [typed, setTyped] = useState('');

@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
-import { webviewToken } from '../../server/authService';
+import { openTenantLink } from '../../links/openTenantLink';
 import type { Id } from '../../server/endpoints/pathParts';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
@@ -33,9 +33,8 @@ export const loadDocument =
         log.warn(TAG, 'No web URL for meeting (no document.web_url, unknown domain)');
         return;
       }
-      const signedIn = await webviewToken(sessionId, address);
       if (!stillSignedIn()) return;
-      await openInBrowser(signedIn);
+      await openTenantLink(address, sessionId);
       countOpening(meetingId);
     } catch (failure) {
       log.error(TAG, failure);

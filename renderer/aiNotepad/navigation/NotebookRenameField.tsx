@@ -1,9 +1,9 @@
 import { NotebookText } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import places from '../../foundation/places/places.module.css';
 import { translator } from '../../foundation/text/translator';
 import { RenameField } from '../controls/RenameField';
 import { maxNotebookTitleChars } from '../noteText/noteTitles';
-import styles from './NotepadNavigation.module.css';
 
 interface NotebookRenameFieldProps {
   title: string;
@@ -13,13 +13,12 @@ interface NotebookRenameFieldProps {
 /** Stands in place of a notebook's row while its title is changed. */
 export function NotebookRenameField({ title, onEnd }: NotebookRenameFieldProps) {
   return (
-    <div className={styles.row}>
+    <div className={places.row}>
       <Icon icon={NotebookText} size={16} />
       <RenameField
         value={title}
         label={translator.__('ai_notepad_rename_notebook_label')}
         maxLength={maxNotebookTitleChars}
-        className={styles.rename}
         onEnd={onEnd}
       />
     </div>

@@ -1,9 +1,9 @@
 import { NotebookText } from 'lucide-react';
 import { type DragEvent, type KeyboardEvent, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { PlaceCount, PlaceRow } from '../../foundation/places/PlaceRow';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from './menuAnchors';
-import styles from './NotepadNavigation.module.css';
 import { isNoteDrag, noteDragType } from './noteDrag';
 
 interface NotebookRowProps {
@@ -49,11 +49,10 @@ export function NotebookRow(props: NotebookRowProps) {
   };
 
   return (
-    <button
-      type="button"
-      className={styles.row}
-      title={title}
-      aria-current={isCurrent ? 'page' : undefined}
+    <PlaceRow
+      icon={<Icon icon={NotebookText} size={16} />}
+      label={title}
+      isCurrent={isCurrent}
       aria-haspopup={onOpenMenu ? 'menu' : undefined}
       aria-expanded={onOpenMenu ? isMenuOpen : undefined}
       data-drop-target={isTarget || undefined}
@@ -71,11 +70,7 @@ export function NotebookRow(props: NotebookRowProps) {
       }
       {...drops}
     >
-      <Icon icon={NotebookText} size={16} />
-      <span className={styles.label} dir="auto">
-        {title}
-      </span>
-      {noteCount !== undefined && noteCount > 0 && <span className={styles.count}>{noteCount}</span>}
-    </button>
+      {noteCount !== undefined && noteCount > 0 && <PlaceCount>{noteCount}</PlaceCount>}
+    </PlaceRow>
   );
 }

@@ -4,13 +4,14 @@ import { useEffect, useRef, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { useLast } from '../../foundation/controls/useLast';
+import { PlaceRow } from '../../foundation/places/PlaceRow';
+import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { useRemovedRow } from '../controls/useRemovedRow';
 import { type ListSelection, sameListSelection } from '../listView';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { MenuAnchor } from './menuAnchors';
-import { NavigationToggle } from './NavigationToggle';
 import { NotebookRenameField } from './NotebookRenameField';
 import { NotebookRow } from './NotebookRow';
 import { NotepadContextMenu } from './NotepadContextMenu';
@@ -31,9 +32,7 @@ interface NotepadNavigationProps extends NotebookActions {
   onDropNote?: (noteId: string, notebookId: Id) => void;
 }
 
-const Heading = ({ label }: { label: string }) => (
-  <h3 className={`${controls.panelHeading} ${styles.heading}`}>{translator.__(label)}</h3>
-);
+const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
 /** The notepad's own navigation: lists that everybody has, the person's notebooks, and what else there is. */
 export function NotepadNavigation(props: NotepadNavigationProps) {
@@ -71,17 +70,13 @@ export function NotepadNavigation(props: NotepadNavigationProps) {
     notebookMenuItems(notebook, props, { canEdit: true, onStartRename: () => undefined }).length > 0;
 
   const drawPlace = ({ selection: place, label, icon }: NotepadPlace) => (
-    <button
+    <PlaceRow
       key={label}
-      type="button"
-      className={styles.row}
-      title={translator.__(label)}
-      aria-current={sameListSelection(place, selection) ? 'page' : undefined}
+      icon={<Icon icon={icon} size={16} />}
+      label={translator.__(label)}
+      isCurrent={sameListSelection(place, selection)}
       onClick={() => onSelect(place)}
-    >
-      <Icon icon={icon} size={16} />
-      <span className={styles.label}>{translator.__(label)}</span>
-    </button>
+    />
   );
 
   const drawNotebook = (notebook: NotepadNotebook) => {
@@ -115,45 +110,45 @@ export function NotepadNavigation(props: NotepadNavigationProps) {
 
   const newTitle = canCreateNotebook ? 'ai_notepad_nav_new_notebook' : 'ai_notepad_new_notebook_offline';
   return (
-    <nav ref={column} className={styles.nav} aria-label={translator.__('ai_notepad_nav_label')}>
-      <header className={styles.header}>
-        <Icon icon={NotebookPen} />
-        <h2>{translator.__('ai_notepad_title')}</h2>
-        <NavigationToggle isShown onToggle={onCollapse} />
-      </header>
-      <div className={styles.places}>
-        <Heading label="ai_notepad_nav_group_views" />
-        {notepadViews.map(drawPlace)}
-        <div className={styles.withButton}>
-          <Heading label="ai_notepad_nav_group_notebooks" />
-          <button
-            type="button"
-            className={styles.new}
-            disabled={!canCreateNotebook}
-            title={translator.__(newTitle)}
-            onClick={onNewNotebook}
-          >
-            {translator.__('ai_notepad_nav_new')}
-          </button>
-        </div>
-        {notebooksPending && !notebooks.length && (
-          <div className={styles.placeholders} aria-busy="true">
-            <VisuallyHidden>{translator.__('ai_notepad_loading_notebooks')}</VisuallyHidden>
-            <span />
-            <span />
-          </div>
-        )}
-        {notebooks.map(drawNotebook)}
-        <Heading label="ai_notepad_nav_group_more" />
-        {notepadSurfaces.map(drawPlace)}
+    <PlacesNav
+      ref={column}
+      label={translator.__('ai_notepad_nav_label')}
+      icon={<Icon icon={NotebookPen} />}
+      title={translator.__('ai_notepad_title')}
+      hideLabel={translator.__('ai_notepad_hide_nav')}
+      onHide={onCollapse}
+      footer={drawPlace(notepadSettings)}
+    >
+      <Heading label="ai_notepad_nav_group_views" />
+      {notepadViews.map(drawPlace)}
+      <div className={styles.withButton}>
+        <Heading label="ai_notepad_nav_group_notebooks" />
+        <button
+          type="button"
+          className={controls.wordButton}
+          disabled={!canCreateNotebook}
+          title={translator.__(newTitle)}
+          onClick={onNewNotebook}
+        >
+          {translator.__('ai_notepad_nav_new')}
+        </button>
       </div>
-      <footer className={styles.footer}>{drawPlace(notepadSettings)}</footer>
+      {notebooksPending && !notebooks.length && (
+        <div className={styles.placeholders} aria-busy="true">
+          <VisuallyHidden>{translator.__('ai_notepad_loading_notebooks')}</VisuallyHidden>
+          <span />
+          <span />
+        </div>
+      )}
+      {notebooks.map(drawNotebook)}
+      <Heading label="ai_notepad_nav_group_more" />
+      {notepadSurfaces.map(drawPlace)}
       <NotepadContextMenu
         anchor={menu?.anchor ?? null}
         items={menuItems}
         label={translator.__('ai_notepad_notebook_menu_label')}
         onClose={() => setMenu(null)}
       />
-    </nav>
+    </PlacesNav>
   );
 }

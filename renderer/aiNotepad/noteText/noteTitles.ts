@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 export const maxNotebookTitleChars = 120;
 export const maxMeetingTitleChars = 500;
 
@@ -17,8 +18,7 @@ const entities: ReadonlyArray<[RegExp, string]> = [
 
 const stripTags = (html: string) => html.replace(blockEnd, ' ').replace(/<[^>]*>/g, '');
 const decode = (text: string) => entities.reduce((left, [entity, sign]) => left.replace(entity, sign), text);
-const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();
-const plainText = (html: string) => collapse(decode(stripTags(html)));
+const plainText = (html: string) => collapseSpaces(decode(stripTags(html)));
 
 /** What the list shows of a note whose title nobody has typed: its first line. */
 export function noteTitleFromHtml(html: string | null | undefined): string {
@@ -29,8 +29,8 @@ export function noteTitleFromHtml(html: string | null | undefined): string {
 
 /** The text says no more than the title; the title may be cut. */
 export function textMatchesTitle(text: string | null | undefined, title: string | null | undefined): boolean {
-  const said = collapse(decode(text ?? '')).toLowerCase();
-  const named = collapse(title ?? '').toLowerCase();
+  const said = collapseSpaces(decode(text ?? '')).toLowerCase();
+  const named = collapseSpaces(title ?? '').toLowerCase();
   if (!said || !named) return false;
   if (said === named) return true;
   const cut = /^(.*?)\s*(?:…|\.\.\.)$/.exec(named)?.[1];
@@ -67,7 +67,7 @@ export function noteExcerptFromHtml(
 ): string {
   const note = html?.trim() ?? '';
   const first = firstBlock.exec(note);
-  const isTitle = first !== null && textMatchesTitle(collapse(stripTags(first[2] ?? '')), title);
+  const isTitle = first !== null && textMatchesTitle(collapseSpaces(stripTags(first[2] ?? '')), title);
   const text = plainText(isTitle ? note.slice(first[0].length) : note);
   if (text.length <= max) return text;
   const cut = text.slice(0, max);
@@ -76,7 +76,7 @@ export function noteExcerptFromHtml(
 }
 
 export function sameNotebookTitle(one: string, other: string): boolean {
-  return collapse(one).toLocaleLowerCase() === collapse(other).toLocaleLowerCase();
+  return collapseSpaces(one).toLocaleLowerCase() === collapseSpaces(other).toLocaleLowerCase();
 }
 
 export const hasWordCharacter = (text: string): boolean => /[\p{L}\p{N}]/u.test(text);

@@ -7,14 +7,12 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { meetingNotebookChanged, meetingPushed, meetingReturnedToList } from '../aiNotepadSlice';
 import { selectMeetingById, selectMeetingIds, selectNotebooks } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
-import type { NotepadMeeting } from '../records/meetingRecords';
+import { sameId } from '../records/sameId';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { notebookIdOf } from '../state/notebookReducers';
 import { failureText } from './notebookFailures';
 import { loadNotebooksAsync } from './notebookThunks';
-
-const notebookIdOf = ({ notebook_id, notebook }: NotepadMeeting) => notebook_id ?? notebook?.id ?? null;
-const sameId = (one: Id | null, other: Id | null) => String(one ?? '') === String(other ?? '');
 
 const refusals = [
   [['forbidden', 403], 'ai_notepad_move_forbidden'],

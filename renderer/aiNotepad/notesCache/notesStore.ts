@@ -1,4 +1,5 @@
 import { type MessengerDb, openMessengerDb } from '../../foundation/database/messengerDb';
+import { reopening } from '../../foundation/database/reopening';
 import { log } from '../../foundation/log/log';
 import type { KeyRange } from './noteKeys';
 
@@ -8,39 +9,25 @@ export interface Row {
   [field: string]: unknown;
 }
 
-let opening: Promise<MessengerDb | null> | undefined;
-
-function openAnew(): void {
-  opening = undefined;
-}
-
-async function openNow(): Promise<MessengerDb | null> {
-  try {
-    let giveUp = () => {};
-    const blocked = new Promise<null>((resolve) => {
-      giveUp = () => resolve(null);
-    });
-    const db = await Promise.race([
-      openMessengerDb(() => {
+const openNotes = reopening(
+  (terminated) =>
+    new Promise<MessengerDb | null>((resolve, reject) => {
+      const onBlocked = () => {
         log.warn('[notesCache/open]', 'upgrade blocked by another connection');
-        giveUp();
-      }),
-      blocked,
-    ]);
-    // "Clear cache" takes the database away under the open page.
-    db?.addEventListener('close', openAnew);
-    return db;
-  } catch (failure) {
-    log.error('[notesCache/open]', (failure as Error)?.message ?? 'open failed');
-    openAnew();
-    return null;
-  }
-}
+        resolve(null);
+      };
+      openMessengerDb(onBlocked, terminated).then(resolve, reject);
+    }),
+);
 
 /** The page's one connection to the place of notes and of what waits to be sent; null when there is none to be had. */
-export function open(): Promise<MessengerDb | null> {
-  opening ??= openNow();
-  return opening;
+export async function open(): Promise<MessengerDb | null> {
+  try {
+    return await openNotes();
+  } catch (failure) {
+    log.error('[notesCache/open]', (failure as Error)?.message ?? 'open failed');
+    return null;
+  }
 }
 
 /** Runs a step on the database. Without one, or when it fails, the page goes on with what the server tells. */

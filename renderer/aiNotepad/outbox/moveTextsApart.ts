@@ -8,7 +8,8 @@ import { newLocalNoteId } from '../notesCache/noteKeys';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type NewOutboxEntry, outbox } from './outbox';
 
-const TOLD_MS = 12_000;
+/** For what a person should know of their own words. */
+export const TOLD_MS = 12_000;
 
 interface Words {
   userId: string;

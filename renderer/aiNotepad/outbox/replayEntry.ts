@@ -2,7 +2,6 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { fateOf, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { withBaseTexts } from '../outline/outlineTools';
-import type { NotepadOutline } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionSaveResult } from '../records/sectionRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -58,7 +57,6 @@ async function createNote(token: Token, note: NewNotePayload, key: string): Prom
 export interface Replayed {
   meeting?: NotepadMeeting;
   section?: SectionSaveResult;
-  outline?: NotepadOutline | null;
 }
 
 const madeNote = (meeting: NotepadMeeting | undefined): Replayed => {
@@ -78,7 +76,8 @@ export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Rep
       };
     case 'outline_save': {
       const { blocks, confirmed } = entry.payload;
-      return { outline: await aiNotepadService.updateMeetingOutline(token, id, withBaseTexts(blocks, confirmed)) };
+      await aiNotepadService.updateMeetingOutline(token, id, withBaseTexts(blocks, confirmed));
+      return {};
     }
     case 'pin':
       await aiNotepadService.setMeetingPinned(token, id, entry.payload.pinned);

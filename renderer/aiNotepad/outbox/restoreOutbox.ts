@@ -1,6 +1,6 @@
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { meetingPushed, meetingUpserted, outlineEdited, sectionEditOpened } from '../aiNotepadSlice';
+import { meetingPushed, meetingUpserted, sectionEditOpened } from '../aiNotepadSlice';
 import { localNote } from '../capture/localNote';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { titleWhileUnsent } from '../noteText/noteTitles';
@@ -8,6 +8,7 @@ import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import type { SectionName } from '../records/sectionRecords';
 import { adoptGrowing } from '../saving/growingEntries';
 import { keepDrafts } from '../saving/keepDrafts';
+import { restoreOutline } from '../saving/saveOutline';
 import { sectionEditKey } from '../state/sectionKeys';
 import { drain } from './drain';
 import { type OutboxEntry, outbox } from './outbox';
@@ -34,7 +35,7 @@ const showEntry =
         dispatch(meetingPushed({ meeting: { ...text, title }, created: false }));
       }
     }
-    if (entry.kind === 'outline_save') dispatch(outlineEdited({ meetingId, blocks: entry.payload.blocks }));
+    if (entry.kind === 'outline_save') dispatch(restoreOutline(entry, entry.payload));
     if (entry.kind === 'section_draft') {
       const section = entry.payload.section as SectionName;
       adoptGrowing(sectionEditKey(meetingId, section), entry);

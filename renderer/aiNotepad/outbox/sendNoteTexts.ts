@@ -1,8 +1,9 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
-import { selectMeetingById } from '../notepadSelectors';
+import { selectMeetingArtifacts, selectMeetingById } from '../notepadSelectors';
 import { notesCache } from '../notesCache/notesCache';
 import type { KeptText } from '../saving/KeptText';
 import { textHandedOver } from '../saving/keepDrafts';
@@ -67,4 +68,6 @@ export const sendNoteTexts =
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
+    // Of a meeting that has been written up people see the outline, which has taken the words in.
+    if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };

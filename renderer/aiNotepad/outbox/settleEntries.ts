@@ -3,13 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import {
-  meetingIdReconciled,
-  meetingPushed,
-  outlineSaveSucceeded,
-  sectionEditOpened,
-  sectionSaveFailed,
-} from '../aiNotepadSlice';
+import { meetingIdReconciled, meetingPushed, sectionEditOpened, sectionSaveFailed } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { flattenOutlineBlocks } from '../outline/outlineTools';
@@ -19,16 +13,14 @@ import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { layIntoDraft, renameKeptDraft } from '../saving/keepDrafts';
 import { unsentText } from '../saving/settleNoteTexts';
 import { sectionEditKey } from '../state/sectionKeys';
-import { moveTextsApart } from './moveTextsApart';
+import { moveTextsApart, TOLD_MS } from './moveTextsApart';
 import { type OutboxEntry, outbox } from './outbox';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
-const TOLD_MS = 12_000;
-
 /** Takes a change out that the server has taken, and shows what became of it. Answers a new note's id. */
 export const settle =
-  (entry: OutboxEntry, { meeting, section, outline }: Replayed): AppThunk<Promise<Id | undefined>> =>
+  (entry: OutboxEntry, { meeting, section }: Replayed): AppThunk<Promise<Id | undefined>> =>
   async (dispatch, getState) => {
     const { seq, userId, meetingId } = entry;
     if (entry.kind === 'create_note' && meeting) {
@@ -47,8 +39,6 @@ export const settle =
       const isNewer = draft != null && JSON.stringify(draft) !== JSON.stringify(entry.payload.content);
       if (isNewer) dispatch(sectionEditOpened({ meetingId, section: name, draft }));
     }
-    if (entry.kind === 'outline_save' && outline)
-      dispatch(outlineSaveSucceeded({ meetingId, outline, sent: entry.payload.blocks, current: false }));
     return undefined;
   };
 

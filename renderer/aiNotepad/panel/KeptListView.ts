@@ -1,13 +1,11 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import type { Id } from '../../server/endpoints/pathParts';
 import { listViewChanged } from '../aiNotepadSlice';
 import { restoreListView, saveListView } from '../list/keptListView';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import { sameId } from '../records/sameId';
 import { discardIfEmpty } from './discardIfEmpty';
-
-const sameNote = (one: Id | null, other: Id | null) => String(one ?? '') === String(other ?? '');
 
 /** Begins where the person left the panel, and remembers where they are. What they left without a word in it goes. */
 export function KeptListView(): null {
@@ -25,7 +23,7 @@ export function KeptListView(): null {
     dispatch(saveListView());
   }, [dispatch, listView]);
   useEffect(() => {
-    if (restored && !sameNote(selectedId, openNoteId)) dispatch(listViewChanged({ openNoteId: selectedId }));
+    if (restored && !sameId(selectedId, openNoteId)) dispatch(listViewChanged({ openNoteId: selectedId }));
   }, [dispatch, restored, selectedId, openNoteId]);
 
   const place = selection.kind === 'notebook' ? `notebook ${selection.id}` : `${selection.kind} ${selection.key}`;
@@ -38,7 +36,7 @@ export function KeptListView(): null {
   useEffect(() => {
     const before = left.current;
     left.current = selectedId;
-    if (before !== null && !sameNote(before, selectedId)) void dispatch(discardIfEmpty(before));
+    if (before !== null && !sameId(before, selectedId)) void dispatch(discardIfEmpty(before));
   }, [dispatch, selectedId]);
   useEffect(
     () => () => {

@@ -14,10 +14,11 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ListSort } from '../listView';
-import { NavigationToggle } from '../navigation/NavigationToggle';
 import { type CaptureAction, captureActions, sortOptions } from './listHeaderChoices';
 import styles from './NotepadListHeader.module.css';
 
@@ -140,14 +141,13 @@ function ListSearch({
     setKnown(query);
     setDraft(query);
   }
+  const atPause = useTypingPause(SEARCH_AFTER_MS);
   const tellDraft = useEffectEvent(onDraftQueryChange);
   const commit = useEffectEvent(onQueryChange);
   useEffect(() => tellDraft(draft), [draft]);
   useEffect(() => {
-    if (draft === query) return undefined;
-    const timer = setTimeout(() => commit(draft), SEARCH_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [draft, query]);
+    atPause(draft === query ? undefined : () => commit(draft));
+  }, [atPause, draft, query]);
 
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;
@@ -190,11 +190,13 @@ export function NotepadListHeader(props: NotepadListHeaderProps) {
   return (
     <header className={styles.header}>
       <div className={styles.top}>
-        {navCollapsed && <NavigationToggle isShown={false} onToggle={onToggleNav} />}
+        {navCollapsed && (
+          <NavigationToggle isShown={false} label={translator.__('ai_notepad_show_nav')} onToggle={onToggleNav} />
+        )}
         <div className={styles.names}>
-          <h2 title={title} dir="auto">
+          <h1 title={title} dir="auto">
             {title}
-          </h2>
+          </h1>
           <p>
             {!isOnline && (
               <span className={styles.offline} title={translator.__('ai_notepad_offline_hint')}>

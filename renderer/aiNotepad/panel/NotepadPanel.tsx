@@ -22,7 +22,7 @@ import { NotepadSettingsView } from './NotepadSettingsView';
 import { NotepadShortcutsDialog } from './NotepadShortcutsDialog';
 import { NotepadSidebarResizer } from './NotepadSidebarResizer';
 import { NotesColumn } from './NotesColumn';
-import { clampSidebarWidth, loadSidebarWidth, saveSidebarWidth } from './panelLayout';
+import { loadSidebarWidth, saveSidebarWidth } from './panelLayout';
 import { useNavigationColumn } from './useNavigationColumn';
 import { useNotepadCommands } from './useNotepadCommands';
 
@@ -97,7 +97,6 @@ function Notepad() {
   if (!restored) return <div ref={root} className={styles.panel} data-testid="notepad-panel" />;
 
   const openNotebook = (id: string | number) => select({ kind: 'notebook', id });
-  const resize = (wanted: number) => setWidth(clampSidebarWidth(wanted));
   const isSettings = isSurface && selection.key === 'settings';
   return (
     <div
@@ -155,11 +154,8 @@ function Notepad() {
           <NotepadSidebarResizer
             controls={COLUMN_ID}
             width={width}
-            onResize={resize}
-            onResizeEnd={(wanted) => {
-              resize(wanted);
-              saveSidebarWidth(wanted);
-            }}
+            onResize={setWidth}
+            onResizeEnd={saveSidebarWidth}
           />
           <NotePlace
             isHidden={isSurface && !openedFromItems}

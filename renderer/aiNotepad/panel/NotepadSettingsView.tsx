@@ -1,6 +1,6 @@
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { translator } from '../../foundation/text/translator';
 import { ReadyToTakeNotes } from '../meetingAssistant/readiness/ReadyToTakeNotes';
-import { NavigationToggle } from '../navigation/NavigationToggle';
 import { NotepadPreferencesTab } from '../preferences/NotepadPreferencesTab';
 import styles from './NotepadSettingsView.module.css';
 
@@ -9,8 +9,10 @@ export function NotepadSettingsView({ onShowNav }: { onShowNav?: () => void }) {
   return (
     <section className={styles.settings}>
       <header>
-        {onShowNav && <NavigationToggle isShown={false} onToggle={onShowNav} />}
-        <h2>{translator.__('ai_notepad_settings')}</h2>
+        {onShowNav && (
+          <NavigationToggle isShown={false} label={translator.__('ai_notepad_show_nav')} onToggle={onShowNav} />
+        )}
+        <h1>{translator.__('ai_notepad_settings')}</h1>
       </header>
       <p>{translator.__('ai_notepad_settings_intro')}</p>
       <ReadyToTakeNotes />

@@ -16,20 +16,20 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
 
-/** A push tells that the note was changed, not how. */
+/** A push tells that the note was changed, not how. The person's own save is no news. */
 const rereadShownNote =
   (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { id, updated_at: time, notes_html: html } = changed;
-    const isWrittenUp = changed.has_ai_lifecycle !== false && changed.status === 'completed';
-    // The person's own words are no news, but where the write-up takes them in.
-    const isKnown = !isWrittenUp && selectNoteEditor(getState(), id)?.savedAt === time;
-    if (typeof html === 'string' || time === knownTime || isKnown) return;
+    const isOwnSave = selectNoteEditor(getState(), id)?.savedAt === time;
+    if (typeof html === 'string' || time === knownTime || isOwnSave) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       if (!meeting || !stillSignedIn()) return;
       dispatch(meetingPushed({ meeting, created: false }));
+      // Others may have changed what the AI has written.
+      const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {
       log.warn('[aiNotepad/realtime] the changed note was not read', failure);

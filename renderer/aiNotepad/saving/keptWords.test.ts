@@ -13,7 +13,6 @@ import {
 } from '../aiNotepadSlice';
 import { selectIsNoteUnread, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { drain } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -61,18 +60,25 @@ it('shows unsent words of a note at the next sign-in, before any server answers'
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
 });
 
-it('sends an outline that a page has left', async () => {
+it('shows and sends an outline that a page has left', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
+  const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
+  const read = () =>
+    dispatch(
+      artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: answer('Old') }),
+    );
   dispatch(meetingUpserted(aNote(5)));
-  const outline = { version: 1, blocks: [block('Old')] };
-  dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
-  const save = vi.spyOn(service, 'updateMeetingOutline').mockResolvedValue(outline);
+  read();
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockResolvedValue(answer('My words'));
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
   await signInToNotes(7);
-  await dispatch(drain());
+  read();
+  const shown = () => notepad().artifactsByMeeting[5]?.outline?.blocks[0]?.text;
+  expect(shown()).toBe('My words');
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  expect(await kept()).toEqual([]);
+  expect([shown(), notepad().outlineEditByMeeting[5]?.status]).toEqual(['My words', 'saved']);
 });
 
 it.each(['at once', 'by the next page'])(
@@ -98,7 +104,6 @@ it.each(['at once', 'by the next page'])(
     if (when !== 'at once') {
       await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
       await signInToNotes(7);
-      await dispatch(drain());
     }
     await vi.waitFor(() => expect(save.mock.lastCall?.slice(1)).toEqual([6, '<p>My words</p>']));
     expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' });

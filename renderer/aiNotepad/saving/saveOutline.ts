@@ -4,7 +4,15 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { outlineEdited, outlineSaveFailed, outlineSaveStarted, outlineSaveSucceeded } from '../aiNotepadSlice';
+import { isRefused } from '../../server/lostAnswers/fateOf';
+import {
+  meetingPushed,
+  outlineEdited,
+  outlineRestored,
+  outlineSaveFailed,
+  outlineSaveStarted,
+  outlineSaveSucceeded,
+} from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { drain } from '../outbox/drain';
@@ -14,7 +22,7 @@ import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
+import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
 
 const SAVE_AFTER_MS = 800;
@@ -58,15 +66,18 @@ const keepOutline =
     keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed } });
   };
 
+const FORBIDDEN = 'ai_notepad_outline_error_forbidden';
+const INVALID = 'ai_notepad_outline_error_invalid';
 const refusals: ReadonlyArray<[code: string, status: number, text: string]> = [
   ['outline_not_ready', 409, 'ai_notepad_outline_error_not_ready'],
-  ['invalid_outline', 422, 'ai_notepad_outline_error_invalid'],
-  ['forbidden', 403, 'ai_notepad_outline_error_forbidden'],
+  ['invalid_outline', 422, INVALID],
+  ['forbidden', 403, FORBIDDEN],
 ];
 
 function refusalText(failure: unknown): string | undefined {
   if (!(failure instanceof AiNotepadApiError)) return undefined;
-  return refusals.find(([code, status]) => failure.code === code || failure.status === status)?.[2];
+  const known = refusals.find(([code, status]) => failure.code === code || failure.status === status);
+  return known?.[2] ?? (isRefused(failure) ? INVALID : undefined);
 }
 
 const failed =
@@ -88,6 +99,8 @@ const failed =
     // The notes go back to what they were, so the new words need a place of their own.
     void dispatch(moveApart(key));
     dispatch(outlineSaveFailed({ meetingId, error }));
+    // Nobody should go on writing where it can't be saved.
+    if (refusal === FORBIDDEN) dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
     showToast(error, 'error');
   };
 
@@ -118,9 +131,9 @@ const saveOutline =
       const { sessionId } = getState().auth;
       const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(sent, confirmed));
       if (!stillSignedIn()) return;
-      const current = saving.edits === edits && !saving.timer;
-      if (current) await dropGrowing(growingKey(meetingId));
-      dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current }));
+      const isCurrent = () => saving.edits === edits && !saving.timer;
+      if (isCurrent()) await dropGrowing(growingKey(meetingId));
+      dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current: isCurrent() }));
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(meetingId, failure));
     }
@@ -152,6 +165,16 @@ export const scheduleOutlineSave =
     saving.edits += 1;
     clearTimeout(saving.timer);
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
+  };
+
+/** Goes on with what an earlier page has left unsent. */
+export const restoreOutline =
+  (entry: OutboxEntry, outline: { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null }): AppThunk =>
+  (dispatch) => {
+    const { meetingId } = entry;
+    adoptGrowing(growingKey(meetingId), entry);
+    dispatch(outlineRestored({ meetingId, ...outline }));
+    void dispatch(saveAfterRunning(meetingId));
   };
 
 /** Saves now what waits for the end of typing. Ends when nothing is on its way any more. */

@@ -1,4 +1,5 @@
 import { createSelector } from '@reduxjs/toolkit';
+import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import type { RootState } from '../../foundation/store/store';
 import { isNoteTextLoaded } from '../notesCache/noteInMemory';
 import type { NotepadActionItem } from '../records/actionItemRecords';
@@ -65,6 +66,13 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
   if (!meeting) return false;
   return TEXT.test(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
 };
+
+/** Its own text waits for a server that can't be reached: no outline has those words yet. */
+export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean =>
+  !selectIsReachable(state) &&
+  notepadOf(state).outbox.entries.some(
+    ({ kind, meetingId }) => kind === 'note_save' && String(meetingId) === String(id),
+  );
 
 /** There is nothing of the note to show yet: neither its own text, nor what the AI has written. */
 export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {

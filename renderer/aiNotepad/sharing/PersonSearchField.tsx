@@ -1,9 +1,11 @@
-import { Combobox, TextInput, useCombobox } from '@mantine/core';
+import { Popover, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
 import { translator } from '../../foundation/text/translator';
 import type { ShareCandidate } from '../records/sharingRecords';
 import styles from './PersonSearchField.module.css';
@@ -26,33 +28,44 @@ interface PersonSearchFieldProps {
 /** A field that finds one colleague. */
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, disabled, size } = props;
-  const people = results === 'failed' ? null : results;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
   // A field with an id has a label of its own.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
-  const combobox = useCombobox({
-    opened: showResults && !isDismissed,
-    onDropdownClose: () => setDismissed(true),
-    onDropdownOpen: () => setDismissed(false),
+  const isOpen = showResults && !isDismissed;
+  const people = isOpen && results && results !== 'failed' ? results : [];
+  const { fieldProps, listProps } = useMatches({
+    query: value,
+    matches: people.map((person) => ({
+      key: person.user_id,
+      name: person.name,
+      detail: person.email,
+      picture: (
+        <ProfileImageContainer name={person.name || person.email || '?'} photo={person.avatar_url} svgSize={24} />
+      ),
+      take: () => onPick(person),
+    })),
   });
-  const { selectFirstOption, resetSelectedOption } = combobox;
-  useEffect(() => {
-    if (people?.length) selectFirstOption();
-    else resetSelectedOption();
-  }, [people, selectFirstOption, resetSelectedOption]);
-
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isOpen && event.key === 'Escape') {
+      // What is around the field stays open.
+      event.stopPropagation();
+      setDismissed(true);
+    } else if (showResults) {
+      if (event.key === 'ArrowDown') setDismissed(false);
+      fieldProps.onKeyDown(event);
+    }
+  };
   return (
-    <Combobox
-      store={combobox}
-      withinPortal
-      classNames={{ dropdown: styles.dropdown, option: styles.option }}
-      onOptionSubmit={(userId) => {
-        const person = people?.find(({ user_id }) => user_id === userId);
-        if (person) onPick(person);
-      }}
+    <Popover
+      opened={isOpen}
+      width="target"
+      position="bottom-start"
+      withRoles={false}
+      closeOnEscape={false}
+      transitionProps={{ duration: 0 }}
     >
-      <Combobox.Target>
+      <Popover.Target>
         <TextInput
           id={id}
           size={size === 'sm' ? 'xs' : undefined}
@@ -70,28 +83,19 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
           }}
           onBlur={() => setDismissed(true)}
           onFocus={() => setDismissed(false)}
+          data-mantine-stop-propagation={isOpen || undefined}
+          {...fieldProps}
+          onKeyDown={onKeyDown}
         />
-      </Combobox.Target>
-      <Combobox.Dropdown>
-        <Combobox.Options className={styles.options}>
-          {results === 'failed' && <Combobox.Empty>{translator.__('ai_notepad_part_unread')}</Combobox.Empty>}
-          {!results && (
-            <Combobox.Empty>
-              <Spinner size={16} label={translator.__('please_wait')} />
-            </Combobox.Empty>
-          )}
-          {people?.length === 0 && <Combobox.Empty>{translator.__('ai_notepad_no_people_found')}</Combobox.Empty>}
-          {people?.map(({ user_id: userId, name, email, avatar_url: photo }) => (
-            <Combobox.Option key={userId} value={userId}>
-              <ProfileImageContainer name={name || email || '?'} photo={photo} svgSize={24} />
-              <span className={styles.person}>
-                <strong dir="auto">{name}</strong>
-                {email && <small>{email}</small>}
-              </span>
-            </Combobox.Option>
-          ))}
-        </Combobox.Options>
-      </Combobox.Dropdown>
-    </Combobox>
+      </Popover.Target>
+      <Popover.Dropdown className={styles.dropdown}>
+        <MatchList {...listProps} label={ariaLabel ?? placeholder} />
+        <div className={styles.face} role="status">
+          {results === 'failed' && translator.__('ai_notepad_part_unread')}
+          {results === null && <Spinner size={16} label={translator.__('please_wait')} />}
+          {results?.length === 0 && translator.__('ai_notepad_no_people_found')}
+        </div>
+      </Popover.Dropdown>
+    </Popover>
   );
 }

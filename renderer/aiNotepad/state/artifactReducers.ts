@@ -4,12 +4,13 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactsReadyEvent } from '../records/channelEvents';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
-import type {
-  ArtifactContent,
-  ArtifactOutputType,
-  MeetingArtifacts,
-  MeetingTranscriptSegment,
-  RealtimeArtifactStatus,
+import {
+  type ArtifactContent,
+  type ArtifactOutputType,
+  type MeetingArtifacts,
+  type MeetingTranscriptSegment,
+  pendingArtifacts,
+  type RealtimeArtifactStatus,
 } from './contentState';
 import { keyed } from './meetingContentReducers';
 import { patchMeeting, putMeeting } from './mergeMeetingRecord';
@@ -18,14 +19,6 @@ import { confirmOutline, isOutlineLocallyEdited } from './outlineEdit';
 interface OfMeeting {
   meetingId: Id;
 }
-
-const pendingArtifacts = (): MeetingArtifacts => ({
-  summary: null,
-  decisions: [],
-  risks: [],
-  themes: [],
-  status: 'pending',
-});
 
 /** Only what is there: a field that an answer lacks leaves the known one alone. */
 function given<Fields extends object>(fields: Fields): Partial<Fields> {
@@ -69,8 +62,8 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  if (copy.outline) confirmOutline(state, meetingId, copy.outline);
-  state.artifactsByMeeting[String(meetingId)] = { ...copy, loading: Boolean(known?.loading) };
+  const outline = shownOutline(state, meetingId, copy.outline);
+  state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
 
 export const artifactReducers = {

@@ -56,6 +56,14 @@ export interface MeetingArtifacts extends ArtifactContent {
   readFailed?: boolean;
 }
 
+export const pendingArtifacts = (): MeetingArtifacts => ({
+  summary: null,
+  decisions: [],
+  risks: [],
+  themes: [],
+  status: 'pending',
+});
+
 export type ArtifactOutputType = 'summary' | 'key_insights' | 'action_items';
 
 export interface RealtimeArtifactStatus {

@@ -3,6 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { ListSort } from '../listView';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { sameId } from '../records/sameId';
 import type { NotepadDraft } from './aiNotepadState';
 import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
 import type { ListScope } from './listState';
@@ -12,8 +13,6 @@ import { timed } from './timed';
 import { untouched } from './untouched';
 
 const isLocal = (id: Id) => String(id).startsWith('local-');
-const sameId = (one: Id | null | undefined, other: Id | null | undefined) =>
-  one === other || (one != null && other != null && String(one) === String(other));
 const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => untouched(meetings.allIds);
 const isListed = (state: NotepadDraft, id: Id) => idsOf(state).some((listed) => sameId(listed, id));
 

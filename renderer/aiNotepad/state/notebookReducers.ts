@@ -9,7 +9,7 @@ import { patchMeeting, putMeeting } from './mergeMeetingRecord';
 
 const idText = (id: Id | null | undefined) => String(id ?? '');
 
-const notebookIdOf = ({ notebook_id, notebook }: NotepadMeeting) => notebook_id ?? notebook?.id ?? null;
+export const notebookIdOf = ({ notebook_id, notebook }: NotepadMeeting) => notebook_id ?? notebook?.id ?? null;
 
 /** The server numbers its notebooks; lists name them by either type. */
 const toNotebookNumber = (id: Id | null) =>

@@ -4,6 +4,7 @@ import { mergeAdoptedSection, rebaseOutlineBlocks } from '../outline/outlineMerg
 import { flattenOutlineBlocks } from '../outline/outlineTools';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
+import { type MeetingArtifacts, pendingArtifacts } from './contentState';
 import { confirmOutline, isOutlineLocallyEdited, outlineEditOf, sameJson } from './outlineEdit';
 
 interface OfMeeting {
@@ -25,6 +26,21 @@ export const outlineReducers = {
     shown.blocks = blocks;
     if (edit.status === 'saved' || edit.status === 'failed') edit.status = 'idle';
     edit.error = null;
+  },
+  /** An earlier page has left it unsent. The note need not have been opened yet. */
+  outlineRestored(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, blocks, confirmed },
+    }: PayloadAction<OfMeeting & { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null }>,
+  ) {
+    const key = String(meetingId);
+    state.artifactsByMeeting[key] ??= { ...pendingArtifacts(), loading: true };
+    const artifacts = state.artifactsByMeeting[key] as MeetingArtifacts;
+    artifacts.outline = { version: 1, ...artifacts.outline, blocks };
+    const edit = outlineEditOf(state, meetingId);
+    edit.confirmed = confirmed ?? [];
+    edit.revision += 1;
   },
   outlineSaveStarted(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     outlineEditOf(state, meetingId).status = 'saving';

@@ -1,4 +1,10 @@
+import type { SentOutlineBlock } from '../outline/outlineTools';
+import type { OutlineBlock } from '../records/artifactRecords';
+
 /** A server that has notes alone, for tests of what becomes of people's words. */
+
+export const machines = ['desk', 'laptop', 'phone'] as const;
+const blockOf = (id: string): OutlineBlock => ({ id, kind: 'paragraph', text: id, source: 'ai', anchors: [] });
 
 interface ServerNote {
   id: number;
@@ -6,6 +12,8 @@ interface ServerNote {
   owner: string | null;
   title: string;
   notes_html: string;
+  /** What has been written up of it: a block for each machine, which people correct there alone. */
+  outline: OutlineBlock[];
   updated_at: string;
   deleted_at: string | null;
 }
@@ -21,7 +29,8 @@ export class MemoryNotes {
 
   add(owner: string | null, title: string, html = ''): ServerNote {
     const id = this.notes.size + 1;
-    const note = { id, owner, title, notes_html: html, updated_at: this.now(), deleted_at: null };
+    const outline = machines.map(blockOf);
+    const note = { id, owner, title, notes_html: html, outline, updated_at: this.now(), deleted_at: null };
     this.notes.set(id, note);
     return note;
   }
@@ -32,7 +41,7 @@ export class MemoryNotes {
     return new Date(this.lastTime).toISOString();
   }
 
-  private readonly row = ({ notes_html: _, owner: _owner, ...note }: ServerNote) => ({
+  private readonly row = ({ notes_html: _, owner: _owner, outline: _outline, ...note }: ServerNote) => ({
     ...note,
     status: 'completed',
     source: 'quick_note',
@@ -61,10 +70,23 @@ export class MemoryNotes {
     }
     const note = this.notes.get(Number(idText));
     if (!note || (note.owner ?? who) !== who) return refuse(404, 'meeting_not_found');
+    const outline = () => ({ version: 1, blocks: note.outline });
+    const lists = { decisions: [], risks: [], themes: [] };
+    if (part === 'artifacts')
+      return json({ status: 'ready', summary: null, error_message: null, ...lists, outline: outline() });
     if (method === 'GET') return json({ meeting: { ...this.row(note), notes_html: note.notes_html || null } });
     if (method === 'DELETE') {
       note.deleted_at = this.now();
       return json({ id: note.id, deleted: true });
+    }
+    if (part === 'outline') {
+      const sent = new Map((body.blocks as SentOutlineBlock[]).map((block) => [block.id, block]));
+      note.outline = note.outline.map((block) => {
+        const { text, base_text: base } = sent.get(block.id) ?? (block as SentOutlineBlock);
+        return text === base ? block : { ...block, text };
+      });
+      this.onChange(note.id);
+      return json({ meeting_id: note.id, outline: outline() });
     }
     if (part !== 'notes') return refuse(404, 'not_found');
     note.notes_html = String(body.notes_html);

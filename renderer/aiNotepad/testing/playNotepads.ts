@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import { randomFrom } from '../../../tenant/testing/randomFrom';
-import { MemoryNotes } from './memoryNotes';
+import { MemoryNotes, machines } from './memoryNotes';
 
 type Notepad = typeof import('./testNotepad')['notepad'];
 
@@ -170,7 +170,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const server = new MemoryNotes();
   const shared = server.add(null, 'Shared', '<h1>Shared</h1><p>begin</p>');
   for (const who of Object.keys(idsOfPeople)) server.add(who, `Of ${who}`, `<p>of ${who}</p>`);
-  const devices = ['desk', 'laptop', 'phone'].map(newDevice);
+  const devices = machines.map(newDevice);
   const living: Page[] = [];
   const typed: Typed[] = [];
   const deleted: Deleted[] = [];
@@ -268,7 +268,20 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   };
 
   let count = 0;
+  /** In what was written up of the person's own note. */
+  const correct = (page: Page) => {
+    const { who, device, notepad } = page;
+    const [own] = [...server.notes.values()].filter(({ owner }) => owner === who);
+    if (!own || page.noteId) return;
+    count += 1;
+    const word = `w${count}x`;
+    if (!run(page, () => notepad.correct(own.id, device.name, word)))
+      return void run(page, () => notepad.readOutline(own.id));
+    say(`${who} at ${device.name} corrects ${own.id} with ${word}`);
+    typed.push({ word, who, at: Date.now(), page, isPrivate: true });
+  };
   const write = (page: Page) => {
+    if (random() < 0.2) return correct(page);
     if (random() < 0.2 && takeOut(page)) return;
     count += 1;
     const word = `w${count}x`;
@@ -373,7 +386,10 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         }
       }
     }
-    const texts = [...server.notes.values()];
+    const texts = [...server.notes.values()].map(({ id, owner, notes_html: html, outline }) => ({
+      ...{ id, owner },
+      notes_html: [html, ...outline.map(({ text }) => text)].join(' '),
+    }));
     for (const { word, who, at, isPrivate } of typed) {
       const places = texts.filter(({ notes_html: html }) => holds(html, word));
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);

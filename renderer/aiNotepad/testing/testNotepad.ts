@@ -9,6 +9,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
 import { clearRefusalHolds } from '../../server/transport/rateLimit';
 import { noteEditorOpened } from '../aiNotepadSlice';
+import { loadArtifactsAsync, reloadArtifacts } from '../artifacts/loadArtifacts';
 import { createBlankNote } from '../capture/typedNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { loadMeetingsAsync } from '../list/loadMeetingsAsync';
@@ -19,8 +20,10 @@ import { open as openDb } from '../notesCache/notesStore';
 import { drain } from '../outbox/drain';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { resolveServerMeetingId } from '../outbox/serverIds';
+import type { OutlineBlock } from '../records/artifactRecords';
 import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
+import { scheduleOutlineSave } from '../saving/saveOutline';
 
 /** One page with notes. Its modules keep state of their own, so each page of a test loads them anew. */
 
@@ -129,6 +132,18 @@ export const notepad = {
     return true;
   },
 
+  readOutline: (id: Id) => dispatch(loadArtifactsAsync(token(), id)),
+
+  /** Adds to one block of an outline. False while it isn't there: nobody can write then. */
+  correct(id: Id, blockId: string, word: string): boolean {
+    const outline = getState().aiNotepad.artifactsByMeeting[String(id)]?.outline;
+    const isReadOnly = selectMeetingById(getState(), id)?.can_edit === false;
+    if (!outline || isReadOnly || getState().navigation.isOnline === false) return false;
+    const add = (block: OutlineBlock) => (block.id === blockId ? { ...block, text: `${block.text} ${word}` } : block);
+    dispatch(scheduleOutlineSave(id, outline.blocks.map(add)));
+    return true;
+  },
+
   compose(isOn: boolean): void {
     // Nobody writes in a text that doesn't show yet.
     isComposing = isOn && openId !== null && lastKnown !== '';
@@ -143,7 +158,9 @@ export const notepad = {
 
   /** The server has told that a note was changed. */
   hear(id: number): void {
-    if (token()) void dispatch(loadMeetingAsync(token(), id));
+    if (!token()) return;
+    void dispatch(loadMeetingAsync(token(), id));
+    if (getState().aiNotepad.artifactsByMeeting[String(id)]) void dispatch(reloadArtifacts(token(), id));
   },
 
   openNote: () => openId,

@@ -49,7 +49,7 @@ function CopyButton({ onCopy, canCopy }: Pick<TranscriptDrawerProps, 'onCopy' | 
     <>
       <button
         type="button"
-        className={styles.copy}
+        className={controls.wordButton}
         title={translator.__('ai_notepad_transcript_copy_aria')}
         disabled={!canCopy}
         onClick={() => void copy()}

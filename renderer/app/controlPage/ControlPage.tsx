@@ -17,6 +17,8 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import type { ConfirmRequest, Notice } from '../../foundation/dialogs/confirmDialogSlice';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
 import { showToast, type ToastKind } from '../../foundation/utils/showToast';
 import styles from './ControlPage.module.css';
 import { MessageBodies } from './MessageBodies';
@@ -87,6 +89,32 @@ function Buttons() {
   );
 }
 
+function PersonSearch() {
+  const [query, setQuery] = useState('an');
+  const found = people.filter((name) => name.toLowerCase().includes(query.toLowerCase()));
+  const { fieldProps, listProps } = useMatches({
+    query,
+    matches: found.map((name) => ({
+      key: name,
+      name,
+      detail: 'Acme',
+      picture: <ProfileImage name={name} svgSize={24} />,
+      take: () => setQuery(name),
+    })),
+  });
+  return (
+    <div>
+      <TextInput
+        label="Person"
+        value={query}
+        onChange={({ currentTarget }) => setQuery(currentTarget.value)}
+        {...fieldProps}
+      />
+      <MatchList {...listProps} label="People" />
+    </div>
+  );
+}
+
 function Fields() {
   const [text, setText] = useState('');
   return (
@@ -97,6 +125,7 @@ function Fields() {
         <TextInput label="Name" defaultValue="acme" disabled />
         <PasswordField label="Password" defaultValue="secret" />
         <SearchField placeholder="Find people" value={text} onChange={setText} onClear={() => setText('')} />
+        <PersonSearch />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
         <Checkbox label="Stay signed in on this computer" defaultChecked />
       </div>

@@ -51,7 +51,8 @@ function takePrefilledDomain(domain: unknown): void {
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
   const { domain, isLoggedIn } = getState().auth;
-  if (!domain || !carriesToken(session)) {
+  const account = String(session.userName || session.userID || '');
+  if (!domain || !account || !carriesToken(session)) {
     log.info('[registerAppIpcListeners] the link signs nobody in');
     return;
   }
@@ -62,7 +63,7 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
     // Signed out for nothing, the person must learn why.
     if (!(await dispatch(trySSOLogin(session)))) showToast('sign_in_link_failed', 'error', { autoClose: false });
   };
-  dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', isLoggedIn, onSwitch }));
+  dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, onSwitch }));
 }
 
 function onSystemSleep(sleeps: unknown): void {

@@ -16,7 +16,7 @@ export function EmptyChatFace() {
   return (
     <div className={styles.face}>
       <Icon icon={MessagesSquare} size={56} strokeWidth={1.25} className={styles.glyph} />
-      <h1>{translator.__('open_chat')}</h1>
+      <h2>{translator.__('open_chat')}</h2>
       <p>{translator.__('messages_opened_chat_shown_here')}</p>
       <div className={styles.ways}>
         {canStartChats && (

@@ -1,34 +1,19 @@
-import { type KeyboardEvent, type PointerEvent, type RefObject, useLayoutEffect, useState } from 'react';
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import { WidthHandle } from '../../foundation/controls/WidthHandle';
 import { translator } from '../../foundation/text/translator';
 import styles from './NavigationPanelResizer.module.css';
 
 const STORED = 'chatNavigationPanelSize';
-const USUAL = 280;
-const NARROWEST = 220;
-const WIDEST = 500;
+const widths = { least: 220, usual: 280, most: 500 };
+/** So near to the usual width it becomes that. */
 const SNAP = 15;
-const KEY_STEP = 16;
 
-const within = (width: number) => Math.min(WIDEST, Math.max(NARROWEST, width));
+const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? widths.usual : width);
 
-/** The width for a pointer at some distance from the column's start; null outside the limits. */
-export function draggedWidth(distance: number): number | null {
-  if (Math.abs(distance - USUAL) <= SNAP) return USUAL;
-  return distance === within(distance) ? distance : null;
+function storedWidth(): number {
+  const width = Number.parseFloat(localStorage.getItem(STORED) ?? '') || widths.usual;
+  return Math.min(Math.max(width, widths.least), widths.most);
 }
-
-export function widthForKey(key: string, width: number): number | null {
-  const widths: Record<string, number> = {
-    ArrowLeft: width - KEY_STEP,
-    ArrowRight: width + KEY_STEP,
-    Home: NARROWEST,
-    End: WIDEST,
-  };
-  return Object.hasOwn(widths, key) ? within(widths[key] as number) : null;
-}
-
-const storedWidth = () => within(Number.parseFloat(localStorage.getItem(STORED) ?? '') || USUAL);
-const store = (width: number) => localStorage.setItem(STORED, `${width}px`);
 
 /** Sets how wide the column beside it is, and remembers it. */
 export function NavigationPanelResizer({ homeLeftRef }: { homeLeftRef: RefObject<HTMLElement | null> }) {
@@ -36,35 +21,14 @@ export function NavigationPanelResizer({ homeLeftRef }: { homeLeftRef: RefObject
   useLayoutEffect(() => {
     if (homeLeftRef.current) homeLeftRef.current.style.width = `${width}px`;
   }, [homeLeftRef, width]);
-
-  const drag = ({ buttons, clientX }: PointerEvent) => {
-    const column = homeLeftRef.current;
-    const dragged = column && buttons === 1 ? draggedWidth(clientX - column.getBoundingClientRect().left) : null;
-    if (dragged !== null) setWidth(dragged);
-  };
-  const press = (event: KeyboardEvent) => {
-    const next = widthForKey(event.key, width);
-    if (next === null) return;
-    event.preventDefault();
-    setWidth(next);
-    store(next);
-  };
-
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule is no handle
-    <div
+    <WidthHandle
+      label={translator.__('resize_left_panel')}
+      width={width}
+      limits={widths}
       className={styles.bar}
-      role="separator"
-      aria-orientation="vertical"
-      aria-label={translator.__('resize_left_panel')}
-      aria-valuenow={width}
-      aria-valuemin={NARROWEST}
-      aria-valuemax={WIDEST}
-      tabIndex={0}
-      onKeyDown={press}
-      onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
-      onPointerMove={drag}
-      onLostPointerCapture={() => store(width)}
+      onResize={(wanted) => setWidth(snapped(wanted))}
+      onResizeEnd={(wanted) => localStorage.setItem(STORED, `${snapped(wanted)}px`)}
     />
   );
 }

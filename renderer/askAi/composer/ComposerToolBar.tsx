@@ -156,15 +156,17 @@ function MoreMenu({ streaming, clearEnabled, onNewChat, onClear, onOpenInBrowser
 
 function Hint({ isOffered, isCompact, onUse }: { isOffered: boolean; isCompact: boolean; onUse: () => void }) {
   if (isOffered) {
+    const keys = translator.__('ask_ai_suggestion_tab');
     return (
       <button
         type="button"
         className={`${controls.link} ${styles.hint}`}
         title={translator.__('ask_ai_follow_up_draft')}
+        aria-label={keys}
         aria-keyshortcuts="Tab"
         onClick={onUse}
       >
-        {translator.__('ask_ai_suggestion_tab')}
+        {isCompact ? 'Tab' : keys}
       </button>
     );
   }

@@ -1,3 +1,4 @@
+import { isComposing } from '../../foundation/controls/isComposing';
 /** What a key of the question box meets. */
 export interface ComposerKeyPlace {
   areAgentsShown: boolean;
@@ -36,7 +37,7 @@ const agentKeys: Record<string, ComposerKeyMeaning> = {
 /** What a key does in the question box; null leaves it to the box. */
 export function composerKeyMeaning(event: Key, place: ComposerKeyPlace): ComposerKeyMeaning | null {
   const { key, shiftKey, altKey, ctrlKey, metaKey, repeat } = event;
-  if (event.isComposing || event.keyCode === 229) return 'composing';
+  if (isComposing(event)) return 'composing';
   const ofAgents = place.areAgentsShown ? agentKeys[key] : undefined;
   if (ofAgents && !(ofAgents === 'pickAgent' && shiftKey)) return ofAgents;
   const isPlain = !shiftKey && !altKey && !ctrlKey && !metaKey && !repeat;

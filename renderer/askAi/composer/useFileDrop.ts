@@ -1,6 +1,5 @@
 import { type DragEvent, useRef, useState } from 'react';
-
-const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
+import { carriesFiles } from '../../foundation/utils/carriesFiles';
 
 /** Handlers of a place that files can be dropped on, and whether some are held over it. */
 export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
@@ -13,18 +12,18 @@ export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
   };
   const handlers = {
     onDragEnter(event: DragEvent) {
-      if (hasFiles(event)) change(depth.current + 1);
+      if (carriesFiles(event)) change(depth.current + 1);
     },
     onDragOver(event: DragEvent) {
-      if (!hasFiles(event)) return;
+      if (!carriesFiles(event)) return;
       event.preventDefault();
       event.dataTransfer.dropEffect = isFull ? 'none' : 'copy';
     },
     onDragLeave(event: DragEvent) {
-      if (hasFiles(event)) change(depth.current - 1);
+      if (carriesFiles(event)) change(depth.current - 1);
     },
     onDrop(event: DragEvent) {
-      if (!hasFiles(event)) return;
+      if (!carriesFiles(event)) return;
       event.preventDefault();
       // What lies around takes files for itself.
       event.stopPropagation();

@@ -5,6 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import styles from '../library/askAiLists.module.css';
 import { WaitingNote } from '../library/WaitingNote';
@@ -76,6 +77,7 @@ function ThreadRow({ thread, query, ...props }: AskAiHistoryProps & { thread: As
 function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: string; isEmpty: boolean }) {
   const { search, threadsStatus, openingThreadId, streaming, onRetry } = props;
   const status = query ? search.status : threadsStatus;
+  useRetryAfterOutage(status === 'error' ? onRetry : undefined);
   return (
     <>
       {(status === 'idle' || status === 'loading') && (

@@ -5,7 +5,7 @@ import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionL
 import type { AppThunk } from '../../foundation/store/store';
 import type { AskAiSettingsPayload } from '../../server/apiSchemas/askAi';
 import { describeFailure } from '../../server/chatAdapters/failures';
-import { eachOf, filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+import { eachOf, filledTextOrNull, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { keepAskAiDrafts } from '../composer/keepAskAiDrafts';
 import { toAskAiLinks } from '../records/toAskAiThread';
@@ -18,8 +18,6 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 const RETRY_WAITS_MS = [2000, 8000, 20_000];
 
 const textsOf = (list: unknown) => eachOf(list, filledTextOrNull);
-const payloadOf = (value: unknown): Payload => (isPayload(value) ? value : {});
-
 /** The tenant has switched the assistant off for this person. */
 const nothingOffered: AskAiLoadedSettings = {
   available: false,
@@ -32,8 +30,8 @@ const nothingOffered: AskAiLoadedSettings = {
 
 /** An answer of another shape comes here too: whatever doesn't fit counts as missing. */
 function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
-  const settings = payloadOf(answer.settings);
-  const flags = payloadOf(answer.flags);
+  const settings = payloadOrEmpty(answer.settings);
+  const flags = payloadOrEmpty(answer.flags);
   const { composer_assist: assist, smart_replies: replies } = answer;
   const isOn = (name: string) => flags[name] === true || settings[name] === true;
   const choice = (name: string, usual = false) => {

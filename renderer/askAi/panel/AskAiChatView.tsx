@@ -13,7 +13,7 @@ import {
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectDomain } from '../../auth/authSelectors';
 import { Icon } from '../../foundation/controls/Icon';
-import { Spinner } from '../../foundation/controls/Spinner';
+import { WaitingLine } from '../../foundation/controls/WaitingLine';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiFind } from '../answer/markdown/AskAiFindContext';
@@ -179,11 +179,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
       });
     }
     if (transcriptStatus === 'loading') {
-      return (
-        <p className={styles.working} role="status">
-          <Spinner size={14} /> {translator.__('ask_ai_history_opening')}
-        </p>
-      );
+      return <WaitingLine text={translator.__('ask_ai_history_opening')} />;
     }
     if (transcriptStatus === 'error') {
       return (
@@ -231,11 +227,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
         >
           <div ref={reading.content} className={styles.turns}>
             {drawTurns()}
-            {isStreaming && (
-              <p className={styles.working} role="status">
-                <Spinner size={14} /> {translator.__(statusText || 'ask_ai_generating')}
-              </p>
-            )}
+            {isStreaming && <WaitingLine text={translator.__(statusText || 'ask_ai_generating')} />}
           </div>
         </div>
         <VisuallyHidden role="status">

@@ -1,19 +1,9 @@
-import {
-  ArrowLeft,
-  Eraser,
-  History,
-  type LucideIcon,
-  Maximize2,
-  PanelLeftOpen,
-  Pin,
-  Plus,
-  Search,
-  X,
-} from 'lucide-react';
+import { ArrowLeft, Eraser, History, type LucideIcon, Maximize2, Pin, Plus, Search, X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
 import { keysInLanguage } from '../../../common/keyNames';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import {
@@ -148,11 +138,13 @@ export function AskAiPanelHeader(props: AskAiPanelHeaderProps) {
   }
   return (
     <header className={styles.header}>
-      {!isRailShown && <HeaderButton icon={PanelLeftOpen} label="ask_ai_nav_show" onClick={onShowRail} />}
+      {!isRailShown && (
+        <NavigationToggle isShown={false} label={translator.__('ask_ai_nav_show')} onToggle={onShowRail} />
+      )}
       <div className={styles.titles}>
-        <h2 title={title} dir="auto">
+        <h1 title={title} dir="auto">
           {title}
-        </h2>
+        </h1>
         <p>{translator.__(titles[kind].subtitle)}</p>
       </div>
       {isChat && <PinnedAgent />}

@@ -6,7 +6,6 @@ import {
   Gauge,
   type LucideIcon,
   MessageSquare,
-  PanelLeftClose,
   Pin,
   Plus,
   Route,
@@ -15,9 +14,10 @@ import {
   Sparkles,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { PlaceRow } from '../../foundation/places/PlaceRow';
+import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiLinks, AskAiThread } from '../records/askAiRecords';
 import type { AskAiState } from '../state/askAiState';
@@ -64,26 +64,15 @@ interface RowProps {
   children?: ReactNode;
 }
 
-const Row = ({ icon, label, onClick, isCurrent = false, isBusy = false, children }: RowProps) => (
-  <button
-    type="button"
-    className={styles.row}
-    title={label}
-    aria-current={isCurrent ? 'page' : undefined}
+const Row = ({ icon, isBusy = false, ...row }: RowProps) => (
+  <PlaceRow
+    {...row}
+    icon={isBusy ? <Spinner size={16} /> : <Icon icon={icon} size={16} />}
     aria-busy={isBusy || undefined}
-    onClick={onClick}
-  >
-    {isBusy ? <Spinner size={16} /> : <Icon icon={icon} size={16} />}
-    <span className={styles.label} dir="auto">
-      {label}
-    </span>
-    {children}
-  </button>
+  />
 );
 
-const Heading = ({ label }: { label: string }) => (
-  <h3 className={`${controls.panelHeading} ${styles.heading}`}>{translator.__(label)}</h3>
-);
+const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
 /** The assistant's own navigation: conversations, the library, and its pages on the web. */
 export function AskAiThreadRail(props: AskAiThreadRailProps) {
@@ -112,44 +101,35 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
   );
 
   return (
-    <nav className={styles.rail} aria-label={translator.__('ask_ai_nav_label')}>
-      <header className={styles.header}>
-        <Icon icon={Sparkles} />
-        <h2 title={title}>{title}</h2>
-        <button
-          type="button"
-          className={controls.iconButton}
-          title={translator.__('ask_ai_nav_hide')}
-          aria-label={translator.__('ask_ai_nav_hide')}
-          onClick={props.onCollapse}
-        >
-          <Icon icon={PanelLeftClose} />
-        </button>
-      </header>
-      <div className={styles.places}>
-        <Heading label="ask_ai_nav_group_chats" />
-        <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
-        {drawView('history', Search, 'ask_ai_history_search')}
-        {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
-        {/* One list: a conversation that is pinned by key keeps its button, and the focus on it. */}
-        {[
-          ...pinned.map(drawThread),
-          pinned.length > 0 && recent.length > 0 && <Heading key="recent" label="ask_ai_threads_recent" />,
-          ...recent.map(drawThread),
-        ]}
-        <Heading label="ask_ai_nav_group_library" />
-        {props.savedEnabled && drawView('saved', Bookmark, 'ask_ai_saved_answers')}
-        {drawView('prompts', BookOpen, 'ask_ai_nav_prompts')}
-        {drawView('memory', Brain, 'ask_ai_nav_memory')}
-        {offered.length > 0 && <Heading label="ask_ai_nav_group_more" />}
-        {offered.map(({ page, icon }) => (
-          <Row key={page} icon={icon} label={translator.__(`ask_ai_nav_${page}`)} onClick={() => props.onOpenWeb(page)}>
-            <span title={translator.__('ask_ai_opens_in_browser')}>
-              <Icon icon={ExternalLink} size={14} />
-            </span>
-          </Row>
-        ))}
-      </div>
-    </nav>
+    <PlacesNav
+      label={translator.__('ask_ai_nav_label')}
+      icon={<Icon icon={Sparkles} />}
+      title={title}
+      hideLabel={translator.__('ask_ai_nav_hide')}
+      onHide={props.onCollapse}
+    >
+      <Heading label="ask_ai_nav_group_chats" />
+      <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
+      {drawView('history', Search, 'ask_ai_history_search')}
+      {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
+      {/* One list: a conversation that is pinned by key keeps its button, and the focus on it. */}
+      {[
+        ...pinned.map(drawThread),
+        pinned.length > 0 && recent.length > 0 && <Heading key="recent" label="ask_ai_threads_recent" />,
+        ...recent.map(drawThread),
+      ]}
+      <Heading label="ask_ai_nav_group_library" />
+      {props.savedEnabled && drawView('saved', Bookmark, 'ask_ai_saved_answers')}
+      {drawView('prompts', BookOpen, 'ask_ai_nav_prompts')}
+      {drawView('memory', Brain, 'ask_ai_nav_memory')}
+      {offered.length > 0 && <Heading label="ask_ai_nav_group_more" />}
+      {offered.map(({ page, icon }) => (
+        <Row key={page} icon={icon} label={translator.__(`ask_ai_nav_${page}`)} onClick={() => props.onOpenWeb(page)}>
+          <span title={translator.__('ask_ai_opens_in_browser')}>
+            <Icon icon={ExternalLink} size={14} />
+          </span>
+        </Row>
+      ))}
+    </PlacesNav>
   );
 }

@@ -4,6 +4,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import styles from '../library/askAiLists.module.css';
 import { WaitingNote } from '../library/WaitingNote';
@@ -60,6 +61,7 @@ function SavedRow({ row, saved, opening, onOpen, onRemove }: RowProps) {
 export function SavedAnswersView({ saved, opening, onOpen, onRemove, onLoad }: SavedAnswersViewProps) {
   const { rows, status, error, nextBefore } = saved;
   const isLoading = status === 'loading';
+  useRetryAfterOutage(error ? () => onLoad(false) : undefined);
   return (
     <div className={styles.view}>
       <div className={styles.body}>

@@ -1,4 +1,4 @@
-import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+import { filledTextOrNull, isPayload, type Payload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 
 /** What the server has set up for a talk. */
 export interface VoiceGrant {
@@ -12,14 +12,12 @@ export interface VoiceGrant {
   sessionConfig: Payload | null;
 }
 
-const record = (value: unknown): Payload => (isPayload(value) ? value : {});
-
 /** Null when anything is missing without which there is no talk. */
 export function toVoiceGrant(data: unknown): VoiceGrant | null {
-  const grant = record(data);
-  const connections = record(grant.connections);
-  const speech = record(connections.openai_realtime);
-  const cable = record(connections.actioncable);
+  const grant = payloadOrEmpty(data);
+  const connections = payloadOrEmpty(grant.connections);
+  const speech = payloadOrEmpty(connections.openai_realtime);
+  const cable = payloadOrEmpty(connections.actioncable);
   const sessionId = filledTextOrNull(grant.session_id);
   const token = filledTextOrNull(grant.token);
   const sdpEndpoint = filledTextOrNull(speech.sdp_endpoint) ?? filledTextOrNull(speech.url);
@@ -32,7 +30,7 @@ export function toVoiceGrant(data: unknown): VoiceGrant | null {
     sdpEndpoint,
     cableAddress,
     cableToken,
-    language: filledTextOrNull(record(grant.language_preferences).preferred_language) ?? 'en',
+    language: filledTextOrNull(payloadOrEmpty(grant.language_preferences).preferred_language) ?? 'en',
     sessionConfig: isPayload(grant.session_config) ? grant.session_config : null,
   };
 }

@@ -1,8 +1,7 @@
 import { BellRing, LayoutGrid, type LucideIcon, PlugZap } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
-import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
-import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
+import { BrandAside } from './BrandAside';
 import styles from './Login.module.css';
 import { LoginHeader } from './LoginHeader';
 
@@ -22,24 +21,14 @@ interface LoginBrandPanelProps {
 export function LoginBrandPanel({ children, ref }: LoginBrandPanelProps) {
   return (
     <div className={styles.page}>
-      <aside className={styles.brand}>
-        <div className={styles.name}>
-          <AppLogoMark size={30} gradientId="login_zedav_gradient" />
-          Dadizi Desktop
-        </div>
-        <h1>{translator.__('login_brand_headline')}</h1>
-        <ul>
-          {benefits.map(({ icon, key }) => (
-            <li key={key}>
-              <Icon icon={icon} size={20} />
-              <span>
-                <strong>{translator.__(`${key}_title`)}</strong>
-                {translator.__(`${key}_text`)}
-              </span>
-            </li>
-          ))}
-        </ul>
-      </aside>
+      <BrandAside
+        headline={translator.__('login_brand_headline')}
+        points={benefits.map(({ icon, key }) => ({
+          icon,
+          title: translator.__(`${key}_title`),
+          text: translator.__(`${key}_text`),
+        }))}
+      />
       <main className={styles.main}>
         <div ref={ref} className={styles.step}>
           {children}

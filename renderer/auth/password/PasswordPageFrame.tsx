@@ -1,9 +1,8 @@
 import { BellRing, type LucideIcon, MessagesSquare, ShieldCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { BackLink, StepHeading } from '../../discovery/steps/stepParts';
-import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
-import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
+import { BrandAside } from '../login/BrandAside';
 import login from '../login/Login.module.css';
 
 const features: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
@@ -22,23 +21,13 @@ interface PasswordPageFrameProps {
 export function PasswordPageFrame({ title, isBusy, onBack, children }: PasswordPageFrameProps) {
   return (
     <div className={login.page}>
-      <aside className={login.brand}>
-        <div className={login.name}>
-          <AppLogoMark size={30} gradientId="password-page-logo" />
-          Dadizi Desktop
-        </div>
-        <ul style={{ marginTop: 'var(--space-6)' }}>
-          {features.map(({ icon, key }) => (
-            <li key={key}>
-              <Icon icon={icon} size={20} />
-              <span>
-                <strong>{translator.__(key)}</strong>
-                {translator.__(`${key}Text`)}
-              </span>
-            </li>
-          ))}
-        </ul>
-      </aside>
+      <BrandAside
+        points={features.map(({ icon, key }) => ({
+          icon,
+          title: translator.__(key),
+          text: translator.__(`${key}Text`),
+        }))}
+      />
       <main className={login.main}>
         <div className={login.step}>
           <BackLink disabled={isBusy} onClick={onBack} />

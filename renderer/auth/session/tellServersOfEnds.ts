@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { endedSessions, forgetEndedSession } from '../../foundation/session/endedSessions';
 import { apiEndpoints } from '../../server/apiEndpoints';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { tenantRequest } from './tenantRequest';
 
 const RETRY_MS = 60_000;
@@ -14,8 +15,8 @@ async function tellAll(): Promise<void> {
     const body = refresh_token ? { refresh_token } : {};
     try {
       const { status } = await tenantRequest(domain, apiEndpoints.logout, { token, body });
-      // A server that refuses knows no such session any more.
-      if (status < 500) forgetEndedSession(session);
+      // A server that refuses knows no such session any more. One that has no time for it has not ended it yet.
+      if (status < 400 || status === 401 || isRefused({ status })) forgetEndedSession(session);
     } catch (failure) {
       log.error(`[AuthService] logout: ${(failure as Error)?.message}`);
     }

@@ -112,10 +112,10 @@ export function CalendarHeader(props: CalendarPanelProps) {
   });
   return (
     <header className={styles.header}>
-      <h2 className={styles.name}>
+      <h1 className={styles.name}>
         <Icon icon={CalendarDays} />
         <span>{translator.__('calendar_title')}</span>
-      </h2>
+      </h1>
       <HeaderButton label={translator.__('calendar_today')} onClick={steady.goToToday} />
       <div className={styles.steps}>
         <IconButton

@@ -143,12 +143,14 @@ export function AddMembersModal() {
   const dispatch = useDispatch<AppDispatch>();
   const roomId = useSelector(({ modals }: RootState) => modals.addMembersModal.teamIdAddMembersModal);
   const name = useSelector(({ teamData }: RootState) => teamData.teamById.get(roomId)?.name);
+  const hasPeople = useSelector(({ modals }: RootState) => modals.addMembersModal.selectedUsers.size > 0);
   /** The import that stands in place of the search: of a text, or of another room. */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   return (
     <ChannelDialog
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
+      hasMuch={hasPeople && !imported}
       // From an import it goes back to those who are chosen.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >

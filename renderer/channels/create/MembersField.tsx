@@ -34,7 +34,7 @@ function People({ id, form, lookups: { people }, onChange, onFindAll }: MembersF
         selected={form.people}
         query={people.query}
         results={people.found.people}
-        searching={people.searching}
+        searching={people.isSearching}
         error={people.found.error}
         onQuery={people.setQuery}
         onRetry={() => people.searchNow()}
@@ -64,7 +64,7 @@ function Group({ form, lookups: { groups }, onChange }: MembersFieldProps) {
         group={form.group}
         query={groups.query}
         found={groups.found}
-        searching={groups.searching}
+        searching={groups.isSearching}
         onQuery={groups.setQuery}
         onPick={(group) => onChange({ group })}
       />
@@ -86,8 +86,8 @@ export function MembersField(props: MembersFieldProps) {
   ];
   const choose = (chosen: string) => {
     onChange({ source: chosen as MemberSource });
-    const { found, searching, searchNow } = lookups.groups;
-    if (chosen === 'group' && !group && found.groups.length === 0 && !searching) searchNow();
+    const { found, isSearching, searchNow } = lookups.groups;
+    if (chosen === 'group' && !group && found.groups.length === 0 && !isSearching) searchNow();
   };
   const label = translator.__('chat_members_add_people');
   return (

@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
+import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch } from '../../foundation/store/store';
 import type { AvatarSuggestion } from '../../server/chatAdapters/records';
 import {
@@ -8,8 +10,8 @@ import {
   similarChannelsAsync,
   suggestChannelAvatarAsync,
 } from '../createChannel';
+import { CREATE_CHANNEL_SEARCH_DELAY_MS as WAIT_MS } from '../createChannelSearchDelay';
 import { type PeopleSearch, searchPeopleAsync } from '../searchPeopleAsync';
-import { useDelay, useDelayedSearch } from './useDelayedSearch';
 
 const nobody: PeopleSearch = { people: [], error: null };
 const noGroups: ChannelGroups = { groups: [], hasMore: false, error: null };
@@ -17,22 +19,20 @@ const noGroups: ChannelGroups = { groups: [], hasMore: false, error: null };
 /** A picture for the channel, made up from its name and topic as they are typed. */
 function useAvatarSuggestion(dispatch: AppDispatch) {
   const [suggestion, setSuggestion] = useState<AvatarSuggestion | null>(null);
-  const newest = useRef(0);
   const hasCome = useRef(false);
   const isUnavailable = useRef(false);
-  const later = useDelay();
-  const ask = async (name: string, topic: string, asked: number) => {
+  const atPause = useTypingPause(WAIT_MS);
+  const ask = async (name: string, topic: string, signal: AbortSignal) => {
     const answer = await dispatch(suggestChannelAvatarAsync(name, topic));
-    if (asked !== newest.current) return;
+    if (signal.aborted) return;
     if (answer) {
       hasCome.current = true;
       setSuggestion(answer);
     } else if (!hasCome.current) isUnavailable.current = true;
   };
   const suggestFor = (name: string, topic: string) => {
-    const asked = ++newest.current;
     if (!name.trim()) setSuggestion(null);
-    later(name.trim() && !isUnavailable.current ? () => void ask(name, topic, asked) : undefined);
+    atPause(name.trim() && !isUnavailable.current ? (signal) => ask(name, topic, signal) : undefined);
   };
   return { suggestion, suggestFor };
 }
@@ -41,9 +41,10 @@ function useAvatarSuggestion(dispatch: AppDispatch) {
 export function useCreateChannelLookups() {
   const dispatch = useDispatch<AppDispatch>();
   const { suggestion, suggestFor } = useAvatarSuggestion(dispatch);
-  const laterSimilar = useDelay();
-  const people = useDelayedSearch({ search: (text) => dispatch(searchPeopleAsync(text)), none: nobody });
-  const groups = useDelayedSearch({
+  const atNamePause = useTypingPause(WAIT_MS);
+  const people = useTypedSearch({ waitMs: WAIT_MS, search: (text) => dispatch(searchPeopleAsync(text)), none: nobody });
+  const groups = useTypedSearch({
+    waitMs: WAIT_MS,
     search: (text) => dispatch(listChannelGroupsAsync(text)),
     none: noGroups,
     searchesBlank: true,
@@ -53,7 +54,7 @@ export function useCreateChannelLookups() {
     people,
     groups,
     nameTyped(name: string, topic: string) {
-      laterSimilar(() => void dispatch(similarChannelsAsync(name)));
+      atNamePause(() => void dispatch(similarChannelsAsync(name)));
       suggestFor(name, topic);
     },
     topicTyped: suggestFor,

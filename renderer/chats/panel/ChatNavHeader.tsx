@@ -81,7 +81,7 @@ export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
   const { rights } = menu;
   return (
     <div className={styles.header}>
-      <h2 className={styles.heading}>{translator.__('chats')}</h2>
+      <h1 className={styles.heading}>{translator.__('chats')}</h1>
       {searchBox}
       <div className={styles.actions}>
         {!rights.isRestricted && rights.hasGroupChats && (

@@ -154,6 +154,18 @@ it('goes from row to row and back to the search by the arrow keys', async () => 
   expect(document.activeElement).toBe(find('input'));
 });
 
+it('leads to the open chat from both ends of the list', async () => {
+  await show(['alpha', 'beta', 'gamma']);
+  await click('beta');
+  const list = find('[data-chat-list]') as HTMLElement;
+  for (const edge of [list, list.lastElementChild as HTMLElement]) {
+    expect(edge.tabIndex).toBe(0);
+    await act(async () => edge.focus());
+    expect(document.activeElement?.textContent).toBe('beta');
+    await act(async () => (document.activeElement as HTMLElement).blur());
+  }
+});
+
 it('goes on from the next row when a chat is closed by keyboard', async () => {
   await show(['alpha', 'beta', 'gamma']);
   const close = () => document.activeElement?.closest('[data-chat-id]')?.querySelector<HTMLElement>('button + button');

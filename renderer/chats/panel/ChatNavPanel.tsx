@@ -132,6 +132,7 @@ export function ChatNavPanel() {
           )}
           {isBlank && <EmptyFace {...panel} />}
         </div>
+        <span className={styles.end} tabIndex={listProps.tabIndex} />
       </section>
     </div>
   );

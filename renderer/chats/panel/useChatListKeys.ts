@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { listedChatIds, revealChat } from '../rows/listedChats';
@@ -15,9 +16,6 @@ interface ChatListKeysOptions {
 }
 
 const moves: readonly ChatMove[] = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'];
-/** What older browsers give for a key that an input method has taken. */
-const TAKEN_BY_INPUT_METHOD = 229;
-
 function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): ChatMove | null {
   if (ctrlKey || metaKey) {
     if (ctrlKey === metaKey || altKey || shiftKey) return null;
@@ -74,7 +72,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
 
     let isMarkAllPressed = false;
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || event.isComposing || event.keyCode === TAKEN_BY_INPUT_METHOD) return;
+      if (event.defaultPrevented || isComposing(event)) return;
       const move = moveOfKey(event);
       if (move && go(move)) event.preventDefault();
       if (isFindKey(event) && isReady()) {

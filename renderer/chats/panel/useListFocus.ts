@@ -20,7 +20,8 @@ const FOUND_ROW = '[data-search-row]:enabled';
 
 /**
  * Makes the whole chat list one stop in the Tab order. Within it the arrow keys, Home and End go from row to row; the way
- * up from the first one leads to the search box, and from there down into the list again.
+ * up from the first one leads to the search box, and from there down into the list again. Shift+Tab comes in at its end,
+ * where the last child is a stop like the list itself.
  */
 export function useListFocus(options: ListFocusOptions) {
   const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;
@@ -44,7 +45,8 @@ export function useListFocus(options: ListFocusOptions) {
   const onFocus = ({ target, currentTarget }: FocusEvent) => {
     setInside(true);
     last.current = stopOf(target) ?? last.current;
-    if (target === currentTarget && !isPointer.current) enter();
+    const isEdge = target === currentTarget || target === currentTarget.lastElementChild;
+    if (isEdge && !isPointer.current) enter();
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent) => {
     if (!currentTarget.contains(relatedTarget)) setInside(false);

@@ -1,6 +1,7 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
+import { failureWords } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { postOrFind } from '../../server/lostAnswers/postOrFind';
@@ -9,7 +10,6 @@ import { asLocalChange } from './localChanges';
 import { roomGroupsActions as actions, type RoomGroupDialogState, selectRoomGroups } from './roomGroupsSlice';
 import {
   assignRoomGroupAsync,
-  failureText,
   loadRoomGroups,
   logFailure,
   lookUpGroups,
@@ -107,7 +107,7 @@ export const saveRoomGroupDialogAsync =
     } catch (failure) {
       logFailure(dialog.mode, failure);
       if (!stillSignedIn()) return;
-      dispatch(actions.roomGroupDialogFailed(failureText(failure)));
+      dispatch(actions.roomGroupDialogFailed(failureWords(failure)));
       dispatch(lookUpGroups(failure));
     }
   };

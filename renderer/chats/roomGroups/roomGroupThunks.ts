@@ -1,9 +1,8 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostAnswers/fateOf';
@@ -14,9 +13,6 @@ import { type RoomGroup, roomGroupsActions, selectRoomGroups } from './roomGroup
 
 export const logFailure = (operation: string, failure: unknown): void =>
   log.error(`[roomGroups] ${operation}`, describeFailure(failure));
-
-export const failureText = (failure: unknown): string =>
-  toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 
 export function toRoomGroup(value: unknown): RoomGroup | null {
   if (!isPayload(value)) return null;
@@ -106,7 +102,7 @@ export const moveRoomGroup =
       if (!stillSignedIn()) return;
       if (placeOf() === to) move(from);
       dispatch(lookUpGroups(failure));
-      showToast(failureText(failure), 'error');
+      showToast(failureWords(failure), 'error');
     }
   };
 
@@ -137,6 +133,6 @@ export const assignRoomGroupAsync =
       const isStillShown = (getState().chats.byId.get(chatId)?.roomGroupId ?? null) === groupId;
       if (isStillShown) dispatch(placeInGroup(chatId, before));
       dispatch(lookUpGroups(failure));
-      showToast(failureText(failure), 'error');
+      showToast(failureWords(failure), 'error');
     }
   };

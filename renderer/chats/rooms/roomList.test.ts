@@ -12,6 +12,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
+import { returnDraft } from '../../composer/drafts/handBackDraft';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt } from '../../navigation/selectChatId';
@@ -214,8 +215,13 @@ it('gives back what was being written in a room that the person is no longer in,
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
-  const drafts = draftEntries(getState(), readThreadDrafts(getState().auth.currentUserId ?? '', Date.now()));
-  expect(drafts).toMatchObject([{ name: 'Launch', text: 'Half a \nthought', isRoomLeft: true }]);
+  const drafts = () => draftEntries(getState(), readThreadDrafts(getState().auth.currentUserId ?? '', Date.now()));
+  expect(drafts()).toMatchObject([{ name: 'Launch', text: 'Half a \nthought', isRoomLeft: true }]);
+  // They are taken in again, and open the chat.
+  await load();
+  dispatch(returnDraft('G2', 2));
+  expect(getState().chats.byId.get('G2')?.messageBody).toBe('Half a <br>thought');
+  expect(drafts()).toMatchObject([{ chatId: 'G2' }]);
 });
 
 it('counts a message that the list knew before it was pushed', async () => {

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { log } from '../../foundation/log/log';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
 import type { UserSearchResultPayload } from '../../server/apiSchemas/rooms';
@@ -70,6 +71,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
   const dispatch = useDispatch<AppDispatch>();
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);
   const [attempt, setAttempt] = useState(0);
+  const atPause = useTypingPause(PAUSE_MS);
   const [latest, setLatest] = useState<Found | null>(null);
   const search = JSON.stringify([query, scopeRoomId, sessionId, attempt]);
   const found = latest?.search === search ? latest : startOf(search, { query, scopeRoomId, sessionId });
@@ -95,9 +97,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
   useEffect(() => {
     const asked = startOf(search, { query, scopeRoomId, sessionId });
     setLatest(asked);
-    const life = new AbortController();
-    const { signal } = life;
-    const findChats = async () => {
+    const findChats = async (signal: AbortSignal) => {
       const includePeople = asked.people === 'loading';
       const answer = await dispatch(searchChatsAsync(query, { includePeople, signal }));
       if (signal.aborted) return;
@@ -110,7 +110,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
         peopleHits: people ?? [],
       }));
     };
-    const findMessages = async () => {
+    const findMessages = async (signal: AbortSignal) => {
       try {
         await readMessages(1, signal);
       } catch (failure) {
@@ -119,15 +119,11 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
         change(() => ({ messages: 'error' }));
       }
     };
-    const timer = setTimeout(() => {
-      if (asked.conversations === 'loading') void findChats();
-      if (asked.messages === 'loading') void findMessages();
-    }, PAUSE_MS);
-    return () => {
-      clearTimeout(timer);
-      life.abort();
-    };
-  }, [dispatch, search, query, scopeRoomId, sessionId, change, readMessages]);
+    atPause((signal) => {
+      if (asked.conversations === 'loading') void findChats(signal);
+      if (asked.messages === 'loading') void findMessages(signal);
+    });
+  }, [atPause, dispatch, search, query, scopeRoomId, sessionId, change, readMessages]);
 
   const showMore = async () => {
     const shownCount = found.shownCount + ROWS_AT_ONCE;

@@ -1,11 +1,12 @@
 import { lateBound } from '../../foundation/lateBound';
-import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Chat } from '../../server/chatAdapters/records';
-import { keepDraftsOfLeftRoom } from '../../threads/threadDrafts';
+import { keepDraftsOfLeftRoom, takeDraftOfLeftRoom } from '../../threads/threadDrafts';
 import { draftHtmlOf, forgetKeptDraft } from '../kept/keptDrafts';
+import { putBackDraft } from '../send/putBackDraft';
 
 const TOAST_MS = 10_000;
 
@@ -24,4 +25,13 @@ export const handBackDraft =
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     const words = [name, translator.__('chat_mention_room_left')].filter(Boolean).join(': ');
     showToast(words, 'warning', { autoClose: TOAST_MS, action });
+  };
+
+/** The person is in the room again, and opens its chat. */
+export const returnDraft =
+  (chatId: string, roomId: number | null): AppThunk =>
+  (dispatch, getState) => {
+    const { currentUserId } = getState().auth;
+    const body = currentUserId && roomId ? takeDraftOfLeftRoom(currentUserId, roomId) : undefined;
+    if (body) dispatch(putBackDraft({ chatId, html: markupToEditorHtml(body) }));
   };

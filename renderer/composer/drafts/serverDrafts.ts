@@ -6,11 +6,11 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/message
 import { shortPreview } from '../../foundation/messageText/shortPreview';
 import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
 import { type Fate, fateOf } from '../../server/lostAnswers/fateOf';
+import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
@@ -29,8 +29,6 @@ import {
 } from './roomDrafts';
 
 const SAVE_AFTER_MS = 1000;
-/** Between two tries to save what could not be saved. */
-const LONGEST_WAIT_MS = 60_000;
 
 type RoomId = number | null | undefined;
 const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
@@ -198,6 +196,16 @@ const save =
     return fate === undefined || fate === 'refused';
   };
 
+const flushAfter =
+  (roomId: number, waitMs: number): AppThunk =>
+  (dispatch) => {
+    const room = roomDraft(roomId);
+    room.timer = setTimeout(() => {
+      room.timer = undefined;
+      void dispatch(flush(roomId));
+    }, waitMs);
+  };
+
 /** Sends a change again, unless a newer one takes its place: what was sent must not stand on another device as a draft. */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
@@ -207,13 +215,7 @@ const tryLater =
     const tries = (room.tries ?? 0) + 1;
     // Only the server can tell by then what it has.
     Object.assign(room, { pending: change, tries, savedAt: 0 });
-    room.timer = setTimeout(
-      () => {
-        room.timer = undefined;
-        void dispatch(flush(roomId));
-      },
-      Math.min(retryDelaySeconds(tries) * 1000, LONGEST_WAIT_MS),
-    );
+    dispatch(flushAfter(roomId, retryWaitMs(null, tries)));
   };
 
 /** Sends what waits, one request of a room at a time. */
@@ -257,10 +259,7 @@ export const scheduleDraftSave =
       return;
     }
     Object.assign(room, { pending: change, tries: 0 });
-    room.timer = setTimeout(() => {
-      room.timer = undefined;
-      void dispatch(flush(roomId));
-    }, SAVE_AFTER_MS);
+    dispatch(flushAfter(roomId, SAVE_AFTER_MS));
   };
 
 /** An earlier run may have ended before the server heard that a draft was sent, or changed. */

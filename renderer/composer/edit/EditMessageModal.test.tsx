@@ -2,13 +2,13 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import * as clipboard from '../../foundation/utils/copyToClipboard';
-import * as toasts from '../../foundation/utils/showToast';
 import { closeEditMessageModal, type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
 import { announce } from '../../realtime/featureHooks';
+import { aChat } from '../../server/chatAdapters/testRecords';
 import * as threads from '../../threads/threadMessageThunks';
 import '../joinRealtime';
 import { EditMessageModalContainer } from './EditMessageModalContainer';
@@ -95,14 +95,14 @@ it('has the correction of an ended page again, for its writer, while the message
   expect(await reopen(7)).toBe("a & b's");
 });
 
-it('gives back the words when the message is deleted meanwhile', async () => {
-  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
-  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(true as never);
+it.each([
+  ['drops the words with a message that the person deletes', true, ''],
+  ['puts them into the box when somebody else deletes it', false, 'half a tho'],
+])('%s', async (_name, isOwn, left) => {
+  store.dispatch(addChats({ G4: aChat({ id: 'G4', teamId: 4 }) }));
   await open();
   await write('half a tho');
-  const gone = { roomId: 4, serverId: 5, removed: null, parentThread: null };
+  const gone = { roomId: 4, serverId: 5, removed: null, parentThread: null, isOwn };
   await act(async () => store.dispatch(announce('messageRemoved', gone)));
-  expect(input()).toBeNull();
-  toast.mock.lastCall?.[2]?.action?.onClick();
-  expect(copy).toHaveBeenCalledWith('half a tho');
+  expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
 });

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
+import { maxLengthTextBox } from '../draftLength';
 import { extractMentionsAndText } from '../input/extractMentionsAndText';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './EditMessageModal.module.css';
@@ -19,7 +20,6 @@ interface EditMessageModalProps {
   onClose: () => void;
 }
 
-const MOST_CHARACTERS = 4000;
 /** The dialog takes the focus for its first control while it opens. */
 const FOCUS_MS = 100;
 
@@ -47,7 +47,7 @@ function Editor(props: EditMessageModalProps) {
     setText(input.current?.getPlainText() ?? '');
   };
 
-  const isTooLong = text.length > MOST_CHARACTERS;
+  const isTooLong = text.length > maxLengthTextBox;
   return (
     <>
       <RichTextInput
@@ -63,7 +63,7 @@ function Editor(props: EditMessageModalProps) {
       />
       <div className={styles.foot}>
         <span className={styles.count}>
-          <span className={isTooLong ? styles.tooLong : ''}>{text.length}</span>/{MOST_CHARACTERS}
+          <span className={isTooLong ? styles.tooLong : ''}>{text.length}</span>/{maxLengthTextBox}
         </span>
         <Button variant="default" onClick={onClose}>
           {translator.__('cancel_word')}

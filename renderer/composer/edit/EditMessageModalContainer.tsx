@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { lateBound } from '../../foundation/lateBound';
 import { messageToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
@@ -57,7 +56,7 @@ function Dialog({ message }: { message: EditedMessage }) {
   );
 }
 
-export const EditMessageModalContainer = withErrorHandler(function EditMessageModalContainer() {
+export function EditMessageModalContainer() {
   const message = useSelector((state: RootState) => state.modals.editMessageModal.editMessageData);
   return message && <Dialog key={message.id} message={message} />;
-});
+}

@@ -6,10 +6,10 @@ import { storage } from '../../foundation/session/storage';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { formatOfferClosed, formatOfferOpened, formatOfferReady } from '../composerSlice';
+import { maxLengthTextBox } from '../draftLength';
 import { sameProtectedTokens, sameWords } from './wordDiff';
 
 export const FORMAT_OFFER_MIN_CHARS = 600;
-const MAX_CHARS = 4000;
 const STORAGE_KEY = 'format_offer_modal';
 const FORMAT = 'chat_body';
 
@@ -29,7 +29,7 @@ function isTurnedOff(): boolean {
 }
 
 function canOffer({ askAi, auth }: RootState, body: string): boolean {
-  const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= MAX_CHARS;
+  const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= maxLengthTextBox;
   const canFormat = askAi.composerAssistEnabled && askAi.composerCapabilities?.modes.includes('format') === true;
   // Who has laid a text out already wants no other layout.
   return isLong && canFormat && Boolean(auth.sessionId) && !hasMarkdownSyntax(body) && !isTurnedOff();
@@ -53,7 +53,8 @@ const propose =
       const answer = await composerAssist(auth.sessionId, body, 'format', options);
       const { text = '', outcome } = answer ?? {};
       const isChanged = (outcome ?? 'changed') === 'changed' && text.trim() !== body.trim();
-      const isFit = isChanged && text.length <= MAX_CHARS && sameProtectedTokens(body, text) && sameWords(body, text);
+      const isFit =
+        isChanged && text.length <= maxLengthTextBox && sameProtectedTokens(body, text) && sameWords(body, text);
       return isFit ? text : null;
     } catch (failure) {
       log.info('[composer/format-offer]', describeFailure(failure));

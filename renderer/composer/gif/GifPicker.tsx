@@ -88,7 +88,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
           value={term}
           onChange={({ currentTarget }) => setTerm(currentTarget.value)}
         />
-        {isEnabled && isLoading && <Spinner size={16} className={styles.spinner} />}
+        {isEnabled && isLoading && <Spinner size={16} />}
         <CloseButton onClick={onClose} />
       </div>
       {isEnabled ? (

@@ -76,6 +76,7 @@ export class EditableField implements RichTextInputHandle {
   /** Puts the popup away, also one that is still on its way. */
   endMention(): void {
     clearTimeout(this.mentionTimer);
+    this.mentionTimer = undefined;
     clearTimeout(this.awaited?.timer);
     this.awaited = null;
     if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);

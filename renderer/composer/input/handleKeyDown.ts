@@ -1,4 +1,6 @@
-import { likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
+import { isComposing } from '../../foundation/controls/isComposing';
+import { awaitMention, likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
+import { isMentionUnanswered } from '../mentions/mentionTrigger';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak } from './caret';
@@ -7,8 +9,6 @@ import { markdownFormatOf, markdownMarkers, toggleMarkdownWrap } from './markdow
 import { handleCurrentNodeWhenMention } from './repairMentionPill';
 import { textBeforeCaret } from './textAtCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
-
-const IN_COMPOSITION = 229;
 
 const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftKey || ctrlKey || metaKey;
 
@@ -37,8 +37,24 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   return true;
 }
 
+function endMessage({ settings, element, extractMentionsAndText }: EditableField): void {
+  const { submitOnEnter = true, handleSubmit } = settings;
+  if (submitOnEnter) handleSubmit?.(extractMentionsAndText);
+  else insertLineBreak(element);
+}
+
+/** Whether the key came before the popup's rows: it is meant for whoever will stand there first. */
+function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
+  const { key } = event;
+  const isChoice = (key === 'Enter' || key === 'Tab') && !isWithModifier(event);
+  if (!isChoice || field.awaited || !isMentionUnanswered(field)) return false;
+  event.preventDefault();
+  awaitMention(field, key === 'Enter' ? () => endMessage(field) : undefined);
+  return true;
+}
+
 function takeEnter(field: EditableField, event: KeyboardEvent): void {
-  const { submitOnEnter = true, isShowSuggestions, showMentionsSuggestions } = field.settings;
+  const { isShowSuggestions, showMentionsSuggestions } = field.settings;
   event.preventDefault();
   if (isWithModifier(event)) {
     insertLineBreak(field.element);
@@ -46,8 +62,7 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
     return;
   }
   if (field.awaited) pasteAwaitedMention(field, likelyRow(field));
-  if (submitOnEnter) field.settings.handleSubmit?.(field.extractMentionsAndText);
-  else insertLineBreak(field.element);
+  endMessage(field);
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }
 
@@ -56,7 +71,7 @@ export function handleKeyDown(field: EditableField, event: KeyboardEvent, lists:
   attempt('handleKeyDown', () => {
     const wasAllSelected = field.isAllSelected;
     field.isAllSelected = false;
-    if (event.isComposing || event.keyCode === IN_COMPOSITION) return;
+    if (isComposing(event)) return;
     const format = markdownFormatOf(event);
     if (format) {
       event.preventDefault();
@@ -71,7 +86,8 @@ export function handleKeyDown(field: EditableField, event: KeyboardEvent, lists:
       field.clear(true);
     }
     field.isAllSelected = key.toLowerCase() === 'a' && (ctrlKey || metaKey);
-    if (!driveMentionPopup(field, event) && key === 'Enter' && !shiftKey) takeEnter(field, event);
+    const isForPopup = driveMentionPopup(field, event) || awaitMentionPopup(field, event);
+    if (!isForPopup && key === 'Enter' && !shiftKey) takeEnter(field, event);
     field.reportChange();
   });
 }

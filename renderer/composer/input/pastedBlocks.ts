@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 /** What pasted HTML tells of a text that its plain form has lost. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }
@@ -14,8 +15,6 @@ const FONT_WEIGHT = /font-weight\s*:\s*([a-z]+|\d+)/i;
 const styleOf = (element: Element) => element.getAttribute('style') ?? '';
 const tagOf = (element: Element) => element.tagName.toUpperCase();
 const isList = (element: Element) => tagOf(element) === 'UL' || tagOf(element) === 'OL';
-const fold = (text: string) => text.replace(/\s+/g, ' ').trim();
-
 function isIgnored(element: Element): boolean {
   const style = styleOf(element);
   return IGNORED_TAGS.has(tagOf(element)) || WORD_MARKER.test(style) || CODE_FONT.test(style);
@@ -51,12 +50,12 @@ function readOwnText(element: Element): string {
     return false;
   };
   read(element);
-  return fold(text);
+  return collapseSpaces(text);
 }
 
 function readWordItem(element: Element, level: number): PastedBlock {
   const marker = [...element.querySelectorAll('[style]')].find((each) => WORD_MARKER.test(styleOf(each)));
-  const written = fold(marker?.textContent ?? '');
+  const written = collapseSpaces(marker?.textContent ?? '');
   const digits = /^\(?(\d{1,3})[.)]/.exec(written)?.[1];
   return {
     kind: 'item',
@@ -95,7 +94,7 @@ export function pastedBlocks(html: string): PastedBlock[] {
         const item = level ? readWordItem(element, Number(level)) : readListItem(element, depth, place);
         if (item.text) blocks.push(item);
       } else if (isBold(element) && !element.querySelector(`br,${[...BLOCK_TAGS].join(',')}`)) {
-        const text = fold(element.textContent ?? '');
+        const text = collapseSpaces(element.textContent ?? '');
         if (/[\p{L}\p{N}]/u.test(text)) blocks.push({ kind: 'bold', text });
         continue;
       }

@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 
 type Item = Extract<PastedBlock, { kind: 'item' }>;
@@ -13,7 +14,6 @@ const LIST_MARKER = new RegExp(
   'iu',
 );
 
-const fold = (text: string) => text.replace(/\s+/g, ' ').trim();
 const isWordCharacter = (character = '') => /[\p{L}\p{N}]/u.test(character);
 
 interface ListLine {
@@ -25,7 +25,7 @@ interface ListLine {
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
   const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));
-  const folded = forms.map((both) => both.map(fold));
+  const folded = forms.map((both) => both.map(collapseSpaces));
   let next = 0;
   for (const item of items) {
     const index = folded.findIndex((both, place) => place >= next && both.includes(item.text));

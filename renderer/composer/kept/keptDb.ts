@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { reopening } from '../../foundation/database/reopening';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
@@ -49,26 +50,17 @@ interface KeptSchema extends DBSchema {
   files: { key: string; value: KeptFile };
 }
 
-let opening: Promise<IDBPDatabase<KeptSchema>> | undefined;
-
-function openAnew(): void {
-  opening = undefined;
-}
-
 /** What the person wrote and the server doesn't have: it must outlive the page. */
-export function openKeptDb(): Promise<IDBPDatabase<KeptSchema>> {
-  opening ??= openDB<KeptSchema>('ComposerDB', 1, {
+export const openKeptDb = reopening((terminated) =>
+  openDB<KeptSchema>('ComposerDB', 1, {
     upgrade(db) {
       db.createObjectStore('sends', { keyPath: 'clientUuid' });
       db.createObjectStore('drafts', { keyPath: ['account', 'chatId'] });
       db.createObjectStore('files', { keyPath: 'key' });
     },
-    // "Clear cache" takes the database away under the open page.
-    terminated: openAnew,
-  });
-  opening.catch(openAnew);
-  return opening;
-}
+    terminated,
+  }),
+);
 
 /** Runs a change of the database. One that fails keeps nobody from writing and sending. */
 export async function keep(change: (db: IDBPDatabase<KeptSchema>) => Promise<unknown>): Promise<void> {

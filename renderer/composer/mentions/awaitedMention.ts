@@ -17,6 +17,8 @@ export interface AwaitedMention {
   node: Text;
   start: number;
   timer: ReturnType<typeof setTimeout>;
+  /** What Enter does when nobody is called so, for who saw no popup and may have meant that. */
+  otherwise?: () => void;
 }
 
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
@@ -29,15 +31,15 @@ export function isMentionAwaited(field: EditableField): boolean {
   return field.awaited !== null;
 }
 
-export function awaitMention(field: EditableField): void {
+export function awaitMention(field: EditableField, otherwise?: () => void): void {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const word = getWordAt(textBeforeCaret(field.element) ?? '');
   if (!word) {
     field.endMention();
     return;
   }
-  const timer = setTimeout(() => pasteAwaitedMention(field, null), MOST_MS);
-  field.awaited = { word, node: focusNode as Text, start: focusOffset - word.length, timer };
+  const timer = setTimeout(() => giveUp(field), MOST_MS);
+  field.awaited = { word, node: focusNode as Text, start: focusOffset - word.length, timer, otherwise };
   askForMention(field);
 }
 
@@ -72,11 +74,18 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
   });
 }
 
+function giveUp(field: EditableField): void {
+  const { awaited, element } = field;
+  const isLeftAsIs = awaited && isInText(field, awaited) && textBeforeCaret(element)?.endsWith(awaited.word);
+  pasteAwaitedMention(field, null);
+  if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.();
+}
+
 /** For each answer. */
 export function takeAnswer(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
   const isAnswered = suggestions.length > 0 && suggestedFor === field.awaited?.word;
   // The cursor may still stand in the earlier list.
   if (isAnswered) pasteAwaitedMention(field, rows()[0] ?? null);
-  else if (!isShowSuggestions) pasteAwaitedMention(field, null);
+  else if (!isShowSuggestions) giveUp(field);
 }

@@ -92,19 +92,35 @@ export function toggleTooltip(field: EditableField, target: EventTarget | null, 
 /** The people or channels that the word at the caret asks for. */
 const lookupAtCaret = ({ element }: EditableField) => lookupFor(getWordAt(textBeforeCaret(element) ?? ''));
 
+function stopTimer(field: EditableField): void {
+  clearTimeout(field.mentionTimer);
+  field.mentionTimer = undefined;
+}
+
+/** Whether it isn't known yet who is called like the word at the caret. */
+export function isMentionUnanswered(field: EditableField): boolean {
+  const { trigger, query } = lookupAtCaret(field) ?? { query: '' };
+  if (!/^\S+$/.test(query)) return false;
+  const { isShowSuggestions, suggestedFor } = field.settings;
+  return field.mentionTimer !== undefined || (isShowSuggestions === true && suggestedFor !== `${trigger}${query}`);
+}
+
 /** Asks at once, for a key that came before the answer to what is written by now. */
 export function askForMention(field: EditableField): void {
-  clearTimeout(field.mentionTimer);
+  stopTimer(field);
   const lookup = lookupAtCaret(field);
   if (lookup) toggleTooltip(field, field.element, lookup);
 }
 
 /** After each change of the text: asks for people or channels once the typing pauses in a mention. */
 export function checkMentionTrigger(field: EditableField, target: EventTarget | null): void {
-  clearTimeout(field.mentionTimer);
+  stopTimer(field);
   const lookup = lookupAtCaret(field);
   if (lookup) {
     mentionPopupOwner.elementId = field.element.id;
-    field.mentionTimer = setTimeout(() => toggleTooltip(field, target, lookup), LOOKUP_WAIT_MS);
+    field.mentionTimer = setTimeout(() => {
+      field.mentionTimer = undefined;
+      toggleTooltip(field, target, lookup);
+    }, LOOKUP_WAIT_MS);
   } else if (field.settings.isShowSuggestions) field.settings.showMentionsSuggestions?.(false);
 }

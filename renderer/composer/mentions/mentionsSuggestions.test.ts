@@ -6,7 +6,11 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { clearMentionCache, getMentionsSuggestionsListAsync } from './mentionsSuggestionsActions';
+import {
+  clearMentionCache,
+  getMentionsSuggestionsListAsync,
+  showMentionsSuggestions,
+} from './mentionsSuggestionsActions';
 import type { MentionTrigger } from './toMentionSuggestions';
 
 const people = [
@@ -111,4 +115,11 @@ test('offers channels until the tenant has none', async () => {
   for (let times = 0; times < 4; times += 1) await ask('d', '#');
   expect(shown()).toMatchObject({ isShowSuggestions: false, suggestions: [] });
   expect(askChannels).toHaveBeenCalledTimes(3);
+});
+
+test('lets nobody wait for people who could not be read', async () => {
+  store.dispatch(showMentionsSuggestions(true));
+  askPeople.mockRejectedValue(new Error('down'));
+  await ask('an');
+  expect(shown().isShowSuggestions).toBe(false);
 });

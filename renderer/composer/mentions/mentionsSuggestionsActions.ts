@@ -11,6 +11,7 @@ import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
+import { isNotGiven } from '../../server/isNotGiven';
 import { mentionsSuggestionsActionTypes as types } from './mentionsSuggestionsReducer';
 import {
   type Mentionable,
@@ -109,7 +110,7 @@ const squeeze = (text: string) => text.toLowerCase().replace(/\s+/g, '');
 
 const lookUpPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     lookups += 1;
     const lookup = lookups;
     try {
@@ -119,14 +120,11 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion), `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
+      // Earlier rows stay. Without any, an Enter may be waiting for who is meant.
+      const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
+      if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }
   };
-
-/** The tenant has none, or doesn't let this person see them: there is no use in asking again. */
-const isRefusal = (failure: unknown): boolean => {
-  const { status } = (failure ?? {}) as { status?: unknown };
-  return status === 403 || status === 404 || toServerRefusal(failure).code === 'group_chats_disabled';
-};
 
 const lookUpChannels =
   (query: string): AppThunk<Promise<void>> =>
@@ -145,8 +143,9 @@ const lookUpChannels =
       dispatch(showRows(channels.map(toChannelSuggestion), `#${query}`));
     } catch (failure) {
       if (lookup !== lookups) return;
-      if (isRefusal(failure)) hasChannels = false;
-      else log.warn('[MentionsSuggestions/channels]', toServerRefusal(failure).code ?? 'request failed');
+      const { code } = toServerRefusal(failure);
+      if (isNotGiven(failure) || code === 'group_chats_disabled') hasChannels = false;
+      else log.warn('[MentionsSuggestions/channels]', code ?? 'request failed');
       dispatch(showMentionsSuggestions(false));
     }
   };

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import { EditableField } from '../input/EditableField';
+import { handleKeyDown } from '../input/handleKeyDown';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
 import type { RichTextInputProps } from '../input/RichTextInput';
 import { likelyRow, pasteAwaitedMention, takeAnswer } from './awaitedMention';
+import { checkMentionTrigger } from './mentionTrigger';
 import { chooseSuggestion } from './pasteSuggestions';
 
 const fatima = '<div class="item active" data-key="7" data-id="7" data-value="Fatima Khan"></div>';
@@ -74,4 +76,20 @@ test('does not hold up a message for its row', () => {
   type(' can you come');
   pasteAwaitedMention(field, likelyRow(field));
   expect(written()).toBe('@[Fatima Khan](mention:7) can you come');
+});
+
+test.each([
+  ['somebody is called so', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7)', 0],
+  ['nobody is', () => Object.assign(settings, { isShowSuggestions: false }), '@fat', 1],
+])('sends no half-written name at an Enter before the popup: %s', (_name, answer, text, sent) => {
+  const handleSubmit = vi.fn();
+  settings = { handleSubmit };
+  type('@fat');
+  checkMentionTrigger(field, field.element);
+  handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
+  expect(handleSubmit).not.toBeCalled();
+  answer();
+  takeAnswer(field);
+  expect(written()).toBe(text);
+  expect(handleSubmit).toBeCalledTimes(sent);
 });

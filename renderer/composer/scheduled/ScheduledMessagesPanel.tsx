@@ -1,5 +1,4 @@
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { useMentionWiring } from '../mentions/useMentionWiring';
@@ -25,7 +24,7 @@ import { editChanged } from './scheduledSlice';
 import { minSendAtLocal, timeZoneDisplayName } from './scheduleTimes';
 
 /** What the person will have sent later in the open chat; nothing while the panel is closed. */
-export const ScheduledMessagesPanel = withErrorHandler(function OpenScheduledPanel() {
+export function ScheduledMessagesPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const roomId = useSelector(selectScheduledPanel)?.roomId;
   const room = useSelector((state: RootState) => selectScheduledRoom(state, roomId));
@@ -57,4 +56,4 @@ export const ScheduledMessagesPanel = withErrorHandler(function OpenScheduledPan
       onClose={() => dispatch(closeScheduledPanel())}
     />
   );
-});
+}

@@ -8,7 +8,8 @@ import type { SendArguments } from './SendArguments';
 import { placeKeyOf, threadDraftKeyOf } from './sendPlace';
 import { rememberTakenBack } from './takenBack';
 
-const putBack =
+/** Puts what was written into the box of its place, before what stands there since. */
+export const putBack =
   (args: SendArguments, reason?: string | null): AppThunk =>
   (dispatch, getState) => {
     const { chatId, message = '', attachments = [], reply, alsoSendToChannel } = args;
@@ -20,19 +21,10 @@ const putBack =
     if (getState().navigation.selectedChatId === chatId) dispatch(restoreSwitches(chatId));
   };
 
-/**
- * Gives a person back what was not sent: into the box where they wrote it, before what stands there since. Sent again
- * unchanged, it keeps its id. `reason` is what the server said against it.
- */
+/** Gives a person back what was not sent. Sent again unchanged, it keeps its id. `reason` is what the server said against it. */
 export const giveBack =
   (args: SendArguments, clientUuid: string, reason?: string | null): AppThunk =>
   (dispatch) => {
     rememberTakenBack(clientUuid, args);
     dispatch(putBack(args, reason));
   };
-
-/** The same for files without which their message has gone out. */
-export const giveBackFiles = (
-  { chatId, teamId, threadRootId }: SendArguments,
-  attachments: readonly File[],
-): AppThunk => putBack({ chatId, teamId, threadRootId, attachments });

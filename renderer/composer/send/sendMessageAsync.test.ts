@@ -219,6 +219,15 @@ it('gives a failed message back once, and sends it again under its own name', as
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
 });
 
+it('sends no message without its files because the page is being loaded anew', async () => {
+  vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
+  void send({ attachments: [file('plan.txt')] });
+  await vi.advanceTimersByTimeAsync(400);
+  expect(post).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(post).toHaveBeenCalledOnce();
+});
+
 it('shows and sends nothing for a restricted person, or of files that are refused', async () => {
   expect(await send({ attachments: [file('a.exe')] })).toBe(false);
   dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true } as Person));

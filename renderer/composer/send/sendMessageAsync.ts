@@ -5,7 +5,7 @@ import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { previewOf } from '../../realtime/messages/updateChatRow';
@@ -21,7 +21,7 @@ import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
 import { toChatAttachment } from '../uploads/toChatAttachment';
 import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from '../uploads/uploadChatMediaAsync';
 import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
-import { giveBackFiles } from './giveBack';
+import { putBack } from './giveBack';
 import { haveChat } from './haveChat';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
@@ -39,6 +39,7 @@ import { clientUuidFor } from './takenBack';
 export type { QuotedMessage, SendArguments };
 
 const TAG = '[sendBar Actions] sendMessageAsyncTarnis';
+const PAGE_ENDS_MS = 500;
 
 interface Uploaded {
   /** The message with those files that it goes out with. */
@@ -51,15 +52,17 @@ interface Uploaded {
 const uploadFiles =
   (args: SendArguments, identity: SendIdentity): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
-    const { chatId, teamId, attachments: files = [], message = '' } = args;
+    const { chatId, teamId, threadRootId, attachments: files = [], message = '' } = args;
     const stillSignedIn = whileSignedIn(getState);
     if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     // Until its copy stands in its place, nothing else knows of the message.
     keepSend(args, identity, 'sending');
     const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
     const { mediaIds, items, cancelled } = await dispatch(uploading);
-    if (!stillSignedIn()) return null;
     const refused = items.filter(({ status }) => status === 'failed');
+    // A page that is loaded anew ends its requests just before itself: the message must not go out without its files.
+    if (refused.length > 0) await pauseInSession(PAGE_ENDS_MS);
+    if (!stillSignedIn()) return null;
     if (refused.length > 0) showUploadFailureToast(refused[0]?.failReason, refused);
     if (cancelled || (mediaIds.length === 0 && !message.trim())) {
       dispatch(chatMediaUploadCleared({ chatId: identity.clientUuid }));
@@ -67,7 +70,7 @@ const uploadFiles =
     }
     const isUploaded = (_file: File, place: number) => items[place]?.status === 'uploaded';
     const unsent = files.filter((file, place) => !isUploaded(file, place));
-    if (unsent.length > 0) dispatch(giveBackFiles(args, unsent));
+    if (unsent.length > 0) dispatch(putBack({ chatId, teamId, threadRootId, attachments: unsent }));
     const attachments = items.filter(({ status }) => status === 'uploaded').map(toChatAttachment);
     return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };

@@ -1,3 +1,4 @@
+import { MOST_STATUS_LETTERS } from '../../people/status/statusChoices';
 import { findEmojiByShortcode } from '../emoji/findEmojiByShortcode';
 
 export type ReminderPreset = 'in_20_minutes' | 'in_1_hour' | 'in_3_hours' | 'tomorrow_9am' | 'next_monday_9am';
@@ -10,8 +11,6 @@ export type SlashCommand =
 
 /** `usageKey` tells how the command is written. */
 type Parsed = { ok: true; command: SlashCommand } | { ok: false; usageKey: string };
-
-const LONGEST_STATUS = 100;
 
 export const remindPresetPatterns: ReadonlyArray<readonly [pattern: RegExp, preset: ReminderPreset]> = [
   [/^(?:in )?20 ?(?:m|mins?|minutes?)$/, 'in_20_minutes'],
@@ -36,7 +35,7 @@ function parseStatus(args: string): Parsed {
   if (!args) return { ok: true, command: { name: 'status', action: 'open' } };
   if (args.toLowerCase() === 'clear') return { ok: true, command: { name: 'status', action: 'clear' } };
   const status = splitEmoji(args);
-  if (status.text.length > LONGEST_STATUS) return { ok: false, usageKey: 'chat_slash_status_long' };
+  if (status.text.length > MOST_STATUS_LETTERS) return { ok: false, usageKey: 'chat_slash_status_long' };
   return { ok: true, command: { name: 'status', action: 'set', ...status } };
 }
 

@@ -1,4 +1,4 @@
-import { isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { isPayload, nonBlankOrNull, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import type { UploadFailReason } from './chatMediaUploadSlice';
 
 const FORMAT_CODES = [
@@ -12,8 +12,6 @@ const FORMAT_CODES = [
   'extension_content_mismatch',
 ];
 
-const recordOf = (value: unknown): Payload => (isPayload(value) ? value : {});
-
 function reasonOf(code: unknown, status: unknown): UploadFailReason {
   if (code === 'file_uploads_disabled' || status === 403) return 'disabled';
   if (code === 'file_too_large' || status === 413) return 'too_large';
@@ -22,9 +20,9 @@ function reasonOf(code: unknown, status: unknown): UploadFailReason {
 
 /** Why a file was not taken, with the server's words where they are meant for people. */
 export function classifyMediaUploadError(error: unknown): { failReason: UploadFailReason; failMessage?: string } {
-  const failure = recordOf(error);
-  const response = recordOf(failure.response);
-  const answered = recordOf(recordOf(response.data).error);
+  const failure = payloadOrEmpty(error);
+  const response = payloadOrEmpty(failure.response);
+  const answered = payloadOrEmpty(payloadOrEmpty(response.data).error);
   const body = isPayload(failure.error) ? failure.error : answered;
   const code = failure.code ?? body.code ?? answered.code;
   const isWorded = ['file_uploads_disabled', 'file_too_large', ...FORMAT_CODES].includes(String(code));

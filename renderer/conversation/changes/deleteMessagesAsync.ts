@@ -59,7 +59,7 @@ export const deleteOnServer =
     }
     if (!stillSignedIn() || takeOwnDeletion(roomId, serverId) === undefined) return true;
     dispatch(messageGone(roomId, serverId));
-    dispatch(announce('messageRemoved', { roomId, serverId, removed, parentThread: null }));
+    dispatch(announce('messageRemoved', { roomId, serverId, removed, parentThread: null, isOwn: true }));
     return true;
   };
 

@@ -1,5 +1,6 @@
-import { Alert, Checkbox, Loader } from '@mantine/core';
+import { Alert, Checkbox } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
+import { WaitingLine } from '../../foundation/controls/WaitingLine';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './ForwardModal.module.css';
@@ -27,12 +28,7 @@ export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardD
     );
   }
   if (!answered) {
-    return (
-      <p className={styles.checking} role="status">
-        <Loader size={14} />
-        {translator.__('drive_checking_access')}
-      </p>
-    );
+    return <WaitingLine text={translator.__('drive_checking_access')} />;
   }
   const rooms = answered.rooms.flatMap((room) => {
     const target = selected.find(({ roomId }) => String(roomId) === room.room_id);

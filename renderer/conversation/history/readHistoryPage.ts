@@ -1,13 +1,13 @@
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { eachOf, filledTextOrNull, isPayload, unwrap } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { isUnknownPath } from '../../server/isNotGiven';
 import { serverIdRange } from './mergeHistoryPage';
 
 export const PAGE_SIZE = 50;
@@ -45,9 +45,7 @@ async function readMessageList(token: Token, roomId: number, options: object) {
   try {
     return (await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true })) ?? null;
   } catch (failure) {
-    // A refusal that names its reason is about the room.
-    const isMissing = (failure as { status?: number }).status === 404 && toServerRefusal(failure).code === null;
-    if (!isMissing) throw failure;
+    if (!isUnknownPath(failure)) throw failure;
     hasMessageList = false;
     log.info('[ChatPanel/history] messages index unavailable — falling back to showRoom');
     return null;

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
@@ -22,8 +23,6 @@ const ESCAPE_HAS_ANOTHER_USE = [
   '.dropdown-menu',
   '.popover',
 ].join(',');
-
-const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
 
 function isEmpty(composer: HTMLElement): boolean {
   return !composer.textContent?.trim() && !composer.querySelector('img, kv-mention');

@@ -2,6 +2,7 @@ import { type DragEvent, type ReactNode, useState } from 'react';
 import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
 import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
 import { validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
+import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import styles from './ChatPanel.module.css';
@@ -16,8 +17,6 @@ interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount'> {
   multimediaMessageBody: readonly AttachmentItem[];
   addMultimediaMsg: (item: AttachmentItem) => void;
 }
-
-const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
 
 /** Takes the files that are dropped on a conversation into its next message. */
 export function FileDropZone(props: FileDropZoneProps) {
@@ -42,7 +41,7 @@ export function FileDropZone(props: FileDropZoneProps) {
   const accept = (event: DragEvent) => {
     event.stopPropagation();
     event.preventDefault();
-    setOver(canPost && hasFiles(event));
+    setOver(canPost && carriesFiles(event));
   };
   // Between two elements within, the pointer stays.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {

@@ -9,8 +9,6 @@ const withoutSlashes = (url: string) => url.trim().replace(/\/+$/, '');
 
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
-export const collapseSpaces = (text: string): string => text.replace(/\s+/g, ' ').trim();
-
 /** The site of a link preview ends in the kind of what it shows. */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');

@@ -1,13 +1,7 @@
 import { isTenantUrl } from '../../foundation/isTenantUrl';
+import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 import type { LinkPreview, SharedRecordTag } from '../../server/chatAdapters/records';
-import {
-  BARE_URL_LINE,
-  collapseSpaces,
-  labelAfterSeparator,
-  MARKDOWN_LINK_LINE,
-  SHARED_BY_LINE,
-  sameUrl,
-} from './messageLinkPatterns';
+import { BARE_URL_LINE, labelAfterSeparator, MARKDOWN_LINK_LINE, SHARED_BY_LINE, sameUrl } from './messageLinkPatterns';
 
 /** A record of another app, as a message tells of it. */
 export interface SharedRecord {

@@ -1,4 +1,5 @@
 import { Loader } from '@mantine/core';
+import { useRetryAfterOutage } from '../session/useRetryAfterOutage';
 import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
 import styles from './LastUpdateNotice.module.css';
@@ -13,6 +14,7 @@ interface LastUpdateNoticeProps {
 
 /** Tells how the reading of a list stands. One that is only read anew needs no words. */
 export function LastUpdateNotice({ loading, error, retry, populated = false }: LastUpdateNoticeProps) {
+  useRetryAfterOutage(error ? retry : undefined);
   if (error) {
     return (
       <p className={styles.notice} role="status">

@@ -1,7 +1,6 @@
 import { Button } from '@mantine/core';
 import { Inbox, type LucideIcon, TriangleAlert } from 'lucide-react';
-import { useEffect, useEffectEvent, useRef } from 'react';
-import { useIsReachable } from '../session/useIsReachable';
+import { useRetryAfterOutage } from '../session/useRetryAfterOutage';
 import { translator } from '../text/translator';
 import { Icon } from './Icon';
 import styles from './ListFace.module.css';
@@ -18,17 +17,6 @@ interface ListFaceProps {
 }
 
 const PLACEHOLDERS = [72, 54, 63, 46];
-
-/** Nobody has to ask for what an outage alone has kept from them. */
-export function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
-  const isReachable = useIsReachable();
-  const wasReachable = useRef(isReachable);
-  const retry = useEffectEvent(() => onRetry?.());
-  useEffect(() => {
-    if (isReachable && !wasReachable.current) retry();
-    wasReachable.current = isReachable;
-  }, [isReachable]);
-}
 
 /** It goes as soon as it is pressed: whoever was searching goes on in their field. */
 function RetryButton({ onClick }: { onClick: () => void }) {

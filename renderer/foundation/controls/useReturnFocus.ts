@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { afterPaint } from '../afterPaint';
 import { presentField } from '../meantInput/writing';
 
 const ROW = '[data-roving-row]';
@@ -22,10 +23,16 @@ export function useReturnFocus(focusOther?: () => void): void {
   const other = useRef(focusOther);
   useEffect(
     () => () => {
-      if (document.activeElement !== document.body) return;
-      const field = opener && presentField(opener);
-      (field?.isConnected ? field : row)?.focus({ preventScroll: true });
-      if (document.activeElement === document.body) other.current?.();
+      const focusBack = () => {
+        const field = opener && presentField(opener);
+        if (document.activeElement === document.body) {
+          (field?.isConnected ? field : row)?.focus({ preventScroll: true });
+        }
+        return document.activeElement !== document.body;
+      };
+      if (focusBack()) return;
+      // A header that was narrow beside the panel shows its buttons again with the next drawing.
+      afterPaint(() => focusBack() || other.current?.());
     },
     [opener, row],
   );

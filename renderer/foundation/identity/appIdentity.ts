@@ -7,9 +7,9 @@ export { isDesktopBuild };
 export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
 
 /** Fixed for the life of the page, so that half of its requests never go another way than the rest. */
-export const urlScheme: 'http' | 'https' = readIsHttp() ? 'http' : 'https';
+export const urlScheme: 'http' | 'https' = isPlainHttpAllowed() ? 'http' : 'https';
 
-function readIsHttp(): boolean {
+export function isPlainHttpAllowed(): boolean {
   try {
     return localStorage.getItem('isHttp') === 'true';
   } catch {

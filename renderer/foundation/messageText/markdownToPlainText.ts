@@ -8,7 +8,7 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
   [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
   [/^ {0,3}(?:[-*_][ \t]*){3,}$/gm, ''],
-  [/^[ \t]*(?:[-*+]|\d+\.)\s+/gm, ''],
+  [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
   [/!\[([^\][]*)\]\([^)]*\)/g, '$1'],
   // The markup of people and groups stays: whoever shows the text puts the current names in.
@@ -25,7 +25,7 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
 ];
 
 /** Most texts hold nothing that a step would find, and a start reads thousands of them. */
-const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:[-+]|\d+\.)\s/;
+const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:[-+]|\d+[.)])\s/;
 
 /** A message on one line without its formatting, for previews and notifications. */
 export function markdownToPlainText(text: string | null | undefined): string {

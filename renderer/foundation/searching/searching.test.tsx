@@ -6,7 +6,7 @@ import { MatchList } from './MatchList';
 import { useMatches } from './useMatches';
 import { useTypedSearch } from './useTypedSearch';
 
-const people = ['Ann Lee', 'Anders Berg', 'Anna Ray', 'Bob Stone'];
+const people = ['Ann Lee', 'Anders Berg', 'Anna Ray', 'Andrea Silva', 'Bob Stone'];
 const input = () => document.querySelector('input') as HTMLInputElement;
 const marked = () => document.getElementById(input().getAttribute('aria-activedescendant') ?? '')?.textContent;
 
@@ -65,7 +65,7 @@ test('Enter takes the match that the arrow keys have marked, at first the first,
   await press('ArrowDown', 'ArrowDown', 'Enter');
   expect(marked()).toBe('Ann Lee');
   await press('ArrowUp');
-  expect(marked()).toBe('Anders Berg');
+  expect(marked()).toBe('Andrea Silva');
   await type('ann');
   await act(async () => vi.advanceTimersByTimeAsync(250));
   await press('Enter');

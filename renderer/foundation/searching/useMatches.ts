@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { isComposing } from '../controls/isComposing';
 
 export interface Match {
   key: string | number;
@@ -35,10 +36,12 @@ export function useMatches({ query, matches, isSearching = false }: Matches) {
 
   const onKeyDown = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (event.nativeEvent.isComposing || (!step && event.key !== 'Enter')) return;
+    if (isComposing(event.nativeEvent) || (!step && event.key !== 'Enter')) return;
     event.preventDefault();
-    if (step) setMarkedKey(matches.at((Math.max(at, 0) + step) % matches.length)?.key ?? null);
-    else if (marked && !isSearching) {
+    if (step) {
+      const next = at < 0 ? Math.min(step, 0) : (at + step) % matches.length;
+      setMarkedKey(matches.at(next)?.key ?? null);
+    } else if (marked && !isSearching) {
       setMarkedKey(null);
       marked.take();
     }

@@ -29,10 +29,10 @@ export function TodayHeader(props: TodayHeaderProps) {
   return (
     <header className={styles.header}>
       <div className={styles.words}>
-        <h2>
+        <h1>
           <Icon icon={Sun} size={24} />
           {translator.__('home_title')}
-        </h2>
+        </h1>
         <p>{daySummary(props)}</p>
         {statusSuggestion && (
           <p className={styles.suggestion}>

@@ -1,4 +1,4 @@
-import { Alert, Button, Checkbox, NativeSelect, SegmentedControl, Textarea, TextInput } from '@mantine/core';
+import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea, TextInput } from '@mantine/core';
 import { type FormEvent, useRef } from 'react';
 import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -9,6 +9,7 @@ import { flag, number, text } from '../../server/apiSchemas/schemaParts';
 import type { TodayActions } from '../actions/todayActions';
 import rowStyles from '../cards/rows.module.css';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
+import { KeptFormEnd } from './KeptFormEnd';
 import { isValidLeave, leaveDays, mayBeHalf, needsDocument } from './leaveRequestRules';
 import { useKeptForm } from './useKeptForm';
 import styles from './you.module.css';
@@ -156,19 +157,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
             )}
           </Alert>
         )}
-        {error && (
-          <Alert color="red" role="alert">
-            {error}
-          </Alert>
-        )}
-        <div className={dialogStyles.buttons}>
-          <Button variant="default" onClick={close}>
-            {translator.__('cancel_word')}
-          </Button>
-          <Button type="submit" disabled={!isReady}>
-            {translator.__('home_leave_send')}
-          </Button>
-        </div>
+        <KeptFormEnd error={error} isReady={isReady} sendLabel={translator.__('home_leave_send')} onCancel={close} />
       </form>
     </Dialog>
   );

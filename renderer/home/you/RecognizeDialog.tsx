@@ -1,4 +1,4 @@
-import { Alert, Button, Textarea } from '@mantine/core';
+import { Textarea } from '@mantine/core';
 import type { FormEvent } from 'react';
 import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -8,6 +8,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { text } from '../../server/apiSchemas/schemaParts';
 import type { DialogAnswer } from '../actions/todayActions';
+import { KeptFormEnd } from './KeptFormEnd';
 import { useKeptForm } from './useKeptForm';
 
 interface RecognizeDialogProps {
@@ -59,19 +60,12 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
           value={words}
           onChange={({ currentTarget }) => write(currentTarget.value)}
         />
-        {error && (
-          <Alert color="red" role="alert">
-            {error}
-          </Alert>
-        )}
-        <div className={dialogStyles.buttons}>
-          <Button variant="default" onClick={close}>
-            {translator.__('cancel_word')}
-          </Button>
-          <Button type="submit" disabled={!isReady}>
-            {translator.__('home_recognize_send')}
-          </Button>
-        </div>
+        <KeptFormEnd
+          error={error}
+          isReady={isReady}
+          sendLabel={translator.__('home_recognize_send')}
+          onCancel={close}
+        />
       </form>
     </Dialog>
   );

@@ -1,16 +1,18 @@
 import { MapPin } from 'lucide-react';
 import { useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { IdName } from '../../server/chatAdapters/records';
 import { PeopleChipsInput } from '../picker/PeopleChipsInput';
 import { PeoplePickerList } from '../picker/PeoplePickerList';
-import { useDebouncedQuery } from '../picker/useDebouncedQuery';
 import styles from './OnShift.module.css';
 import { loadOnShiftOptionsAsync } from './onShiftFinder';
 
 const MOST_SHOWN = 50;
+
+const SEARCH_AFTER_MS = 300;
 
 interface OnShiftLocationPickerProps {
   location: IdName | null;
@@ -24,8 +26,12 @@ export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLo
   const dispatch = useDispatch<AppDispatch>();
   const options = useSelector(({ onShift }: RootState) => onShift.finder.options);
   const input = useRef<HTMLInputElement>(null);
-  const search = (text: string) => void dispatch(loadOnShiftOptionsAsync(text));
-  const { query, setQuery, clear } = useDebouncedQuery(search);
+  const { query, setQuery, searchNow } = useTypedSearch({
+    waitMs: SEARCH_AFTER_MS,
+    search: (text) => dispatch(loadOnShiftOptionsAsync(text.trim())),
+    none: undefined,
+    searchesBlank: true,
+  });
   const typed = query.trim();
   const isSearching = options.status === 'loading' || options.query !== typed;
   const hasFailed = options.status === 'failed' && typed !== '';
@@ -36,8 +42,7 @@ export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLo
     icon: MapPin,
   }));
   const startOver = () => {
-    clear();
-    if (query) search('');
+    if (query) searchNow('');
   };
   const pick = (picked: IdName) => {
     onChange(picked);

@@ -7,11 +7,9 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
-import { type ClearAfter, clearAfterChoices, statusPresets } from '../status/statusChoices';
+import { type ClearAfter, clearAfterChoices, MOST_STATUS_LETTERS, statusPresets } from '../status/statusChoices';
 import { defaultClearAfter } from '../status/statusLabels';
 import styles from './ownProfileDialogs.module.css';
-
-const MOST_LETTERS = 100;
 
 interface StatusForm {
   emoji: string;
@@ -120,7 +118,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
             data-autofocus
             dir="auto"
             autoComplete="off"
-            maxLength={MOST_LETTERS}
+            maxLength={MOST_STATUS_LETTERS}
             aria-label={translator.__('chat_whats_your_status')}
             placeholder={translator.__('chat_whats_your_status')}
             disabled={saving}

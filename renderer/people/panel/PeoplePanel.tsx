@@ -78,7 +78,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
     <section className={styles.panel} aria-label={title} data-testid="people-panel">
       <header className={styles.header}>
         <Icon icon={Users} />
-        <h2 title={title}>{title}</h2>
+        <h1 title={title}>{title}</h1>
         <SortMenu sort={sort} paging={paging} />
       </header>
       <div className={styles.search}>

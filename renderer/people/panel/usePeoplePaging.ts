@@ -1,5 +1,6 @@
 import { type UIEvent, useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { debounce } from '../../foundation/utils/timing';
 import { getAllChatUserDataAsync } from '../loadPeople';
@@ -53,26 +54,21 @@ export function usePeoplePaging() {
     if (search || answered || inProgress || stopPagination || !isNearEnd) return;
     void load({ offset: lastOffset.current + PEOPLE_PAGE });
   });
-  const searchTyped = useEffectEvent((typed: string) => {
-    // The panel may have been closed, or the text emptied, since.
-    if (typed === text) void load({ search: typed.trim() });
-  });
   /** The list that is kept must not stay filtered, and the server may not be there to read it anew. */
   const leaveSearch = useEffectEvent(() => {
     if (answered) dispatch(setPeopleIds([...directory]));
     if (text !== '') void dispatch(getAllChatUserDataAsync());
   });
-  const [afterTyping] = useState(() => debounce((run: () => void) => run(), TYPING_REST_MS));
+  const afterTyping = useTypingPause(TYPING_REST_MS);
   const [afterScrolling] = useState(() => debounce((run: () => void) => run(), SCROLL_REST_MS));
 
   useEffect(() => {
     void loadLatest();
     return () => {
-      afterTyping(() => {});
       afterScrolling(() => {});
       leaveSearch();
     };
-  }, [afterTyping, afterScrolling]);
+  }, [afterScrolling]);
 
   const known = useMemo(
     () => (search ? findKnownPeople(store.getState().peopleData.peopleById, search) : []),
@@ -96,18 +92,18 @@ export function usePeoplePaging() {
     type(typed: string) {
       setText(typed);
       setTyping(true);
-      afterTyping(() => searchTyped(typed));
+      afterTyping(() => loadLatest({ search: typed.trim() }));
     },
     /** For who doesn't want to wait; false when the answer is there already. */
     searchNow(): boolean {
       if (text.trim() === answered) return false;
-      afterTyping(() => {});
+      afterTyping();
       void load({ search: text.trim() });
       return true;
     },
     clear() {
       setText('');
-      afterTyping(() => {});
+      afterTyping();
       void load();
     },
     reload: () => void load({ search }),

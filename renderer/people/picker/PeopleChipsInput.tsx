@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, type RefObject, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { isComposing } from '../../foundation/controls/isComposing';
 import { translator } from '../../foundation/text/translator';
 import { ChipField, type ChipKey, type PersonChip } from './ChipField';
 import { isEmailEntry } from './isEmailEntry';
@@ -30,7 +31,7 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
   const input = props.inputRef ?? ownRef;
   const placeholder = props.placeholder ?? translator.__('start_typing_person_name_email');
   const handleKey = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+    if (isComposing(event.nativeEvent)) return;
     const last = chips.at(-1);
     if (event.key === 'Backspace' && !query && last) onRemove(last.key);
     const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);

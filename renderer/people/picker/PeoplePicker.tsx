@@ -1,7 +1,9 @@
-import { type KeyboardEvent, useEffect, useMemo, useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
 import { translator } from '../../foundation/text/translator';
 import { ChipField, type ChipKey, type PersonChip } from './ChipField';
 import styles from './PeoplePicker.module.css';
@@ -31,76 +33,37 @@ interface PeoplePickerProps {
   onFindAll?: (text: string) => void;
 }
 
-function Results({ props, visible }: { props: PeoplePickerProps; visible: readonly PickerPerson[] }) {
-  const { query, searching, error, disabled, onAdd, onRetry } = props;
-  const isQuiet = !searching && !error;
-  const box = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: its height follows them
-  useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [visible.length, isQuiet]);
-  return (
-    <div ref={box} className={styles.results}>
-      {visible.map((person) => (
-        <button
-          key={person.id}
-          type="button"
-          className={styles.person}
-          disabled={disabled}
-          data-testid="people-picker-result"
-          onClick={() => onAdd(person)}
-        >
-          <ProfileImageContainer name={person.name || '?'} photo={person.avatarUrl} svgSize={24} />
-          <span className={styles.name} dir="auto" title={person.name}>
-            {person.name}
-            {person.detail && <small>{person.detail}</small>}
-          </span>
-        </button>
-      ))}
-      {!searching && error && (
-        <p role="alert" className={styles.error}>
-          {error}{' '}
-          {onRetry && (
-            <button type="button" className={controls.link} onClick={onRetry}>
-              {translator.__('chat_try_again')}
-            </button>
-          )}
-        </p>
-      )}
-      {isQuiet && visible.length === 0 && (
-        <p role="status">
-          <HighlightedQueryText text={translator.__('chat_no_one_found_matching')} value={query.trim()} />
-        </p>
-      )}
-    </div>
-  );
-}
+/** In a dialog there may be no room below the field. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView?.({ block: 'nearest' });
 
 /** Finds people by their name and gathers them beside its input. Who shows it searches. */
 export function PeoplePicker(props: PeoplePickerProps) {
-  const { id, selected, query, results, searching, disabled = false, onQuery, onAdd, onRemove, onRetry } = props;
-  const { onFindAll } = props;
+  const { id, selected, query, results, searching, error, disabled = false } = props;
+  const { onQuery, onAdd, onRemove, onRetry, onFindAll } = props;
   const input = useRef<HTMLInputElement>(null);
   const chosen = useMemo(() => new Set(selected.map((person) => person.id)), [selected]);
-  const visible = results.filter((person) => !chosen.has(person.id));
+  const typed = query.trim();
+  const visible = typed && !disabled ? results.filter((person) => !chosen.has(person.id)) : [];
+  const { fieldProps, listProps } = useMatches({
+    query,
+    isSearching: searching,
+    matches: visible.map((person) => ({
+      key: person.id,
+      name: person.name,
+      detail: person.detail,
+      picture: <ProfileImageContainer name={person.name || '?'} photo={person.avatarUrl} svgSize={24} />,
+      take: () => onAdd(person),
+    })),
+  });
   const chips = useMemo(
     () => selected.map(({ id: key, name, avatarUrl }): PersonChip => ({ key, name, photo: avatarUrl })),
     [selected],
   );
-  const andFocus =
-    <Given extends unknown[]>(act: ((...given: Given) => void) | undefined) =>
-    (...given: Given) => {
-      act?.(...given);
-      input.current?.focus();
-    };
   const remove = (key: ChipKey) => {
     const person = selected.find((each) => each.id === key);
     if (person) onRemove?.(person);
   };
-  const handleKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    const [first] = visible;
-    if (first && query.trim() && !searching && !disabled) onAdd(first);
-  };
+  const label = translator.__('chat_add_people_placeholder');
   return (
     <div className={styles.picker}>
       <ChipField chips={chips} disabled={disabled} onRemove={remove}>
@@ -111,20 +74,37 @@ export function PeoplePicker(props: PeoplePickerProps) {
           dir="auto"
           autoComplete="off"
           spellCheck={false}
-          placeholder={translator.__('chat_add_people_placeholder')}
-          aria-label={translator.__('chat_add_people_placeholder')}
+          placeholder={label}
+          aria-label={label}
           disabled={disabled}
           value={query}
           onChange={({ currentTarget }) => onQuery(currentTarget.value)}
-          onKeyDown={handleKey}
+          {...fieldProps}
         />
       </ChipField>
       {onFindAll && <SeveralNamesHint text={query} onFindAll={onFindAll} />}
-      {query.trim() && (
-        <Results
-          props={{ ...props, onAdd: andFocus(onAdd), onRetry: onRetry && andFocus(onRetry) }}
-          visible={visible}
-        />
+      <MatchList {...listProps} label={label} />
+      {typed && !searching && error && (
+        <p ref={bringIntoView} role="alert" className={styles.error}>
+          {error}{' '}
+          {onRetry && (
+            <button
+              type="button"
+              className={controls.link}
+              onClick={() => {
+                onRetry();
+                input.current?.focus();
+              }}
+            >
+              {translator.__('chat_try_again')}
+            </button>
+          )}
+        </p>
+      )}
+      {typed && !searching && !error && visible.length === 0 && (
+        <p ref={bringIntoView} role="status" className={styles.empty}>
+          <HighlightedQueryText text={translator.__('chat_no_one_found_matching')} value={typed} />
+        </p>
       )}
     </div>
   );

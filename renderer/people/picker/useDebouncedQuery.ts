@@ -1,31 +1,29 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
+import { useTypingPause } from '../../foundation/searching/useTypingPause';
 
 const SEARCH_DELAY_MS = 300;
 
-/** A field's text, and the search that follows once the typing pauses. */
+/** The text of a field that finds people, and the search that follows once the typing pauses. */
 export function useDebouncedQuery(search: (text: string) => void, delay = SEARCH_DELAY_MS) {
   const [query, showQuery] = useState('');
   const [searched, setSearched] = useState('');
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const atPause = useTypingPause(delay);
   const latest = useRef(search);
   latest.current = search;
-
-  const cancel = useCallback(() => clearTimeout(timer.current), []);
-  useEffect(() => cancel, [cancel]);
 
   const setQuery = useCallback(
     (text: string) => {
       // The server can't search for it.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
-      cancel();
-      timer.current = setTimeout(() => {
+      atPause(() => {
         setSearched(text.trim());
         latest.current(text.trim());
-      }, delay);
+      });
     },
-    [cancel, delay],
+    [atPause],
   );
+  const cancel = useCallback(() => atPause(), [atPause]);
   const clear = useCallback(() => {
     cancel();
     showQuery('');

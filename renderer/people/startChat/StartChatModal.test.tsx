@@ -3,10 +3,13 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
+import { AddMembersModal } from '../../channels/addMembers/AddMembersModal';
+import { initAddMembersModal } from '../../channels/addMembers/addMembers';
 import { channelsActions } from '../../channels/channelsSlice';
 import type { ImportResult } from '../../channels/memberImport/importOutcome';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { addSelectedUser } from '../../modals/addMembersModal';
 import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
 import { transactions } from '../../server/transactions';
 import { StartChatModal } from './StartChatModal';
@@ -26,11 +29,15 @@ const nameField = () => find<HTMLInputElement>('[data-testid=start-chat-name]');
 const pick = (id: number, isGroup = false) => act(async () => dispatch(setSelectedConversation({ id, isGroup })));
 const drop = (id: number) => act(async () => dispatch(removeSelectedConversation(id)));
 
+const openImport = () =>
+  act(async () =>
+    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Import a list…')?.click(),
+  );
+
 async function importPeople(count: number, channelName = ''): Promise<void> {
   const people = Array.from({ length: count }, (_, at) => ({ id: at + 20, name: `Person ${at}` }));
   imported = { people: people as never, channelName };
-  const link = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Import a list…');
-  await act(async () => link?.click());
+  await openImport();
   await act(async () => {
     find('#use')?.click();
     await new Promise((resolve) => setTimeout(resolve, 10));
@@ -109,9 +116,21 @@ it('starts with the colleague whose address was typed, also when "Go" came befor
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
 
-it('asks before it takes away whom the person has chosen', async () => {
+it('asks before it takes away whom the person has chosen, and only leaves an import', async () => {
+  const close = () => act(async () => find('[aria-label="Close"]')?.click());
+  const asks = () => document.body.textContent?.includes('Discard changes?');
   await pick(2);
-  await act(async () => find('[data-testid=start-chat] [aria-label="Close"]')?.click());
+  await openImport();
+  await close();
+  expect([asks(), find('#use')]).toEqual([false, null]);
+  await close();
+  expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);
+});
+
+it('asks the same for whom the person was about to add', async () => {
+  dispatch(initAddMembersModal(5));
+  dispatch(addSelectedUser({ id: 2, isGroup: false }));
+  await pageForTest()(<AddMembersModal />);
+  await act(async () => find('[data-testid=add-members-dialog] [aria-label="Close"]')?.click());
   expect(document.body.textContent).toContain('Discard changes?');
-  expect(store.getState().modals.startChatModal.selectedConversations.size).toBe(1);
 });

@@ -83,8 +83,9 @@ export function StartChatModal() {
     <ChannelDialog
       title={translator.__('chat_new_message')}
       testId="start-chat"
-      hasMuch={hasPeople || name !== ''}
-      onClose={close}
+      hasMuch={(hasPeople || name !== '') && !imported}
+      // From an import it goes back to those who are chosen.
+      onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (
         <MemberImport

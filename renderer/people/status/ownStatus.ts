@@ -1,10 +1,9 @@
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { answered } from '../../server/answered';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { toOwnStatus } from '../../server/chatAdapters/statuses';
 import type { Payload } from '../../server/chatAdapters/valueRules';
@@ -21,9 +20,6 @@ let generation = 0;
 atSessionEnd(() => {
   generation += 1;
 });
-
-const refusalText = (failure: unknown): string =>
-  toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 
 export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   generation += 1;
@@ -107,7 +103,7 @@ const saveStatus =
     // It may have been opened since, and have something typed in it.
     const isSameDialog = () => getState().status.dialog === dialog;
     const refused = (failure: unknown) => {
-      if (isSameDialog()) dispatch(actions.statusSaveFailed(refusalText(failure)));
+      if (isSameDialog()) dispatch(actions.statusSaveFailed(failureWords(failure)));
     };
     const isTaken = await dispatch(writeStatus(change, { taken: actions.ownStatusLoaded, refused }));
     if (isTaken && isSameDialog()) dispatch(closeStatusDialog());
@@ -130,7 +126,7 @@ export const pauseNotificationsAsync =
     dispatch(actions.pauseStarted());
     const refused = (failure: unknown) => {
       dispatch(actions.pauseFinished(null));
-      showToast(refusalText(failure), 'error');
+      showToast(failureWords(failure), 'error');
     };
     return dispatch(writeStatus({ dndFor: choice }, { taken: actions.pauseFinished, refused }));
   };

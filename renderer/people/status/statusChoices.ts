@@ -4,6 +4,8 @@ import type { NotifyLevel } from '../../server/chatAdapters/records';
 export type ClearAfter = '30_minutes' | '1_hour' | '4_hours' | 'today' | 'this_week' | 'never';
 export type PauseChoice = '30_minutes' | '1_hour' | '2_hours' | 'tomorrow';
 
+export const MOST_STATUS_LETTERS = 100;
+
 interface Choice<Value> {
   value: Value;
   labelKey: string;

@@ -1,7 +1,6 @@
 import { log } from '../../foundation/log/log';
 import {
   atSessionEnd,
-  pauseInSession,
   selectAccountKey,
   startSessionTimer,
   stopSessionTimer,
@@ -15,8 +14,7 @@ import { toPersonStatus } from '../../server/chatAdapters/statuses';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { MAX_STATUS_USER_IDS } from '../../server/chatService/people';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
+import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
 import { nextStatusExpiry } from './statusSelectors';
 import { statusActions } from './statusSlice';
 
@@ -29,12 +27,7 @@ const GATHERING = 'statusGathering';
 
 /** The people whom all callers of the last moment have asked about. */
 const wanted = new Set<number>();
-/** How many requests in a row have failed. */
-let failures = 0;
-atSessionEnd(() => {
-  wanted.clear();
-  failures = 0;
-});
+atSessionEnd(() => wanted.clear());
 
 /** Follows every change of a status: clears what has ended, now and whenever the next status or pause ends. */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
@@ -47,31 +40,33 @@ export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   startSessionTimer(SWEEP, Math.min(next - now + 50, LONGEST_TIMER_MS), () => dispatch(sweepStatuses()));
 };
 
-const askForWanted = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const all = [...wanted];
-  wanted.clear();
-  const stillSignedIn = whileSignedIn(getState);
-  if (!stillSignedIn()) return;
-  const at = Date.now();
-  dispatch(statusActions.statusesAsked({ ids: all, at }));
-  for (let from = 0; from < all.length; from += MAX_STATUS_USER_IDS) {
-    const ids = all.slice(from, from + MAX_STATUS_USER_IDS);
+const readStatuses =
+  (ids: readonly number[], at: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const ask = async () => answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
     try {
-      const answer = answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
+      // Who shows these people has asked, and will not do so again.
+      const { statuses } = await untilAnswered(ask);
       if (!stillSignedIn()) return;
-      failures = 0;
-      dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(answer.statuses, toPersonStatus), at }));
+      dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(statuses, toPersonStatus), at }));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));
       dispatch(statusActions.askForgotten({ ids }));
-      if (isRefused(failure)) continue;
-      failures += 1;
-      // Who shows these people has asked, and will not do so again.
-      void pauseInSession(retryWaitMs(failure, failures)).then(() => dispatch(wantStatuses(ids)));
     }
+    dispatch(sweepStatuses());
+  };
+
+const askForWanted = (): AppThunk => (dispatch, getState) => {
+  const ids = [...wanted];
+  wanted.clear();
+  if (!whileSignedIn(getState)()) return;
+  const at = Date.now();
+  dispatch(statusActions.statusesAsked({ ids, at }));
+  for (let from = 0; from < ids.length; from += MAX_STATUS_USER_IDS) {
+    void dispatch(readStatuses(ids.slice(from, from + MAX_STATUS_USER_IDS), at));
   }
-  dispatch(sweepStatuses());
 };
 
 /** Asks for the statuses of people who are shown. Calls of one moment share a request; what is known lately isn't asked. */
@@ -87,7 +82,7 @@ export const wantStatuses =
       const isKnown = askedAt !== undefined && askedAt > oldest;
       if (id > 0 && id !== ownId && !isKnown) wanted.add(id);
     }
-    if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => void dispatch(askForWanted()));
+    if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => dispatch(askForWanted()));
   };
 
 /** What is known of these people is out of date, however lately it was asked for. */

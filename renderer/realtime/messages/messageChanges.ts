@@ -87,10 +87,12 @@ export const messageDeleted = safely('messageDeleted', (payload: Payload): AppTh
     const address = addressOf(payload);
     if (!address) return;
     const { roomId, serverId } = address;
-    const removed = findMessageByServerId(getState(), roomId, serverId) ?? takeOwnDeletion(roomId, serverId) ?? null;
+    const own = takeOwnDeletion(roomId, serverId);
+    const removed = findMessageByServerId(getState(), roomId, serverId) ?? own ?? null;
     const chat = findChatByRoomId(getState(), roomId);
     if (removed && chat) dispatch(chatPanelDeleteMessages(chat.id, [removed.id]));
     dispatch(removed ? deleteMessage(removed.id) : messageGone(roomId, serverId));
-    dispatch(announce('messageRemoved', { ...address, removed, parentThread: toParentThreadLine(payload) }));
+    const parentThread = toParentThreadLine(payload);
+    dispatch(announce('messageRemoved', { ...address, removed, parentThread, isOwn: own !== undefined }));
   };
 });

@@ -1,6 +1,6 @@
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { RootState } from '../../foundation/store/store';
-import type { Attachment, Message } from '../../server/chatAdapters/records';
+import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /** The time that a message may take to the server and back without its client's id. */
 const SAME_MESSAGE_MS = 5000;
@@ -66,8 +66,9 @@ const BODY_FIELDS = [
 ] as const satisfies readonly (keyof Message)[];
 
 /** A message that was too long for the event keeps what is known of it. */
-export function keepBody(record: Message, copy: Message): Message {
-  const kept = BODY_FIELDS.filter((name) => copy[name] !== undefined).map((name) => [name, copy[name]]);
+export function keepBody<Row extends Message | ThreadMessage>(record: Row, copy?: Message | ThreadMessage): Row {
+  const known: Partial<Message> = copy ?? {};
+  const kept = BODY_FIELDS.filter((name) => known[name] != null).map((name) => [name, known[name]]);
   return { ...record, ...Object.fromEntries(kept) };
 }
 

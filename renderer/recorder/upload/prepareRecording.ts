@@ -35,7 +35,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob) 
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
   // Whoever stopped the upload meanwhile could not know of the recording yet.
-  if (run.cancelled && !existing && stillSignedIn()) await dispatch(takeBackRecording(recording.id));
+  if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
   return answer;
 }
 

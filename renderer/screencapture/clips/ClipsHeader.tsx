@@ -1,8 +1,8 @@
 import { Menu } from '@mantine/core';
-import { ArrowUpDown, PanelLeftOpen } from 'lucide-react';
+import { ArrowUpDown } from 'lucide-react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
-import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { translator } from '../../foundation/text/translator';
 import type { RecorderNavView } from '../../recorder/library/RecorderNav';
 import type { CloudFilter, CloudList } from '../../recorder/recorderSlice';
@@ -44,18 +44,15 @@ function countText({ view, cloud, localCount }: Pick<ClipsHeaderProps, 'view' | 
 
 export function ClipsHeader(props: ClipsHeaderProps) {
   const { view, cloud, recorderEnabled, shortcuts, busy, isRecording, commands, onShowNav, onSetFilter } = props;
-  const showNav = translator.__('recorder_nav_show');
   const sort = translator.__('recorder_sort');
   const count = countText(props);
   return (
     <header className={styles.header}>
       {onShowNav && (
-        <button type="button" className={controls.iconButton} title={showNav} aria-label={showNav} onClick={onShowNav}>
-          <Icon icon={PanelLeftOpen} />
-        </button>
+        <NavigationToggle isShown={false} label={translator.__('recorder_nav_show')} onToggle={onShowNav} />
       )}
       <div className={styles.titles}>
-        <h2>{translator.__(titleKey(view, recorderEnabled))}</h2>
+        <h1>{translator.__(titleKey(view, recorderEnabled))}</h1>
         {count && <small>{count}</small>}
       </div>
       {view.kind === 'cloud' && (

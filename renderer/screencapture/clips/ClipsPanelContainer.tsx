@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -76,11 +75,11 @@ function ConnectedPanel() {
 }
 
 /** The Clips panel with a capture engine of its own, where the session has the feature. */
-export const ClipsPanelContainer = withErrorHandler(function ClipsPanelOfStore() {
+export function ClipsPanelContainer() {
   if (!AppNav.Get().useClips) return null;
   return (
     <CaptureProvider>
       <ConnectedPanel />
     </CaptureProvider>
   );
-});
+}

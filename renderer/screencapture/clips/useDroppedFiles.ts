@@ -1,13 +1,12 @@
 import { type DragEvent, useEffect, useState } from 'react';
 import { platform } from '../../foundation/platform/platform';
 import { translator } from '../../foundation/text/translator';
+import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import { dropHasSupportedFile, sortDroppedFiles } from './droppedFiles';
 import type { LocalCapture } from './localCaptures';
 import type { ClipsPanelControls } from './useClipsPanelControls';
 
 export type DropHint = 'upload' | 'unsupported' | 'not-allowed';
-
-const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
 
 /** Files that are dropped on the panel go to the company's library; their cards stand here until they are in it. */
 export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAllRecordings: () => void) {

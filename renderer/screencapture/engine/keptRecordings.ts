@@ -1,4 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { type DBSchema, openDB } from 'idb';
+import { reopening } from '../../foundation/database/reopening';
 import { withDuration } from './withDuration';
 
 /**
@@ -43,25 +44,15 @@ export async function forgetFilm(film: Blob): Promise<void> {
   await names.get(film)?.forget();
 }
 
-const NAME = 'unsavedRecordings';
-let connection: Promise<IDBPDatabase<KeptSchema>> | undefined;
-
-/** "Clear cache" takes the database away under the open page. */
-function openAnew(): void {
-  connection = undefined;
-}
-
-function open(): Promise<IDBPDatabase<KeptSchema>> {
-  connection ??= openDB<KeptSchema>(NAME, 1, {
+const open = reopening((terminated) =>
+  openDB<KeptSchema>('unsavedRecordings', 1, {
     upgrade(db) {
       db.createObjectStore('recordings', { keyPath: 'id' });
       db.createObjectStore('chunks');
     },
-    terminated: openAnew,
-  });
-  connection.catch(openAnew);
-  return connection;
-}
+    terminated,
+  }),
+);
 
 const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Number.POSITIVE_INFINITY]);
 

@@ -1,12 +1,10 @@
 import type { z } from 'zod';
+import { isPlainObject } from '../../../common/isRecord';
 
 /** True: taken as it is. False: refused. Undefined: only the schema itself can tell. */
 type Verdict = boolean | undefined;
 type Check = (value: unknown) => Verdict;
 type Schema = z.core.$ZodType;
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const askSchema: Check = () => undefined;
 const isGiven: Check = (value) => value !== undefined;
@@ -23,7 +21,7 @@ function objectCheck({ shape, catchall }: z.core.$ZodObjectDef): Check {
   const known = new Set(names);
   const keepsOthers = catchall?._zod.def.type === 'unknown';
   return (value) => {
-    if (!isRecord(value)) return false;
+    if (!isPlainObject(value)) return false;
     for (let index = 0; index < names.length; index += 1) {
       const verdict = (checks[index] as Check)(value[names[index] as string]);
       if (verdict !== true) return verdict;
@@ -43,7 +41,7 @@ function checkEach(values: readonly unknown[], check: Check): Verdict {
 
 function recordCheck(member: Check): Check {
   return (value) => {
-    if (!isRecord(value)) return false;
+    if (!isPlainObject(value)) return false;
     return hasPrototypeMember(value) ? undefined : checkEach(Object.values(value), member);
   };
 }

@@ -8,7 +8,7 @@ import type {
   MemberImportPreview,
 } from './records';
 import { toPermissionCodes } from './toPermissionCodes';
-import { eachOf, exactFlag, isPayload, numberOrNull, oneOf, type Payload, trimmedText } from './valueRules';
+import { eachOf, exactFlag, isPayload, numberOrNull, oneOf, payloadOrEmpty, trimmedText } from './valueRules';
 
 /** The largest list of people that may be read, as a file or as text. */
 export const MAX_MEMBER_IMPORT_FILE_BYTES = 2 * 1024 * 1024;
@@ -16,18 +16,17 @@ export const MAX_MEMBER_IMPORT_FILE_BYTES = 2 * 1024 * 1024;
 const ROW_STATUSES = ['ready', 'pick', 'not_found', 'unavailable'] as const;
 const DEFAULT_GROUP_LIMIT = 20;
 
-const recordOf = (value: unknown): Payload => (isPayload(value) ? value : {});
 const toCount = (value: unknown): number => Math.floor(Math.max(numberOrNull(value) ?? 0, 0));
 
 function toPerson(value: unknown): ImportPerson | null {
-  const person = recordOf(value);
+  const person = payloadOrEmpty(value);
   const id = numberOrNull(person.id);
   return id && id > 0 ? { id, name: trimmedText(person.name), detail: trimmedText(person.detail) } : null;
 }
 
 function toCandidate(value: unknown): ImportCandidate | null {
   const person = toPerson(value);
-  const candidate = recordOf(value);
+  const candidate = payloadOrEmpty(value);
   return (
     person && {
       ...person,
@@ -40,11 +39,11 @@ function toCandidate(value: unknown): ImportCandidate | null {
 }
 
 function toRow(value: unknown, position: number): ImportRow | null {
-  const row = recordOf(value);
+  const row = payloadOrEmpty(value);
   const status = oneOf(ROW_STATUSES, row.status);
   const person = toPerson(row.person);
   if (!status || (status === 'ready' && !person)) return null;
-  const given = recordOf(row.given);
+  const given = payloadOrEmpty(row.given);
   return {
     index: numberOrNull(row.index) ?? position,
     status,
@@ -62,7 +61,7 @@ function toRow(value: unknown, position: number): ImportRow | null {
 }
 
 function toPhoto(value: unknown): ImportPhoto | null {
-  const photo = recordOf(value);
+  const photo = payloadOrEmpty(value);
   const host = trimmedText(photo.host);
   const signedId = trimmedText(photo.signed_id);
   const reason = trimmedText(photo.reason);
@@ -81,12 +80,12 @@ function toSettings(value: unknown): MemberImportPreview['settings'] {
   if (!isPayload(value)) return null;
   return {
     carried: eachOf(value.carried, (entry) => {
-      const { key, setting, choice } = recordOf(entry);
+      const { key, setting, choice } = payloadOrEmpty(entry);
       const carried = { key: trimmedText(key), setting: trimmedText(setting), choice: trimmedText(choice) };
       return carried.setting && carried.choice ? carried : null;
     }),
     notCarried: eachOf(value.not_carried, (entry) => {
-      const { label, value: choice, reason } = recordOf(entry);
+      const { label, value: choice, reason } = payloadOrEmpty(entry);
       const left = { label: trimmedText(label), value: trimmedText(choice), reason: trimmedText(reason) };
       return left.label || left.value ? left : null;
     }),
@@ -99,9 +98,9 @@ export function toMemberImportPreview(answer: unknown): MemberImportPreview | nu
   if (!isPayload(answer) || !Array.isArray(answer.rows)) return null;
   const rows = eachOf(answer.rows, toRow);
   const countOf = (status: ImportRowStatus) => rows.filter((row) => row.status === status).length;
-  const counts = recordOf(answer.counts);
-  const list = recordOf(answer.list);
-  const conversation = recordOf(answer.conversation);
+  const counts = payloadOrEmpty(answer.counts);
+  const list = payloadOrEmpty(answer.list);
+  const conversation = payloadOrEmpty(answer.conversation);
   return {
     rows,
     counts: {
@@ -115,7 +114,7 @@ export function toMemberImportPreview(answer: unknown): MemberImportPreview | nu
     truncated: exactFlag(answer.truncated),
     maxPeople: toCount(answer.max_people),
     lists: eachOf(answer.lists, (entry) => {
-      const { name, count } = recordOf(entry);
+      const { name, count } = payloadOrEmpty(entry);
       return trimmedText(name) ? { name: trimmedText(name), count: toCount(count) } : null;
     }),
     list: {

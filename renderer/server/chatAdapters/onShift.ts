@@ -2,7 +2,7 @@ import { photoUrl } from './photoUrl';
 import type { IdName, OnShiftPerson, Option } from './records';
 import { eachOf, isPayload, numberOrNull, textOrEmpty, timeOrNull, trimmedText } from './valueRules';
 
-function toIdName(value: unknown): IdName | null {
+export function toIdName(value: unknown): IdName | null {
   const id = isPayload(value) ? numberOrNull(value.id) : null;
   return isPayload(value) && id !== null ? { id, name: textOrEmpty(value.name) } : null;
 }

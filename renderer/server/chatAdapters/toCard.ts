@@ -1,3 +1,4 @@
+import { toIdName } from './onShift';
 import type { Card, CardField, CardPerson, CardRow, PersonRef } from './records';
 import { safeImageUrl, safeRelativePath } from './safeAddresses';
 import {
@@ -65,11 +66,6 @@ function toCardRow(value: unknown): CardRow {
   };
 }
 
-function toDecider(value: unknown): PersonRef | null {
-  const id = isPayload(value) ? numberOrNull(value.id) : null;
-  return isPayload(value) && id !== null ? { id, name: textOrEmpty(value.name) } : null;
-}
-
 /** What a connected app asks of the reader; null for a card that couldn't be answered. */
 export function toCard(value: unknown): Card | null {
   const id = isPayload(value) ? numberOrNull(value.id) : null;
@@ -78,7 +74,7 @@ export function toCard(value: unknown): Card | null {
     id,
     kind: oneOf(KINDS, value.kind) ?? 'approval',
     status: oneOf(STATUSES, value.status) ?? 'pending',
-    decidedBy: toDecider(value.decided_by),
+    decidedBy: toIdName(value.decided_by),
     decidedAt: timeOrNull(value.decided_at),
     outcome: oneOf(['approved', 'rejected'], value.outcome),
     decidedVia: nonBlankOrNull(value.decided_via),

@@ -1,12 +1,18 @@
+import { textOrEmpty } from '../../../common/textOrEmpty';
 import { withoutDirectionMarks } from '../../../common/withoutDirectionMarks';
 import { parseTime } from './parseTime';
 import type { NotifyLevel, Restriction } from './records';
 
 /** What the server sent, before anything about it is known. */
+export { textOrEmpty };
+
 export type Payload = Readonly<Record<string, unknown>>;
 
 export const isPayload = (value: unknown): value is Payload =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** No members, where the value isn't one. */
+export const payloadOrEmpty = (value: unknown): Payload => (isPayload(value) ? value : {});
 
 /** The payload under a name, or the value itself when it comes bare; null when there is none. */
 export function unwrap(value: unknown, name: string): Payload | null {
@@ -58,7 +64,6 @@ export function numberOrNull(value: unknown): number | null {
   return Number.isFinite(number) ? number : null;
 }
 
-export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const filledTextOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
 export const nonBlankOrNull = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() ? value : null;

@@ -1,4 +1,4 @@
-import { expect, it, test, vi } from 'vitest';
+import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { fateOf } from './fateOf';
 import { postOrFind } from './postOrFind';
 import { repeatUntilKnown, sendUntilKnown } from './sendUntilKnown';
@@ -35,4 +35,18 @@ test('nobody waits for minutes to hear that the server takes nothing now', async
   const post = () => Promise.reject(busy);
   await expect(postOrFind({ key: 'x', post, known: () => null, find })).rejects.toBe(busy);
   expect(find).not.toHaveBeenCalled();
+});
+
+test('nobody is held for long once an outage is over that has kept their post from the server', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const startedAt = Date.now();
+  const find = async () => {
+    if (Date.now() - startedAt < 8000) throw new Error('offline');
+    return null;
+  };
+  const post = () => Promise.reject(new Error('offline'));
+  const told = postOrFind({ key: 'y', post, known: () => null, find }).catch(() => Date.now() - startedAt);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await told).toBeLessThan(16_000);
 });

@@ -3,8 +3,11 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
 import { fateOf } from './fateOf';
 
-/** The pauses between looks after a lost answer: what was posted may still be on its way. */
-const LOOKS_AFTER_MS = [500, 2000, 5000, 10_000, 10_000];
+/** The pauses before the first look after a lost answer and before each further one: what was posted may be on its way. */
+const FIRST_LOOK_MS = 500;
+const LOOK_MS = 3000;
+/** In an outage nobody waits longer. */
+const MOST_LOOKS = 10;
 /** So many answers of the server that it has nothing are enough. */
 const MOST_ANSWERS = 3;
 
@@ -46,14 +49,12 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
   } catch (failure) {
     if (isHeldBack || fateOf(failure) !== 'unknown' || !isWanted()) throw failure;
     unsure.set(key, known);
-    let answers = 0;
-    for (const pause of LOOKS_AFTER_MS) {
-      await sleep(pause);
+    for (let looks = 0, answers = 0; looks < MOST_LOOKS && answers < MOST_ANSWERS; looks += 1) {
+      await sleep(looks === 0 ? FIRST_LOOK_MS : LOOK_MS);
       if (!isWanted()) break;
       const arrived = await find(known).catch(() => undefined);
       if (arrived) return found(arrived);
       if (arrived === null) answers += 1;
-      if (answers === MOST_ANSWERS) break;
     }
     throw failure;
   }

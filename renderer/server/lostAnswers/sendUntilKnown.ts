@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { describeFailure } from '../chatAdapters/failures';
-import { isPayload } from '../chatAdapters/valueRules';
+import { isMissing } from '../isNotGiven';
 import { retryAfterMsOf } from '../transport/rateLimit';
 import { fateOf, isRefused } from './fateOf';
 
@@ -17,7 +17,7 @@ export const retryWaitMs = (failure: unknown, failures: number): number =>
 const waitAfter = (failure: unknown, failures: number) => pauseInSession(retryWaitMs(failure, failures));
 
 /** Asks until there is an answer; only a refusal is let out. */
-async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+export async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   for (let failures = 1; ; failures += 1) {
     try {
       return await ask();
@@ -72,8 +72,7 @@ export async function repeatUntilKnown<Answer>({ tag, send, isDeletion = false }
       return await send();
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
-      const isGone = isPayload(failure) && failure.status === 404;
-      if (isDeletion && isGone && tries > 1) return undefined;
+      if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       const isTooLong = Date.now() - begunAt + (retryAfterMsOf(failure) ?? 0) > PATIENCE_MS;
       if (KV.isServerDown || isRefused(failure) || isTooLong) throw failure;
       await waitAfter(failure, tries);

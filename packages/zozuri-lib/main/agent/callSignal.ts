@@ -1,4 +1,5 @@
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { textOrEmpty } from '../../../../common/textOrEmpty';
 import type { AgentHealth, DetectionUpdate } from '../../../../common/zozuri/zozuriRecords';
 
 export const CALL_SIGNAL_STATES = {
@@ -19,7 +20,6 @@ const MOST_REASON_CHARACTERS = 200;
 
 type Field = (value: unknown) => unknown;
 const flag = (value: unknown) => value === true;
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
 const numberOr = (otherwise: number) => (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
 const texts = (value: unknown) =>
@@ -34,9 +34,9 @@ const signalFields = {
 };
 
 const diagnosticFields = {
-  tier: text,
-  dedicatedApp: text,
-  browserApp: text,
+  tier: textOrEmpty,
+  dedicatedApp: textOrEmpty,
+  browserApp: textOrEmpty,
   micConfirmed: flag,
   hardwareMicConfirmed: flag,
   builtInMicRunning: flag,
@@ -91,8 +91,8 @@ export function normalizeAgentUpdate(payload?: unknown): AgentUpdate {
   return {
     state: isOneOf(CALL_SIGNAL_STATES, state) ? state : CALL_SIGNAL_STATES.INACTIVE,
     confidence: Math.min(100, Math.max(0, Math.round(numberOr(0)(confidence)))),
-    matchedApp: text(matchedApp),
-    version: text(version),
+    matchedApp: textOrEmpty(matchedApp),
+    version: textOrEmpty(version),
     signals: readFields(signalFields, signals),
     diagnostics: readFields(diagnosticFields, diagnostics),
     source: source === 'fused_os' ? source : 'os',
@@ -104,7 +104,7 @@ export function normalizeHealthEvent(payload?: unknown): AgentHealth {
   const { status, reason } = recordOf(payload);
   return {
     status: isOneOf(CALL_SIGNAL_HEALTH, status) ? status : CALL_SIGNAL_HEALTH.DEGRADED,
-    reason: text(reason).trim() ? text(reason).slice(0, MOST_REASON_CHARACTERS) : '',
+    reason: textOrEmpty(reason).trim() ? textOrEmpty(reason).slice(0, MOST_REASON_CHARACTERS) : '',
     ts: Date.now(),
   };
 }

@@ -1,10 +1,10 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { messageOf } from '../../../../common/messageOf';
 import { CALL_SIGNAL_CHANNELS } from '../../../../common/zozuri/zozuriChannels';
 import type { AgentHealth } from '../../../../common/zozuri/zozuriRecords';
 import { getSidecarPaths } from '../getSidecarPaths';
-import { messageOf } from '../libraryLog';
 import { CALL_SIGNAL_HEALTH, normalizeHealthEvent } from './callSignal';
 import type { AgentProcess, ManagerContext } from './managerContext';
 

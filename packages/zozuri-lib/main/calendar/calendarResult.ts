@@ -1,4 +1,5 @@
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { textOrEmpty } from '../../../../common/textOrEmpty';
 
 export interface CalendarEvent {
   id: string;
@@ -20,8 +21,6 @@ export const CALENDAR_TIMEOUT_MS = 15_000;
 
 export const failedCalendar = (status: string): CalendarResult => ({ events: [], status });
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 /** What a reader has written down. Throws for what can't be read. */
 export function readCalendarRecord(text: string): { result: CalendarResult; allDay: number } {
   const record: unknown = JSON.parse(text);
@@ -32,11 +31,11 @@ export function readCalendarRecord(text: string): { result: CalendarResult; allD
     allDay: listed.length - timed.length,
     result: {
       events: timed.map(({ id, title, start, end, location }) => ({
-        ...{ id: textOf(id), title: textOf(title), start: textOf(start), end: textOf(end) },
-        ...{ location: textOf(location), isAllDay: false },
+        ...{ id: textOrEmpty(id), title: textOrEmpty(title), start: textOrEmpty(start), end: textOrEmpty(end) },
+        ...{ location: textOrEmpty(location), isAllDay: false },
       })),
-      status: textOf(status) || 'ok',
-      error: textOf(error) || null,
+      status: textOrEmpty(status) || 'ok',
+      error: textOrEmpty(error) || null,
     },
   };
 }

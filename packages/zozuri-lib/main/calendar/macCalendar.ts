@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { app } from 'electron';
-import { messageOf } from '../libraryLog';
+import { messageOf } from '../../../../common/messageOf';
 import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, readCalendarRecord } from './calendarResult';
 
 const run = promisify(execFile);

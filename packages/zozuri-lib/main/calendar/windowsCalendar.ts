@@ -3,7 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { messageOf } from '../libraryLog';
+import { messageOf } from '../../../../common/messageOf';
 import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, readCalendarRecord } from './calendarResult';
 
 const run = promisify(execFile);

@@ -1,8 +1,9 @@
 import { createWriteStream, mkdirSync, type WriteStream } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
-import { type LibraryLog, messageOf } from '../libraryLog';
+import type { LibraryLog } from '../libraryLog';
 
 export interface AudioDump {
   write(source: SoundSource, sound: Uint8Array): void;

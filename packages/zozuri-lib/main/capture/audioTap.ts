@@ -1,8 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { desktopCapturer, systemPreferences } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import type { MediaStatus } from '../../../../common/zozuri/zozuriRecords';
 import { getSidecarPaths } from '../getSidecarPaths';
-import { type LibraryLog, messageOf } from '../libraryLog';
+import type { LibraryLog } from '../libraryLog';
 import type { PermissionNeeded } from './captureOptions';
 import { type SoundProgram, startSoundProgram } from './startSoundProgram';
 

@@ -1,7 +1,8 @@
+import { messageOf } from '../../../../common/messageOf';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import { type CloudEngine, createCloudEngine } from '../engines/cloud/createCloudEngine';
 import { createWhisperEngine, type WhisperEngine } from '../engines/createWhisperEngine';
-import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { createTranscriptDeduper } from '../transcript/createTranscriptDeduper';
 import { createVocabularyCanonicalizer } from '../transcript/createVocabularyCanonicalizer';
 import { stripFillerWords } from '../transcript/stripFillerWords';
@@ -196,5 +197,3 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     },
   };
 }
-
-export type CaptureEngine = ReturnType<typeof createCaptureEngine>;

@@ -1,7 +1,8 @@
 import { type IpcMainEvent, ipcMain } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
-import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { createRealtimeGuard } from '../transcript/createRealtimeGuard';
 import { openAudioDump } from './audioDump';
 import { createAudioTap } from './audioTap';

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
+import { messageOf } from '../../../../common/messageOf';
 import { getSidecarPaths } from '../getSidecarPaths';
-import { type LibraryLog, messageOf } from '../libraryLog';
+import type { LibraryLog } from '../libraryLog';
 import type { CaptureEngineOptions, Relay, Unavailable } from './captureOptions';
 
 export interface LocalAssets {

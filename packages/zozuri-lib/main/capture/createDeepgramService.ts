@@ -1,4 +1,5 @@
-import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { messageOf } from '../../../../common/messageOf';
+import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { errorNotice, reportUnavailable } from './captureEngine';
 import type { CaptureEngineOptions } from './captureOptions';
 import { type CaptureRun, createCaptureRun } from './captureRun';
@@ -120,5 +121,3 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     releaseNativeMic: (): void => run?.releaseNativeMic(),
   };
 }
-
-export type DeepgramService = ReturnType<typeof createDeepgramService>;

@@ -1,6 +1,7 @@
 import { desktopCapturer, type IpcMainInvokeEvent, ipcMain } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
-import { type LibraryLog, messageOf } from '../libraryLog';
+import type { LibraryLog } from '../libraryLog';
 import type { CaptureEngineOptions } from './captureOptions';
 
 const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbnailSize: { width: 1, height: 1 } });

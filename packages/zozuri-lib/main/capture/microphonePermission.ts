@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { app, dialog, shell, systemPreferences } from 'electron';
-import { type LibraryLog, messageOf } from '../libraryLog';
+import { messageOf } from '../../../../common/messageOf';
+import type { LibraryLog } from '../libraryLog';
 import { isRefusal } from './audioTap';
 import type { PermissionNeeded } from './captureOptions';
 

@@ -1,8 +1,9 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { messageOf } from '../../../../common/messageOf';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
-import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { encodeCommand, encodeFrame } from './encodeFrame';
 import { UnfinishedLines } from './UnfinishedLines';
 import { thresholdArguments, vocabularyPrompt } from './whisperArguments';

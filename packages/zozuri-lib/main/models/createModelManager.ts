@@ -2,8 +2,9 @@ import { mkdir, readdir, rm, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { isDiskFull } from '../../../../common/isDiskFull';
+import { messageOf } from '../../../../common/messageOf';
 import type { ModelProgress, ModelStatus } from '../../../../common/zozuri/zozuriRecords';
-import { guardedCallback, messageOf } from '../libraryLog';
+import { guardedCallback } from '../libraryLog';
 import { compareVersions } from './compareVersions';
 import { downloadModel, sha256File, sizeOf } from './downloadModel';
 import { activateModel, type InstalledModel, readInstalledModel } from './installedModel';
@@ -227,5 +228,3 @@ export function createModelManager({
     },
   };
 }
-
-export type ModelManager = ReturnType<typeof createModelManager>;

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isPlainObject } from '../../../../common/zozuri/branding';
-import { messageOf } from '../libraryLog';
+import { isPlainObject } from '../../../../common/isRecord';
+import { messageOf } from '../../../../common/messageOf';
 import { compareVersions } from './compareVersions';
 import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
 

@@ -1,5 +1,5 @@
 import { verify } from 'node:crypto';
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
 import { compareVersions } from './compareVersions';
 
 const MODEL_SERVER: string = import.meta.env.VITE_MODEL_SERVER || 'https://downloads.product.example';

@@ -1,10 +1,11 @@
 import { app, shell } from 'electron';
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { messageOf } from '../../../../common/messageOf';
+import { textOrEmpty } from '../../../../common/textOrEmpty';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import type { TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import type { LocalNote, ManagerContext, NoteKeeper } from '../agent/managerContext';
 import { getCalendarEvents, showCalendarNotice } from '../calendar/getCalendarEvents';
-import { messageOf } from '../libraryLog';
 import { createZozuriMainWindowManager } from '../windows/createZozuriMainWindowManager';
 import {
   applyPendingOnCleanOpen,
@@ -33,8 +34,6 @@ const EARLIEST_START_MS = 15 * 60_000;
 const LATEST_START_MS = 5 * 60_000;
 
 const recordOf = (payload: unknown) => (isPlainObject(payload) ? payload : {});
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
 export const newLocalNote = (): LocalNote => ({ folder: null, lines: [] });
 
 /** What a note's folder holds already comes before what is said from now on. */
@@ -138,9 +137,9 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
     const note = context.capture.note();
     const { transcript, notes, aiNotes, eventTitle } = recordOf(payload);
     const result = save(note, {
-      transcript: textOf(transcript).trim() ? textOf(transcript) : note.lines.join('\n'),
-      notes: textOf(notes),
-      aiNotes: textOf(aiNotes),
+      transcript: textOrEmpty(transcript).trim() ? textOrEmpty(transcript) : note.lines.join('\n'),
+      notes: textOrEmpty(notes),
+      aiNotes: textOrEmpty(aiNotes),
       eventTitle,
       documentsPath: documentsPath(),
       existingNoteDir: note.folder,

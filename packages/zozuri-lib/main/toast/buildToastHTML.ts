@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { DEFAULT_BRANDING, isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { DEFAULT_BRANDING } from '../../../../common/zozuri/branding';
 import { escapeHtml, sanitizeCssColor } from '../transcript/markupSanitizers';
 
-export const DEFAULT_AUTO_CLOSE_MS = 10_000;
+export const DEFAULT_AUTO_CLOSE_MS = DEFAULT_BRANDING.timing.toastAutoCloseMs;
 
 interface Options {
   branding?: unknown;

@@ -1,13 +1,12 @@
 import { existsSync } from 'node:fs';
 import { BrowserWindow, screen } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import type { ManagerContext, MeetingToast } from '../agent/managerContext';
-import { messageOf } from '../libraryLog';
 import { buildToastHTML } from './buildToastHTML';
 import { resolveEffectiveToastCorner, resolveToastPosition } from './toastPosition';
 
 type Showing = Parameters<MeetingToast['open']>[0];
 
-const OWN_PAGE_AUTO_CLOSE_MS = 15_000;
 const MOST_TITLE_CHARS = 120;
 const MOST_TIME_CHARS = 40;
 
@@ -80,14 +79,14 @@ export function createMeetingToast(
     return win;
   }
 
-  async function loadOwnPage(win: BrowserWindow): Promise<void> {
-    const page = buildToastHTML({ branding: options.branding, autoCloseMs: OWN_PAGE_AUTO_CLOSE_MS });
+  async function loadOwnPage(win: BrowserWindow, { autoCloseMs }: Showing): Promise<void> {
+    const page = buildToastHTML({ branding: options.branding, autoCloseMs });
     await win.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`);
   }
 
   async function loadPage(win: BrowserWindow, showing: Showing): Promise<void> {
     const path = options.toastHtmlPath;
-    if (!path || !existsSync(path)) return loadOwnPage(win);
+    if (!path || !existsSync(path)) return loadOwnPage(win, showing);
     log(`[zozuri] loading host toast path: ${path}`);
     try {
       await win.loadFile(path, { query: pageQuery(showing) });
@@ -95,7 +94,7 @@ export function createMeetingToast(
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
       // Nobody may be recorded because a toast that they couldn't see ran out.
-      await loadOwnPage(win);
+      await loadOwnPage(win, showing);
     }
   }
 

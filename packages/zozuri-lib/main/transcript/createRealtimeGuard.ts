@@ -73,5 +73,3 @@ export function createRealtimeGuard(log: LibraryLog = console) {
     },
   };
 }
-
-export type RealtimeGuard = ReturnType<typeof createRealtimeGuard>;

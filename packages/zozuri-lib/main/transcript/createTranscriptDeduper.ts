@@ -149,5 +149,3 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     },
   };
 }
-
-export type TranscriptDeduper = ReturnType<typeof createTranscriptDeduper>;

@@ -1,6 +1,6 @@
 import { type BrowserWindow, ipcMain, screen } from 'electron';
+import { messageOf } from '../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
-import { messageOf } from '../libraryLog';
 import { isAlive, type LibraryWindowOptions, openLibraryWindow, toggleMaximized } from './libraryWindow';
 
 const LARGEST = 1000;

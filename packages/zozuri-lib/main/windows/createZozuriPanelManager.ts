@@ -1,8 +1,8 @@
 import { type BrowserWindow, ipcMain, screen } from 'electron';
-import { isPlainObject } from '../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../common/isRecord';
+import { messageOf } from '../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import type { CaptureSession, CloseGuard } from '../agent/managerContext';
-import { messageOf } from '../libraryLog';
 import { isAlive, type LibraryWindowOptions, openLibraryWindow, toggleMaximized } from './libraryWindow';
 
 const WIDTH = 500;

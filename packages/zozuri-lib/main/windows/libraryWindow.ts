@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { BrowserWindow, type BrowserWindowConstructorOptions, nativeTheme } from 'electron';
-import { messageOf } from '../libraryLog';
+import { messageOf } from '../../../../common/messageOf';
 import { resolveHostZozuriHtmlPath } from '../toast/resolveHostZozuriHtmlPath';
 
 const LONGEST_HIDDEN_MS = 5000;

@@ -87,7 +87,7 @@ export const itemReducers = {
   actionFailed(state: DriveState, { payload: actionError }: PayloadAction<string>) {
     Object.assign(state, { busy: false, actionError, failedReading: null });
   },
-  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading; message: string }>) {
+  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
   /** Something else begins that the panel doesn't wait for. */

@@ -1,11 +1,12 @@
 import { Menu } from '@mantine/core';
 import { Minus } from 'lucide-react';
-import { createContext, type RefObject, use, useEffect, useRef, useState } from 'react';
+import { createContext, type RefObject, use, useRef, useState } from 'react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { onSingleClick } from '../../../foundation/controls/onSingleClick';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { focusAfterRowRemoval } from '../../cards/focusAfterRowRemoval';
+import { OpenDriveMenu, useMenuToggle } from '../../list/OpenDriveMenu';
 import { DriveIcon } from '../../text/DriveIcon';
 import { driveText } from '../../text/driveText';
 import type { TidyReviewGroup } from '../tidyReview';
@@ -76,13 +77,7 @@ interface OpenMenuProps extends Omit<DriveTidyMoveMenuProps, 'disabled'> {
   onClose: () => void;
 }
 
-/** Made when it opens: the toolkit's menus are dear, and there are as many of them as files. */
 function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenuProps) {
-  const menu = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const frame = requestAnimationFrame(() => menu.current?.querySelector<HTMLElement>('[data-menu-item]')?.focus());
-    return () => cancelAnimationFrame(frame);
-  }, []);
   const send = (target: TidyTarget) => {
     const button = toggle.current;
     // The row goes elsewhere: the next one takes the focus.
@@ -94,29 +89,15 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
     toggle.current?.focus();
     onChooseFolder(chosen);
   };
-  const close = () => {
-    const { activeElement } = document;
-    // Whoever has clicked elsewhere stays there.
-    if (activeElement === document.body || menu.current?.contains(activeElement)) toggle.current?.focus();
-    onClose();
-  };
   return (
-    <Menu
-      opened
-      onClose={close}
-      position="bottom-end"
-      returnFocus={false}
-      // The key that opens it is not one outside of it.
-      clickOutsideEvents={['mousedown', 'touchstart']}
-      transitionProps={{ duration: 0 }}
+    <OpenDriveMenu
+      button={toggle}
+      label={driveText('tidy_send_header')}
+      className={styles.destinations}
+      onClose={onClose}
     >
-      <Menu.Target>
-        <span className={styles.anchor} aria-hidden="true" />
-      </Menu.Target>
-      <Menu.Dropdown ref={menu} className={styles.destinations} aria-label={driveText('tidy_send_header')}>
-        <Entries {...file} onSend={send} onChooseFolder={chooseFolder} />
-      </Menu.Dropdown>
-    </Menu>
+      <Entries {...file} onSend={send} onChooseFolder={chooseFolder} />
+    </OpenDriveMenu>
   );
 }
 
@@ -124,27 +105,18 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
 export function DriveTidyMoveMenu({ disabled, ...file }: DriveTidyMoveMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);
-  /** A press on the button closes the menu before the click that comes of it. */
-  const wasOpen = useRef(false);
+  const pressing = useMenuToggle(isOpen, setOpen);
   return (
     <span className={styles.place}>
       <button
+        {...pressing}
         ref={toggle}
         type="button"
         className={controls.iconButton}
         data-tidy-send={file.id}
         title={driveText('tidy_send_header')}
         aria-label={translateFormat('drive_tidy_send', { name: file.name })}
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
         disabled={disabled}
-        onMouseDown={() => {
-          wasOpen.current = isOpen;
-        }}
-        onClick={() => {
-          setOpen(!wasOpen.current);
-          wasOpen.current = false;
-        }}
       >
         <DriveIcon name="folder-arrow-up" />
       </button>

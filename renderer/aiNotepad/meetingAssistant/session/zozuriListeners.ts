@@ -5,6 +5,7 @@ import { isWriting } from '../../../foundation/meantInput/writing';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
+import { textOrEmpty } from '../../../server/chatAdapters/valueRules';
 import {
   captureContextSet,
   recordingEngineChanged,
@@ -73,16 +74,14 @@ const onCaptureBarLine =
     platform.zozuri.replyCaptureAddLine({ id, ok });
   };
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
 /** Without a ticket the host writes down what is said on this machine. */
 const onTicketRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
     const { requestId, sessionId }: Record<string, unknown> = isRecord(request) ? request : {};
-    if (!textOf(requestId)) return;
+    if (!textOrEmpty(requestId)) return;
     const token = getState().auth.sessionId ?? '';
-    const ticket = await requestTranscriptionTicket(token, textOf(sessionId)).catch(() => null);
+    const ticket = await requestTranscriptionTicket(token, textOrEmpty(sessionId)).catch(() => null);
     platform.ipc.send('zozuri:relay-ticket', { requestId, ticket });
   };
 

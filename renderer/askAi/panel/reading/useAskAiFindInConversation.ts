@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isComposing } from '../../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../../foundation/dialogs/useIsTopDialog';
 import type { AskAiReadingPosition } from '../../state/askAiState';
 import { topToShow } from './scrollPlaces';
@@ -93,7 +94,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
-    if (event.defaultPrevented || event.isComposing || event.keyCode === 229 || isDialogOpen()) return;
+    if (event.defaultPrevented || isComposing(event) || isDialogOpen()) return;
     const isFind = key.toLowerCase() === 'f' && (ctrlKey || metaKey) && !altKey && !shiftKey;
     if (!isFind && !(key === 'Escape' && isOpen)) return;
     event.preventDefault();

@@ -9,7 +9,7 @@ import {
   putLast,
 } from '../askAiState';
 
-const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
+export const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
 
 function viewOf(state: AskAiState): AskAiConversationView {
   const key = conversationKey(state);

@@ -1,14 +1,13 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { AskAiAttachment, AskAiUpload } from '../../records/askAiRecords';
-import { type AskAiState, conversationKey } from '../askAiState';
+import type { AskAiState } from '../askAiState';
+import { editOf } from './composer';
 
 /** Uploads and the attachments that they become, of the next question or of one that is asked again. */
 interface Files {
   uploads: AskAiUpload[];
   attachments: AskAiAttachment[];
 }
-
-const currentEdit = (state: AskAiState) => state.questionEdits[conversationKey(state)];
 
 /** Whom an upload belongs to, wherever the person is by now. Null once nobody wants it. */
 function holderOf(state: AskAiState, id: string): Files | null {
@@ -31,7 +30,7 @@ function takeOut(state: AskAiState, id: string): Files | null {
 
 export const uploadReducers = {
   askAiUploadsQueued(state: AskAiState, { payload }: PayloadAction<AskAiUpload[]>) {
-    (currentEdit(state)?.uploads ?? state.pendingUploads).push(...payload);
+    (editOf(state)?.uploads ?? state.pendingUploads).push(...payload);
   },
   askAiUploadRetrying: (state: AskAiState, { payload }: PayloadAction<string>) =>
     setStatus(state, payload, 'uploading'),
@@ -43,13 +42,13 @@ export const uploadReducers = {
     takeOut(state, payload.id)?.attachments.push(payload.attachment);
   },
   askAiAttachmentRemoved(state: AskAiState, { payload }: PayloadAction<{ signedId: string }>) {
-    const holder = currentEdit(state);
+    const holder = editOf(state);
     const without = (files: AskAiAttachment[]) => files.filter((each) => each.signed_id !== payload.signedId);
     if (holder) holder.attachments = without(holder.attachments);
     else state.pendingAttachments = without(state.pendingAttachments);
   },
   askAiAttachmentsCleared(state: AskAiState) {
-    const holder = currentEdit(state);
+    const holder = editOf(state);
     if (holder) holder.attachments = [];
     else state.pendingAttachments = [];
   },

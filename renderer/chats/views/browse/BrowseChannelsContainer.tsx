@@ -8,8 +8,9 @@ import {
 } from '../../../channels/browseChannels';
 import { selectBrowse, selectCanCreateChannels } from '../../../channels/channelsSelectors';
 import { channelsActions } from '../../../channels/channelsSlice';
-import { useDelay } from '../../../channels/create/useDelayedSearch';
 import { openCreateChannel } from '../../../channels/createChannel';
+import { CREATE_CHANNEL_SEARCH_DELAY_MS } from '../../../channels/createChannelSearchDelay';
+import { useTypingPause } from '../../../foundation/searching/useTypingPause';
 import type { AppDispatch } from '../../../foundation/store/store';
 import type { ChannelRow } from '../../../server/chatAdapters/records';
 import { BrowseChannelsView } from './BrowseChannelsView';
@@ -19,7 +20,7 @@ export function BrowseChannelsContainer() {
   const browse = useSelector(selectBrowse);
   const canCreate = useSelector(selectCanCreateChannels);
   const [query, setQuery] = useState(browse.q);
-  const later = useDelay();
+  const atPause = useTypingPause(CREATE_CHANNEL_SEARCH_DELAY_MS);
   const join = useCallback((row: ChannelRow) => void dispatch(joinChannelAsync(row)), [dispatch]);
   const open = useCallback((row: ChannelRow) => dispatch(openBrowsedChannel(row)), [dispatch]);
   return (
@@ -29,7 +30,7 @@ export function BrowseChannelsContainer() {
       query={query}
       onQuery={(text) => {
         setQuery(text);
-        later(() => void dispatch(browseChannelsAsync({ q: text.trim(), page: 1 })));
+        atPause(() => void dispatch(browseChannelsAsync({ q: text.trim(), page: 1 })));
       }}
       onBrowse={(change) => void dispatch(browseChannelsAsync(change))}
       onJoin={join}

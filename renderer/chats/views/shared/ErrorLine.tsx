@@ -1,6 +1,7 @@
 import { TriangleAlert, X } from 'lucide-react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { useRetryAfterOutage } from '../../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../../foundation/text/translator';
 import styles from './ViewList.module.css';
 
@@ -12,6 +13,7 @@ interface ErrorLineProps {
 
 /** What went wrong with a list that is shown all the same. */
 export function ErrorLine({ text, onRetry, onDismiss }: ErrorLineProps) {
+  useRetryAfterOutage(onRetry);
   return (
     <div className={styles.notice} role="alert">
       <Icon icon={TriangleAlert} size={16} />

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { useRetryAfterOutage } from '../../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../../foundation/text/translator';
 import type { PagedList } from './pagedList';
 import styles from './ViewList.module.css';
@@ -16,8 +17,11 @@ interface ListReadFailedNoticeProps {
 /** Says above a list that is shown that reading it again, or reading on, went wrong. */
 export function ListReadFailedNotice({ list, refreshFailedText, onRetry, onLoadMore }: ListReadFailedNoticeProps) {
   const { status, readFailed, loadingMore, error } = list;
-  if (!readFailed || status === 'failed') return null;
   const isMore = readFailed === 'more';
+  const readAgain = isMore ? onLoadMore : onRetry;
+  const isShown = readFailed && status !== 'failed';
+  useRetryAfterOutage(isShown ? readAgain : undefined);
+  if (!isShown) return null;
   const text = isMore ? 'chat_list_more_failed' : (refreshFailedText ?? 'chat_list_refresh_failed');
   return (
     <div className={styles.notice} role="alert">
@@ -30,7 +34,7 @@ export function ListReadFailedNotice({ list, refreshFailedText, onRetry, onLoadM
         type="button"
         className={controls.link}
         disabled={status === 'loading' || loadingMore}
-        onClick={isMore ? onLoadMore : onRetry}
+        onClick={readAgain}
       >
         {translator.__('chat_try_again')}
       </button>

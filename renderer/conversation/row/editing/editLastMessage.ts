@@ -1,8 +1,10 @@
+import { placeCaretAtEnd } from '../../../composer/input/caret';
 import { messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
 import type { AppThunk } from '../../../foundation/store/store';
 import { openEditMessageModal } from '../../../modals/editMessageModal';
 import { canEditMessage } from '../../menu/canEditMessage';
 import { editRequestOf } from './editRequestOf';
+import { INLINE_EDIT_ELEMENT_ID } from './inlineEditing';
 
 /** Opens the person's last message of the open chat for editing; false where that can't be. */
 export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => {
@@ -21,6 +23,10 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
     currentUser: { ...peopleData.peopleById.get(auth.currentUserId), id: Number(auth.currentUserId) },
     regExps: messagePatternsOf(auth.domain),
   });
-  if (mayEdit) dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  return mayEdit;
+  if (!mayEdit) return false;
+  dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
+  // It stands open already when the person has come back to the chat.
+  const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
+  if (editor) placeCaretAtEnd(editor);
+  return true;
 };

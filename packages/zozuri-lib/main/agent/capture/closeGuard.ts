@@ -1,5 +1,5 @@
 import { dialog } from 'electron';
-import { messageOf } from '../../libraryLog';
+import { messageOf } from '../../../../../common/messageOf';
 import type { CloseGuard, ManagerContext } from '../managerContext';
 import type { MeetingRecord, NoteFinalizer } from './finalizeNote';
 

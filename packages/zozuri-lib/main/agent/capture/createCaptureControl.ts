@@ -1,4 +1,6 @@
-import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../../common/isRecord';
+import { messageOf } from '../../../../../common/messageOf';
+import { textOrEmpty } from '../../../../../common/textOrEmpty';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type {
   PageAudioStart,
@@ -6,7 +8,6 @@ import type {
   TranscriptGap,
   TranscriptLine,
 } from '../../../../../common/zozuri/zozuriRecords';
-import { messageOf } from '../../libraryLog';
 import { resolveCaptureWorkletUrl } from '../../resolveCaptureWorkletUrl';
 import { HIGH_CONFIDENCE, isAudioActive } from '../gate/gateRules';
 import type { CaptureControl, ManagerContext } from '../managerContext';
@@ -21,8 +22,6 @@ const MINIMIZE_AGAIN_MS = 300;
 const ECHOES_BEFORE_HINT = 3;
 
 type StopOptions = Parameters<CaptureControl['stopZozuriCapture']>[0];
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Runs one capture after another, each from what begins it to its hand-over to the host. */
 export function createCaptureControl(context: ManagerContext): CaptureControl {
@@ -226,7 +225,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
 
   function keepWords(chunk: TranscriptLine, of: MeetingRecord): void {
     // What people say stays out of the log, which goes along with problem reports.
-    const length = textOf(chunk.text).trim().length;
+    const length = textOrEmpty(chunk.text).trim().length;
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
       of.finals += 1;
@@ -274,7 +273,11 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   });
   context.listen(channels.generateNotes, (_event, wanted) => {
     const { transcript, notes, promptType, templateId } = isPlainObject(wanted) ? wanted : {};
-    const content = { transcript: textOf(transcript), notes: textOf(notes), promptType: textOf(promptType) };
+    const content = {
+      transcript: textOrEmpty(transcript),
+      notes: textOrEmpty(notes),
+      promptType: textOrEmpty(promptType),
+    };
     void finalizer.generateNotes(meeting, { ...content, templateId });
   });
   context.listen(channels.panelTemplateSelected, (_event, choice) => {

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../../common/isRecord';
+import { messageOf } from '../../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
-import { messageOf } from '../../libraryLog';
 import { newLocalNote } from '../../notes/createNoteHandlers';
 import { readZozuriSettings } from '../../zozuriSettings';
 import type { LocalNote, ManagerContext } from '../managerContext';

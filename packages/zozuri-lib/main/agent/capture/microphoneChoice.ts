@@ -1,6 +1,6 @@
-import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../../common/isRecord';
+import { messageOf } from '../../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
-import { messageOf } from '../../libraryLog';
 import { readZozuriSettings, writeZozuriSettings } from '../../zozuriSettings';
 import type { ManagerContext } from '../managerContext';
 

@@ -1,5 +1,6 @@
+import { messageOf } from '../../../../../common/messageOf';
 import type { SoundSource, TranscriptEvent } from '../../../../../common/zozuri/zozuriRecords';
-import { guardedCallback, type LibraryLog, messageOf } from '../../libraryLog';
+import { guardedCallback, type LibraryLog } from '../../libraryLog';
 import { createAudioBacklog } from './audioBacklog';
 import { createGapAccount, type FedAudio } from './gapAccount';
 import { type OpenSocket, openWebSocket, RelayConnection, type RelayEvent } from './relayConnection';

@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws';
-import { isPlainObject } from '../../../../../common/zozuri/branding';
+import { isPlainObject } from '../../../../../common/isRecord';
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import { encodeCommand, encodeFrame } from '../encodeFrame';
 import { UnfinishedLines } from '../UnfinishedLines';

@@ -1,21 +1,19 @@
 import { PanelLeftClose, PanelLeftOpen } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
-import { Icon } from '../../foundation/controls/Icon';
-import { translator } from '../../foundation/text/translator';
+import controls from '../controls/controls.module.css';
+import { Icon } from '../controls/Icon';
 
 interface NavigationToggleProps {
   isShown: boolean;
+  label: string;
   onToggle: () => void;
-  /** Of another app's navigation. */
-  label?: string;
 }
 
 /** The other button has gone in this very moment. */
 let hasOtherGone = false;
 
 /** Hides the navigation, from within it, or shows it again: two buttons of which one is there. It takes the other's focus. */
-export function NavigationToggle({ isShown, onToggle, label: ownLabel }: NavigationToggleProps) {
+export function NavigationToggle({ isShown, label, onToggle }: NavigationToggleProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (hasOtherGone && document.activeElement === document.body) button.current?.focus();
@@ -26,7 +24,6 @@ export function NavigationToggle({ isShown, onToggle, label: ownLabel }: Navigat
       });
     };
   }, []);
-  const label = ownLabel ?? translator.__(isShown ? 'ai_notepad_hide_nav' : 'ai_notepad_show_nav');
   return (
     <button
       ref={button}

@@ -1,0 +1,10 @@
+import controls from './controls.module.css';
+import { Spinner } from './Spinner';
+
+/** Says what a view waits for. */
+export const WaitingLine = ({ text }: { text: string }) => (
+  <p className={controls.waiting} role="status">
+    <Spinner size={14} />
+    {text}
+  </p>
+);

@@ -1,0 +1,82 @@
+import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import styles from './WidthHandle.module.css';
+
+export interface WidthHandleProps {
+  label: string;
+  /** Of the column, in pixels. */
+  width: number;
+  limits: { least: number; most: number };
+  /** The id of the column. */
+  controls?: string;
+  /** The column is the one after the handle, not the one before it. */
+  isOfNext?: boolean;
+  /** Says where the handle stands. */
+  className: string | undefined;
+  testId?: string;
+  onResize: (width: number) => void;
+  /** The width stays: it can be remembered. */
+  onResizeEnd: (width: number) => void;
+}
+
+const KEY_STEP = 16;
+
+/** The edge between two columns, with which the width of one is set, by pointer or by keys. */
+export function WidthHandle(props: WidthHandleProps) {
+  const { label, width, limits, controls, isOfNext = false, className, testId, onResize, onResizeEnd } = props;
+  const { least, most } = limits;
+  const direction = isOfNext ? -1 : 1;
+  /** Where the pointer would be for no width at all; null while nothing is dragged. */
+  const start = useRef<number | null>(null);
+  const within = (wanted: number) => Math.min(Math.max(Math.round(wanted), least), most);
+  const end = (wanted: number) => {
+    onResize(within(wanted));
+    onResizeEnd(within(wanted));
+  };
+
+  function onPointerDown(event: PointerEvent): void {
+    if (event.button !== 0 || start.current !== null) return;
+    event.preventDefault();
+    start.current = event.clientX - direction * width;
+    event.currentTarget.setPointerCapture(event.pointerId);
+  }
+  function onPointerMove({ clientX }: PointerEvent): void {
+    if (start.current !== null) onResize(within(direction * (clientX - start.current)));
+  }
+  function onEnd({ clientX }: PointerEvent): void {
+    if (start.current === null) return;
+    end(direction * (clientX - start.current));
+    start.current = null;
+  }
+  function onKeyDown(event: KeyboardEvent): void {
+    const wanted = new Map([
+      ['ArrowLeft', width - direction * KEY_STEP],
+      ['ArrowRight', width + direction * KEY_STEP],
+      ['Home', least],
+      ['End', most],
+    ]).get(event.key);
+    if (wanted === undefined) return;
+    event.preventDefault();
+    end(wanted);
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a rule is no handle
+    <div
+      className={`${styles.handle} ${className}`}
+      role="separator"
+      aria-orientation="vertical"
+      aria-controls={controls}
+      aria-label={label}
+      aria-valuenow={width}
+      aria-valuemin={least}
+      aria-valuemax={most}
+      tabIndex={0}
+      data-testid={testId}
+      onKeyDown={onKeyDown}
+      onPointerDown={onPointerDown}
+      onPointerMove={onPointerMove}
+      onPointerUp={onEnd}
+      onPointerCancel={onEnd}
+    />
+  );
+}

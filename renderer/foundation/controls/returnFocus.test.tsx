@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../testing/pageForTest';
+import { useReturnFocus } from './useReturnFocus';
+
+function Panel() {
+  useReturnFocus();
+  return <input />;
+}
+
+it('gives the focus back to a button that can take it only once the panel has gone', async () => {
+  const draw = pageForTest();
+  const page = (isOpen: boolean) => (
+    <>
+      <button type="button">Files</button>
+      {isOpen && <Panel />}
+    </>
+  );
+  await draw(page(false));
+  const opener = document.querySelector('button') as HTMLButtonElement;
+  opener.focus();
+  await draw(page(true));
+  await act(async () => document.querySelector('input')?.focus());
+  opener.disabled = true;
+  await draw(page(false));
+  expect(document.activeElement).toBe(document.body);
+  opener.disabled = false;
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+});

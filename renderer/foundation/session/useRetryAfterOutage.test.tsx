@@ -1,0 +1,33 @@
+// @vitest-environment jsdom
+import { act, type ReactNode } from 'react';
+import { expect, it, vi } from 'vitest';
+import { ErrorLine } from '../../chats/views/shared/ErrorLine';
+import { ListReadFailedNotice } from '../../chats/views/shared/ListReadFailedNotice';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { LoadFailure } from '../../recorder/LoadFailure';
+import { LastUpdateNotice } from '../controls/LastUpdateNotice';
+import { ListFace } from '../controls/ListFace';
+import { store } from '../store/store';
+import { pageForTest } from '../testing/pageForTest';
+
+const retry = vi.fn();
+const list = { status: 'ready', readFailed: 'more', loadingMore: false, error: null } as const;
+
+it.each<[string, number, ReactNode]>([
+  ['a list', 1, <ListFace key="" state="failed" onRetry={retry} />],
+  ['a list that has rows to come', 0, <ListFace key="" state="loading" onRetry={retry} />],
+  ['the rest of a list', 1, <ListReadFailedNotice key="" list={list} onRetry={() => {}} onLoadMore={retry} />],
+  ['a part of a view', 1, <ErrorLine key="" text="" onRetry={retry} />],
+  ['what is shown as it was', 1, <LastUpdateNotice key="" loading={false} error="down" retry={retry} />],
+  ['recordings', 1, <LoadFailure key="" text="recorder_cloud_error" onRetry={retry} />],
+])('reads again once an outage is over: %s', async (_what, times, face) => {
+  const draw = pageForTest();
+  const setOnline = (isOnline: boolean) =>
+    act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));
+  retry.mockClear();
+  await setOnline(false);
+  await draw(face);
+  expect(retry).not.toHaveBeenCalled();
+  await setOnline(true);
+  expect(retry).toHaveBeenCalledTimes(times);
+});
