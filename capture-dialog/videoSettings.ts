@@ -8,7 +8,7 @@ export interface Device {
   label: string;
 }
 
-/** What the form shows; what it answers is worked out from it at the end. */
+/** The form's fields; its answer is made of them at the end. */
 export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
   displayId: string;
 }
@@ -72,7 +72,7 @@ export function canStart(form: VideoForm, cameras: readonly Device[], screensAva
   return recordsScreen(form) ? screensAvailable !== false : cameras.length > 0;
 }
 
-/** What was shown is what gets recorded. */
+/** The settings as the form shows them, also where nobody has changed anything. */
 export function settingsOf(
   form: VideoForm,
   { cameras, microphones }: { cameras: readonly Device[]; microphones: readonly Device[] },
@@ -83,7 +83,7 @@ export function settingsOf(
     ...rest,
     // Nothing of the screen is recorded with the camera alone: no area must be outlined.
     areaChoice: recordsScreen(form) ? form.areaChoice : ('fullscreen' as const),
-    // Nothing listed, or nothing listed yet, is nobody's choice to go without.
+    // While no camera or microphone is listed, the earlier choice stays.
     cameraId: shownCamera(form, cameras) || form.cameraId,
     microphoneId: shownMicrophone(form, microphones) || form.microphoneId,
   };

@@ -1,6 +1,6 @@
 import { formatAcceleratorLabel } from '../common/accelerators';
 
-/** As people read them on their keyboard, once the page knows their language. */
+/** Functions, because the names of keys depend on the language, which the page learns late. */
 export const copyLabel = () => formatAcceleratorLabel('CommandOrControl+C');
 export const saveLabel = () => formatAcceleratorLabel('CommandOrControl+S');
 export const copyLinkLabel = () => formatAcceleratorLabel('CommandOrControl+Shift+S');

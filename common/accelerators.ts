@@ -20,7 +20,7 @@ const modifierAliases: Record<string, string> = {
 const canonicalOrder = ['CommandOrControl', 'Command', 'Control', 'Alt', 'Shift'];
 const macLabelOrder = ['Control', 'Alt', 'Shift', 'CommandOrControl', 'Command', 'Super'];
 
-/** Those that the order doesn't name come last, as they were written. */
+/** Modifiers that the order doesn't name come last, as they were written. */
 function inOrder(modifiers: readonly string[], order: readonly string[]): string[] {
   const rank = (modifier: string) => (order.includes(modifier) ? order.indexOf(modifier) : order.length);
   return [...modifiers].sort((a, b) => rank(a) - rank(b));

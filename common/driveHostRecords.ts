@@ -56,7 +56,7 @@ export interface WorkingCopy {
   name: string;
   /** The server's version that the copy was made from or last uploaded as. */
   baseVersionId: string;
-  /** It holds what its base version doesn't. */
+  /** The copy holds changes that its base version doesn't. */
   changed: boolean;
   status: 'ready' | 'uploading' | 'conflict' | 'failed';
   error: string | null;

@@ -1,4 +1,4 @@
-/** What keyboards write on their keys, where that isn't English. Its own texts use the same names. */
+/** The names of keys in languages other than English; the translated texts use the same ones. */
 const keyNames: Record<string, Record<string, string>> = {
   de: {
     Ctrl: 'Strg',

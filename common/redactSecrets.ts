@@ -11,7 +11,7 @@ const secretParameters = [
 ];
 const secretFields = ['SessionId', 'RefreshToken', 'password', 'access_token', 'refresh_token'];
 
-/** Each keeps what stands before the secret; the order matters where one text matches several. */
+/** Each rule keeps what stands before the secret; the order matters where one text matches several. */
 const rules: ReadonlyArray<readonly [RegExp, string]> = [
   [/(bearer\s+)[\w.~+/-]{16,}=*/gi, '$1[REDACTED]'],
   [/eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{4,}/g, '[REDACTED-JWT]'],

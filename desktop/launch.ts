@@ -36,7 +36,7 @@ process.on('uncaughtException', (error) => {
   // An application with a listener of its own deals with it there. Either way it goes on.
   if (process.listenerCount('uncaughtException') === 1) console.error('Uncaught Exception:', error);
 });
-// It also goes on without a window, until it is quit.
+// The application goes on without a window, until it is quit.
 setInterval(() => {}, 2 ** 30);
 
 const themeIsKnown = nativeTheme.followSystem();

@@ -47,7 +47,7 @@ function readLinuxId(): string {
       const id = readFileSync(file, 'utf8').trim().toLowerCase();
       if (id) return id;
     } catch {
-      // The other file may have it.
+      // The other file may have the id.
     }
   }
   return '';

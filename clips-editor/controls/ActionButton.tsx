@@ -8,7 +8,7 @@ interface ActionButtonProps {
   icon: LucideIcon;
   text: string;
   tip?: string;
-  /** Where the text alone doesn't say it. */
+  /** The accessible name, where the text alone doesn't say what the button does. */
   name?: string;
   look?: 'primary' | 'plain' | 'danger';
   disabled?: boolean;

@@ -67,7 +67,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   return {
     ...style,
     width,
-    // It grows with its text, as the drawn box does.
+    // The field grows with its text, as the drawn box does.
     minHeight: height,
     fontSize,
     lineHeight: `${lineHeight}px`,

@@ -11,7 +11,7 @@ interface OptionSliderProps {
   /** The value as people read it. */
   shown: string;
   onChange: (value: number) => void;
-  /** What was changed since it was taken hold of is one change. */
+  /** The slider was let go: all changes since it was taken hold of are one step to undo. */
   onCommit: () => void;
 }
 

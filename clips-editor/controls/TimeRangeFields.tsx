@@ -8,10 +8,10 @@ interface TimeRangeFieldsProps {
   nameOf: (name: string) => string;
 }
 
-/** When an annotation shows. */
+/** Fields for the times between which an annotation shows. */
 export function TimeRangeFields({ model, nameOf }: TimeRangeFieldsProps) {
   const { timeStart, timeEnd, timeMax, onTimeRange, onTimeRangeCommit } = model;
-  // The other end goes along no further than the whole typed number asks for, whatever its first digits said.
+  // Both times before the typing began: a half-typed number must not push the other end along for good.
   const typedFrom = useRef<{ start: number; end: number } | null>(null);
   const change = (end: 'start' | 'end', text: string) => {
     const typed = Number(text);

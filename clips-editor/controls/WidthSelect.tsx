@@ -12,7 +12,7 @@ interface WidthSelectProps {
   tipKey: string;
 }
 
-/** Each width as a line of it. */
+/** A list of line widths, each drawn as a line. */
 export function WidthSelect({ value, options, onChange, title, ariaLabel, tipKey }: WidthSelectProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: no group of form fields

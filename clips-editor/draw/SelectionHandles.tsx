@@ -34,7 +34,7 @@ export const toDisplay = (
   height: height * scaleY,
 });
 
-/** What the selected annotation is taken hold of by. */
+/** The handles by which the selected annotation is moved and resized. */
 export function SelectionHandles(props: SelectionHandlesProps) {
   const { annotation, width, height, scaleX, scaleY, markScale, onHandleMouseDown } = props;
   const handle = (name: HandleName, { x, y }: Point, radius = 5, cursor = cursorOfHandle(name)) => (

@@ -7,7 +7,7 @@ import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
-/** Whatever isn't WebM is of the other family, which the saved file is then named by. */
+/** Every format but WebM counts as MP4, and the saved file is named by that. */
 const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
   (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
 

@@ -160,7 +160,7 @@ export function ImageEditor(props: ImageEditorProps) {
     send: () => onSendImageToChat && work.save(onSendImageToChat),
     takePicture,
   });
-  /** What is being typed belongs to the picture, and is a step of its own. */
+  /** Finishes the text being typed before `act`, as a step of its own to undo. */
   const withTypedText = <Result,>(act: () => Result): Result => {
     flushSync(() => finishTyping.current?.());
     return act();

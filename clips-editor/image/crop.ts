@@ -24,7 +24,7 @@ export function clampCropRect(rect: Box, image: Size): Box {
 /** The whole pixels that a crop takes. */
 export function cropSourceRect(rect: Box, image: Size): Box {
   const { x, y, width, height } = clampCropRect(rect, image);
-  // Each edge for itself: a width that is rounded alone can reach beyond the picture.
+  // Rounds the edges: a width that is rounded alone can reach beyond the picture.
   const [left, top] = [Math.round(x), Math.round(y)];
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }

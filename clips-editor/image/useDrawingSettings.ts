@@ -11,7 +11,7 @@ import {
   defaultZoom,
 } from '../model/editorDefaults';
 
-/** What new annotations take. */
+/** The colours, widths and fills that new annotations get. */
 export interface DrawingSettings {
   strokeColor: string;
   highlighterColor: string;

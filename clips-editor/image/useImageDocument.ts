@@ -6,7 +6,7 @@ import { readAnnotationOps } from '../model/readAnnotationOps';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
 
-/** What the annotations lie on; its own size is the one given here. */
+/** The picture under the annotations, at its own size. */
 export interface BasePicture {
   source: HTMLCanvasElement | ImageBitmap;
   width: number;
@@ -90,7 +90,7 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
     let isWanted = true;
     decodePicture(image, draft).then(
       (picture) => isWanted && load(picture),
-      // There is nothing to edit, and the canvas shows it.
+      // Without a picture the canvas stays empty, which tells enough.
       () => {},
     );
     return () => {

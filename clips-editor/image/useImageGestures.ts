@@ -24,7 +24,7 @@ interface GestureOptions {
   select: (ids: string[]) => void;
   /** Image pixels a display pixel, as the picture is at its own size: marks are measured in those. */
   markScale: number;
-  /** The same as the window shows it: so near must the pointer come. */
+  /** Image pixels a display pixel, as the window shows the picture now: how near the pointer must come. */
   viewScale: number;
   toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
   openNewText: (box: Box) => void;

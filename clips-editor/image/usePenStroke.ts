@@ -29,7 +29,7 @@ export function usePenStroke(options: PenOptions) {
     try {
       event.currentTarget.releasePointerCapture(event.pointerId);
     } catch {
-      // It was lost already.
+      // The pointer's capture was lost already.
     }
     const { points } = current.line;
     if (points.length === 0) tell('commit skipped (no points)');

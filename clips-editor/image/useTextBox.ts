@@ -21,7 +21,7 @@ export interface TextBoxStyle {
 export interface TextBox extends TextBoxStyle {
   /** Of the annotation that it is, or becomes, the text of. */
   id: string;
-  /** The same; null for a new one. */
+  /** The same id for an existing annotation; null for a new one. */
   editingId: string | null;
   initial: string;
   /** Image pixels. */

@@ -18,7 +18,7 @@ export const distance = (one: Point, other: Point): number => Math.hypot(other.x
 
 export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });
 
-/** Its edges belong to the box. */
+/** A point on the edge counts as inside. */
 export const pointInBox = (point: Point, { x, y, width, height }: Box): boolean =>
   point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
 

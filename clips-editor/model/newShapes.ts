@@ -63,7 +63,7 @@ interface Size {
 export function placeCommentLabel(from: Point, to: Point, { width, height }: Size, area: Size): Box {
   const length = distance(from, to) || 1;
   const [dx, dy] = [(from.x - to.x) / length, (from.y - to.y) / length];
-  // As far from the tail as its border is from its middle in this direction.
+  // From the box's middle to its border, in the direction of the tail.
   const reach = Math.min(width / 2 / Math.abs(dx || 1e-9), height / 2 / Math.abs(dy || 1e-9));
   const [left, top] = [from.x + dx * reach - width / 2, from.y + dy * reach - height / 2];
   return {

@@ -78,7 +78,7 @@ export const imageTools: ReadonlySet<EditorTool> = new Set(
   toolBarEntries.flatMap((entry) => ('tool' in entry ? [entry.tool] : [])),
 );
 export const videoTools: ReadonlySet<EditorTool> = new Set([...imageTools].filter((name) => name !== 'crop'));
-/** They draw from a press to its release, and also take hold of what is there. */
+/** Tools that draw from a press to its release, and can also take hold of what is there. */
 export const dragTools: ReadonlySet<EditorTool> = new Set(
   [...imageTools].filter((name) => !['select', 'pen', 'crop'].includes(name)),
 );

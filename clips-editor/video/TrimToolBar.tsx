@@ -10,7 +10,7 @@ import { type SavePhase, savingText } from './savingText';
 
 interface TrimToolBarProps extends SaveActions {
   savePhase: SavePhase;
-  /** What a new recording of the clip would take; 0 when nothing was changed. */
+  /** How long recording the clip anew would take; 0 when nothing was changed. */
   keptSeconds: number;
   onAnnotate: () => void;
 }
@@ -20,7 +20,7 @@ function TrimHint() {
     keep: translator.__('clips_editor_keep'),
     remove: translator.__('clips_editor_remove'),
   });
-  // Its keys and buttons stand between pairs of stars.
+  // In the text, keys and buttons stand between pairs of stars.
   return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={part}>{part}</b> : part));
 }
 

@@ -131,7 +131,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // Where drawings are made there is nothing of what was cut out.
+  // Drawings are made on the kept parts alone, so the player leaves a part that was cut out.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;
@@ -165,7 +165,7 @@ export function VideoEditor(props: VideoEditorProps) {
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
   });
-  /** What is being typed belongs to the clip, and is a step of its own. */
+  /** Finishes the text being typed before `act`, as a step of its own to undo. */
   const withTypedText = (act: () => unknown) => {
     flushSync(() => finishTyping.current?.());
     act();

@@ -10,7 +10,7 @@ interface DisplayOptions {
   fitsHeight: boolean;
   /** Drawings must not move on the picture, so it keeps its size as soon as there are any. */
   isFixed: boolean;
-  /** That of an earlier run whose drawings are back. */
+  /** The size in an earlier run whose drawings are back. */
   firstSize?: Size | null | undefined;
 }
 

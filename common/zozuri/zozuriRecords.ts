@@ -47,7 +47,7 @@ export interface CaptureReadiness {
   microphone: MediaStatus;
   /** Only macOS asks for it. */
   screen: MediaStatus | null;
-  /** This copy of the client has somebody who writes down what is said. */
+  /** A transcription engine is there for this client. */
   canTranscribe: boolean;
 }
 
@@ -102,7 +102,7 @@ export interface TranscriptLine {
   isFinal: boolean;
   /** A notice for the person, which nobody said. */
   isError?: true;
-  /** One of the others: "A" to "Z", then "AA" and so on. */
+  /** A letter for one of the other people in the call: "A" to "Z", then "AA" and so on. */
   speaker?: string;
   languages?: string[];
   detectedLanguage?: string | null;
@@ -110,7 +110,7 @@ export interface TranscriptLine {
   startMs?: number;
   endMs?: number;
   engine?: 'cloud';
-  /** It was still being heard when its connection ended, at the time `endedAt`. */
+  /** The connection ended while this line was still being heard, at `endedAt`. */
   recovered?: true;
   endedAt?: number;
   /** The microphone had picked up the others' words: some, all, or all so far. */
@@ -143,7 +143,7 @@ export interface PageAudioStart {
   workletModuleUrl: string | null;
   /** The microphone that the person has chosen. */
   preferredDeviceId: string | null;
-  /** Somebody looks at how loud the microphone is: a message for every moment. */
+  /** A view shows how loud the microphone is, so levels are sent all the time. */
   wantsLevels: boolean;
 }
 

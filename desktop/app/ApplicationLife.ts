@@ -33,7 +33,7 @@ export class ApplicationLife extends EventEmitter {
   startBrowser(): void {
     windowLifecycle()
       ?.prepare()
-      // One that doesn't start is reported by the first window.
+      // A browser that doesn't start is reported by the first window.
       .catch(() => {});
   }
 

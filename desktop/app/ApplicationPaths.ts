@@ -54,7 +54,7 @@ export class ApplicationPaths {
     this.chosen.set(name, this.own(path));
   }
 
-  /** Nobody else on the machine has business in there. */
+  /** Closes the folder to other users of the machine. */
   private own(path: string): string {
     if (!this.made.has(path)) mkdirSync(path, { recursive: true, mode: 0o700 });
     this.made.add(path);

@@ -26,7 +26,7 @@ export class CommandLine {
     this.switches.delete(name);
   }
 
-  /** As Chromium takes them. */
+  /** The switches as Chromium's command line takes them. */
   toArguments(): string[] {
     return [...this.switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`));
   }

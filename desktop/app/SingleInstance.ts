@@ -65,13 +65,14 @@ export class SingleInstance {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // The other has just ended. Or the folder's file system knows no sockets, where every launch is the first.
+        // The running instance has just ended. Or the folder's file system knows no sockets, where every launch is the
+        // first.
         this.listen();
         return true;
       }
       const answer = this.send(launch, latest - Date.now());
       if (answer !== NOBODY) return false;
-      // Its owner has crashed. Another launch may have cleared it away already and listen on a new one.
+      // The socket's owner has crashed. Another launch may have put a new socket in its place already.
       if (found && found === this.identity()) rmSync(this.socket, { force: true });
     }
     return this.isHeld;

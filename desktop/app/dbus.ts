@@ -26,7 +26,7 @@ function open(name: 'session' | 'system', findAddress: () => string | null): Ope
   try {
     const busAddress = findAddress();
     bus = busAddress ? sessionBus({ busAddress }) : null;
-    // Whoever asks something of a bus that is gone gets no answer; that is all.
+    // A bus that has gone gives no answers, and that is all; without a listener the error would end the host.
     bus?.on('error', () => {});
     bus?.setMaxListeners(0);
     if (bus) streamOf(bus).once('close', () => buses.set(name, null));
@@ -73,7 +73,7 @@ function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = AN
 export interface ServiceCall {
   service: string;
   path: string;
-  /** Where it isn't named as the service. */
+  /** Given where its name differs from the service's. */
   interface?: string;
   method: string;
   signature?: string;

@@ -28,7 +28,7 @@ class PowerMonitor extends EventEmitter {
     }
   }
 
-  /** Some desktops tell it under two names. */
+  /** Some desktops report a lock under two names. */
   private setLocked(isLocked: boolean): void {
     if (isLocked === this.isLocked) return;
     this.isLocked = isLocked;

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 
-/** Its input ends with the process that started it, however that came about. */
+/** The waiter's input ends with the process that started it, however that came about. */
 const waiter = `process.stdin.resume().on('end', () => {
   const [, program, ...values] = process.argv;
   require('node:child_process').spawn(program, values, { stdio: ['ignore', 'inherit', 'inherit'] }).unref();

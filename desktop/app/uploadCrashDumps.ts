@@ -7,7 +7,7 @@ export interface Upload {
   id: string;
 }
 
-/** One line for each: its time, a comma and the name that the server gave it. */
+/** One line for each dump: its time, a comma and the name that the server gave it. */
 const record = (folder: string) => join(folder, 'uploads.log');
 
 /** The newest first. */

@@ -56,7 +56,7 @@ export class NotificationServer {
   }
 
   async close(id: number): Promise<void> {
-    // One that has just gone is an error for some services.
+    // Closing a notification that has just gone is an error for some services.
     await this.service.CloseNotification?.(id).catch(() => {});
   }
 }

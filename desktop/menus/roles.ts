@@ -39,7 +39,7 @@ const onWindow = (label: string, accelerator: string | undefined, run: (window: 
 const roleItems = (...roles: Array<MenuItemConstructorOptions['role'] | 'separator'>): MenuItemConstructorOptions[] =>
   roles.map((role) => (role === 'separator' ? { type: 'separator' } : { role }));
 
-/** Those that only macOS knows have a label and do nothing. */
+/** Roles that only macOS knows have a label and do nothing. */
 const roles: Record<string, Role> = {
   undo: edit('Undo', (page) => page.undo(), 'CommandOrControl+Z'),
   redo: edit('Redo', (page) => page.redo(), 'Shift+CommandOrControl+Z'),

@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 const LONGEST_ANSWER_MS = 5000;
-/** So long a page may take to open it, and so long it stays when nobody hears it any more. */
+/** How long a page may take to open the sound, and how long the sound stays open unused. */
 const UNUSED_MS = 15_000;
 
 /** Names whose it is, so that what a killed run has left can be found and taken away. */
@@ -17,7 +17,10 @@ async function pactl(...args: string[]): Promise<string> {
   return stdout.trim();
 }
 
-/** Another output became the usual one, or somebody began or ceased to listen. All else that plays is told too, and is much. */
+/**
+ * Another output became the usual one, or a program began or ceased to listen. All else that plays is told too, and is
+ * much.
+ */
 const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
 
 /** A line each, in columns: its number comes first. */

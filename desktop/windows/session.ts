@@ -87,7 +87,7 @@ export class Session extends EventEmitter {
       serve: (request) => this.protocol.serve(request),
     });
     this.interceptor = interceptor;
-    // It may be gone before it is looked at.
+    // The page may be gone before it is looked at.
     chromium.on('strayPage', (page) => turnIntoWindow(page, browser).catch(() => {}));
     watchDownloads(
       browser,

@@ -37,7 +37,7 @@ export class WindowShape {
     this.change(areas.length > 0 ? inPixels.map(({ x, y, width, height }) => [x, y, width, height]) : null);
   }
 
-  /** Nothing of the window is left to see or to click, and its program takes it for shown. */
+  /** Hides the window while its program goes on taking it for shown. */
   vanish = (): void => this.change([]);
 
   private change(areas: number[][] | null): void {

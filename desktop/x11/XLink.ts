@@ -132,7 +132,7 @@ export class XLink {
     });
   }
 
-  /** The same at once: a fifth of a millisecond where the server runs on this machine. */
+  /** The answer at once: a fifth of a millisecond where the server runs on this machine. */
   askNow<Answer>(request: Request<Answer>, timeoutMs = ANSWER_MS): Answer | null {
     const result: { answer: Answer | null; isThere: boolean } = { answer: null, isThere: false };
     const isSent = this.tell((client) =>

@@ -5,7 +5,9 @@ const OPENING_MS = 3000;
 const ORDINARY_DPI = 96;
 const extensions = ['randr', 'shape', 'screen-saver', 'composite'];
 
-/** As Chromium reckons it: the font resolution of the desktop's settings, times the scale for whole programs. */
+/**
+ * The scale as Chromium reckons it: the font resolution of the desktop's settings, times the scale for whole programs.
+ */
 async function readScale(connection: XConnection): Promise<number> {
   const settings = (await connection.property(connection.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
   const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(settings)?.[1]) || ORDINARY_DPI;
@@ -44,7 +46,7 @@ export function connectX11(): Promise<XConnection | null> {
   return opening;
 }
 
-/** The same for calls that must answer at once; null as well before the connection is open. */
+/** The connection for calls that must answer at once; null before it is open. */
 export const x11Connection = (): XConnection | null => opened;
 
 /** For tests that start a server of their own. */

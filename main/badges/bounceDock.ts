@@ -14,7 +14,7 @@ function cancelLast(): void {
   try {
     app.dock?.cancelBounce(lastRequest);
   } catch {
-    // It has ended by itself.
+    // The bouncing has ended by itself.
   }
 }
 

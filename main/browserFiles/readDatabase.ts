@@ -50,7 +50,7 @@ function readState(record: Buffer): State {
       } else throw new Error(`The database's record has an unknown member (${member}).`);
     }
   }
-  // Without it there would be nothing to find, and nothing is what would be written.
+  // Without these numbers the database would seem empty, and an empty one would be written in its place.
   if (state.order.length === 0 || state.log === 0) throw new Error('The database’s own record is not whole.');
   return state;
 }
@@ -62,7 +62,7 @@ export interface LiveRecord {
 
 export interface Database {
   order: Buffer;
-  /** What a reader finds in it; neither what was deleted nor what has changed since. */
+  /** What a reader finds in the database; neither what was deleted nor what has changed since. */
   records: LiveRecord[];
 }
 

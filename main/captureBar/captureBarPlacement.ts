@@ -9,10 +9,10 @@ const TALLEST = 220;
 const WIDEST = 480;
 const NARROWEST = 240;
 const EDGE = 16;
-/** So much of it must lie on a display for a person to see it and get hold of it. */
+/** How much of the bar must lie on a display for a person to see it and get hold of it. */
 const GRIP = { width: 120, height: 24 };
 
-/** Where the person has put it, while that place exists; else in the corner of the display at which they work. */
+/** Where the person has put the bar, while that place exists; else in the corner of the display at which they work. */
 export function placeCaptureBar(saved: Point | null): Rectangle {
   try {
     const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
@@ -27,7 +27,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
   }
 }
 
-/** As high as its page wants it in that place, moved up where it would leave the screen. */
+/** The bar as high as its page wants it, moved up where it would leave the screen. */
 export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
   const { workArea } = screen.getDisplayMatching(place);

@@ -73,7 +73,7 @@ export class CaptureBarManager {
   private isDismissed = false;
   /** Until when the last question has waited. */
   private deadline: number | undefined;
-  /** Where it stands while it has little to say: at the edge of the screen it grows upwards, and comes back. */
+  /** Where the bar stands while it has little to say: at the edge of the screen it grows upwards, and comes back. */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;

@@ -24,7 +24,7 @@ interface Session {
 }
 
 let getMainWindow: () => BrowserWindow | null = () => null;
-/** One for all pages. */
+/** One dictation at a time, for all pages. */
 let session: Session | null = null;
 /** The latest whose lines are wanted, also while it ends. */
 let heard: Session | null = null;

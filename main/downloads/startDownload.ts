@@ -50,7 +50,7 @@ async function askDestination(win: BrowserWindow, request: DownloadRequest): Pro
   return canceled || !filePath ? null : filePath;
 }
 
-/** What the person is being asked about, or will be: asking for it again, as a double click does, is no second wish. */
+/** Downloads whose save dialog is open or waits: a double click must not ask twice. */
 const askedFor = new Set<string>();
 
 /** One save dialog at a time, in the order of the requests; a failed one doesn't stop the next. */
@@ -98,7 +98,7 @@ function takeRefusedPlace(uuid: string): string | null {
   return place;
 }
 
-/** What the page tells the person apart. */
+/** The reasons for which the page has texts of their own. */
 function reasonOf(error: unknown): (number | 'disk-full')[] {
   if (error instanceof DownloadRefused) return [error.status];
   return isDiskFull(error) ? ['disk-full'] : [];
@@ -160,7 +160,7 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
   };
   const known = msgId == null ? undefined : savedPaths.get(String(msgId));
   const saved = fileId == null ? known?.last : known?.byFile[String(fileId)];
-  // What has been moved away since can't be shown; where it lay is the best place to look.
+  // A file that was moved away can't be shown; its old folder is the best place to look.
   if (saved && (await find(saved))) {
     shell.showItemInFolder(saved);
     return;

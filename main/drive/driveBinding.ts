@@ -154,7 +154,7 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   });
   chain = step;
   await step;
-  // It may be another page by now, which knows of nothing.
+  // The page may have been loaded anew, and then knows of no upload.
   told.clear();
   scheduleSnapshot();
   return driveSnapshot();

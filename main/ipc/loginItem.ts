@@ -18,7 +18,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // Without it the next first run applies the default once more.
+      // If this isn't stored, the next first run applies the default once more.
     }
   },
 };

@@ -11,7 +11,7 @@ export interface ExternalOpener {
 
 export const EXTERNAL_DIRECT_SCHEMES: ReadonlySet<string> = new Set(['http:', 'https:', 'mailto:', 'tel:']);
 
-/** These show local or remote files, run scripts or start parts of the system with what the link says. */
+/** These schemes show local or remote files, run scripts or start parts of the system with what the link says. */
 export const EXTERNAL_BLOCKED_SCHEMES: ReadonlySet<string> = new Set([
   'file:',
   'javascript:',

@@ -8,7 +8,7 @@ export function shortenMenuText(text: string, limit: number): string {
 
 const isSeparator = (item?: MenuItemConstructorOptions) => item?.type === 'separator';
 
-/** No line first, last or beside another. */
+/** Removes separators at either end and beside one another. */
 export function tidySeparators(template: readonly MenuItemConstructorOptions[]): MenuItemConstructorOptions[] {
   const kept = template.filter((item, place) => !isSeparator(item) || (place > 0 && !isSeparator(template[place - 1])));
   const start = kept.findIndex((item) => !isSeparator(item));

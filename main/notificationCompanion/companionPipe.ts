@@ -2,7 +2,7 @@ import { connect } from 'node:net';
 
 const PIPE_FOLDER = '\\\\.\\pipe\\';
 
-/** Where the companion serves; each of its pings names the place anew. */
+/** The name of the companion's pipe; each of its pings tells it anew. */
 let companionPipe = 'VuzirOdezMessNotiServ';
 
 export const ownPipeName = `KVP${process.pid}`;

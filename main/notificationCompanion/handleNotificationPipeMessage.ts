@@ -81,7 +81,7 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
   },
 };
 
-/** What the person did with a toast. */
+/** Passes on what the person did with a toast. */
 export function handleNotificationPipeMessage(text: string): void {
   try {
     const message: CompanionMessage = JSON.parse(text.trim());

@@ -24,7 +24,7 @@ export function startNotificationEXE(): void {
     const program = findNotificationExe();
     if (!program) return;
     hostLog.info(`[EXE1 exepath1] : ${program}`);
-    // Nobody reads what it writes, and a full pipe would stop it.
+    // Nobody reads the companion's output, and a full pipe would stop it.
     const companion = spawn(program, [ownPipeName], { stdio: 'ignore' });
     companion.on('error', (error) => hostLog.error('[EXE2 error] : ', error));
     companion.on('exit', (code) => hostLog.info(`[EXE3 exit] : ${code}`));

@@ -6,7 +6,7 @@ const DROPPED_AT_ONCE = 5;
 /** A native notification that nobody holds is collected, and its click is then never heard. */
 export const liveNotifications: Notification[] = [];
 
-/** They show what one person was written, and a reply typed into one would go out in the name of the next. */
+/** Notifications show what one person was written, and a reply typed into one would go out in the name of the next. */
 export function closeNotifications(): void {
   for (const notification of liveNotifications.splice(0)) notification.close();
 }

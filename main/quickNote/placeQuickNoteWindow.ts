@@ -4,7 +4,7 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 export const SMALLEST = { width: 300, height: 220 };
 const USUAL = { width: 380, height: 320 };
 const EDGE = 24;
-/** So much of it must lie on a display for a person to get hold of it. */
+/** How much of the window must lie on a display for a person to get hold of it. */
 const GRIP = { width: 120, height: 60 };
 
 interface Displays {
@@ -12,7 +12,7 @@ interface Displays {
   nearest: Rectangle;
 }
 
-/** Where it was, while that place exists; else in the corner of the display at which the person works. */
+/** Where the window was, while that place exists; else in the corner of the display at which the person works. */
 export function placeQuickNoteWindow(saved: Rectangle | null, { workAreas, nearest }: Displays): Rectangle {
   if (saved) {
     const width = Math.max(saved.width, SMALLEST.width);

@@ -35,7 +35,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
     const isStandby = shortcutsById[id]?.route === 'recording' && !isRecordingLive;
     return { id, accelerator, isStandby, isKept: !isStandby && accelerator !== '' && accelerator === before[id] };
   });
-  // All are let go before any is taken, so that two can exchange their keys.
+  // All old keys are let go before new ones are taken, so that two shortcuts can exchange theirs.
   for (const { id, isKept } of wanted) if (!isKept) unregisterShortcut(id);
   const statuses = wanted.map(({ id, accelerator, isStandby, isKept }): [string, ShortcutStatus] => {
     if (isKept) return [id, 'registered'];

@@ -17,7 +17,7 @@ export function unregisterShortcut(id: string): void {
   try {
     if (accelerator) globalShortcut.unregister(accelerator);
   } catch {
-    // It is not ours any more either way.
+    // Either way the keys are no longer ours.
   }
 }
 

@@ -8,7 +8,7 @@ interface AnnotationOverlayProps {
   records: readonly VideoAnnotation[];
   time: number;
   isPlaying: boolean;
-  /** Its field shows it in place of the picture. */
+  /** The annotation whose text is being typed: a field shows it instead. */
   typingId: string | undefined;
   size: Size;
   player: RefObject<HTMLVideoElement | null>;
@@ -46,7 +46,7 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
 export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
-  // These show the film itself, whose next picture may come while it is paused, after a jump.
+  // A blur or magnifier shows the film itself, whose next picture may come late after a jump.
   const showsFilm = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {

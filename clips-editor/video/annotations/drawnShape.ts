@@ -6,7 +6,7 @@ import { positiveBox, type VideoAnnotation } from './videoAnnotations';
 
 const lineTypes = ['arrow', 'line', 'doubleArrow'];
 
-/** What stays of a record that was drawn; null when it is too little. */
+/** The record as it stays once it is drawn; null when it is too small. */
 export function finished(record: VideoAnnotation): VideoAnnotation | null {
   const [width, height] = [Math.abs(record.width), Math.abs(record.height)];
   if (record.type === 'freehand') return (record.points?.length ?? 0) >= 2 ? record : null;

@@ -10,7 +10,7 @@ import {
 import type { EditorTool } from '../../model/toolBar';
 import type { VideoAnnotation, VideoAnnotationType } from './videoAnnotations';
 
-/** What new annotations take. */
+/** The style that new annotations get. */
 export interface VideoStyle {
   strokeColor: string;
   highlighterColor: string;
@@ -70,7 +70,7 @@ interface NewAnnotation {
   time: number;
   duration: number;
   style: VideoStyle;
-  /** All there are, whose steps are counted. */
+  /** All annotations of the clip, by which the next step's number is counted. */
   records: readonly VideoAnnotation[];
   edgeColour: () => string;
 }

@@ -75,7 +75,10 @@ function textShape(record: VideoAnnotation, box: Box): Annotation {
   };
 }
 
-/** As it is drawn and hit, with positions multiplied by the scales; none for a stroke that has hardly begun. */
+/**
+ * The shapes by which a record is drawn and hit, with positions multiplied by the scales; none for a stroke that has
+ * hardly begun.
+ */
 export function annotationShapes(record: VideoAnnotation, sx: number, sy: number): Annotation[] {
   const { id, type, color, strokeWidth, fillColor, fillOpacity = 1, fontColor } = record;
   const rotation = record.rotation || 0;
@@ -187,7 +190,7 @@ const typeNames: Record<string, string> = {
 
 const LONGEST_LABEL = 24;
 
-/** What people call it: its own words, where it has some. */
+/** The drawing's name for people: its own words, where it has some. */
 export function annotationLabel({ type, content, stepNumber }: VideoAnnotation): string {
   if (type === 'step') return fillTemplate('clips_editor_step_number', { number: stepNumber ?? '' }).trim();
   const words = type === 'text' ? (content ?? '').trim() : '';

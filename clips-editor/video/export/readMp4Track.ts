@@ -12,7 +12,7 @@ export interface Mp4Sample {
   size: number;
   time: number;
   length: number;
-  /** What comes after it can be shown without what came before. */
+  /** The pictures after this one can be shown without those before it. */
   isKey: boolean;
 }
 

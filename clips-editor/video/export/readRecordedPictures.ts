@@ -56,7 +56,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
     else if (id === 0x83 && track) track.type = numberIn(data);
     else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
     else if (id === 0x63a2 && track) track.header = data.slice();
-    // One that builds on another picture says so after its data, where it is in a group.
+    // In a group, a reference after the data marks a picture that builds on another one.
     else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
     else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
       const flags = data[3] ?? 0;

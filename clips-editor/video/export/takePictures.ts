@@ -36,7 +36,7 @@ export async function takePictures(taking: PictureTaking): Promise<void> {
   const step = 1 / fps;
   let shown: VideoFrame | null = null;
   let taken = Number.NEGATIVE_INFINITY;
-  /** What is shown until the next picture comes. */
+  /** Takes the shown picture, which stays until the next one comes. */
   const takeShown = async (end: number) => {
     const until = Math.min(end, segment.end);
     const from = Math.max(segment.start, (shown?.timestamp ?? 0) / 1e6);

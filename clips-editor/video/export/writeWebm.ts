@@ -3,7 +3,7 @@ export interface EncodedPart {
   data: Uint8Array<ArrayBuffer>;
   /** Milliseconds. */
   time: number;
-  /** What comes after it can be shown without what came before. */
+  /** The pictures after this one can be shown without those before it. */
   isKey: boolean;
 }
 
@@ -169,7 +169,7 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // They stand before the clusters and are as long whatever the places are.
+  // The cues stand before the clusters and are as long whatever the places are.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

@@ -87,7 +87,7 @@ export function cutBoundaries(segments: readonly ClipSegment[], duration: number
   return boundaries.sort((a, b) => a.time - b.time);
 }
 
-/** What people call it. A trimmed start is the first cut, though it isn't called so. */
+/** The boundary's name for people. A trimmed start is the first cut, though it isn't called so. */
 export function boundaryLabel({ cutIndex, side, outer }: CutBoundary): string {
   if (outer) return translator.__(side === 'right' ? 'clips_editor_clip_start' : 'clips_editor_clip_end');
   const key = side === 'left' ? 'clips_editor_cut_start' : 'clips_editor_cut_end';

@@ -41,7 +41,7 @@ export interface TrimTimelineProps {
   /** Whether something is being dragged. */
   onScrubbingChange: (isScrubbing: boolean) => void;
   onBoundaryChange: (boundary: BoundaryRef, time: number) => void;
-  /** What changed since the boundary was taken hold of is one change. */
+  /** The boundary was let go: all its moves since it was taken hold of are one step to undo. */
   onBoundaryGestureEnd: () => void;
   onSelectQuietSpan: (span: ClipSegment) => void;
   onZoomChange: (zoom: ClipSegment | null) => void;
@@ -73,7 +73,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
       data-dragging={drags.dragged !== null || undefined}
     >
       <ClipBar {...props} view={view} bar={bar} width={width} drags={drags} />
-      {/* It stays while its last boundary is dragged to the clip's end, where there is none. */}
+      {/* The lane stays while its last boundary is dragged to the clip's end, where there is none. */}
       {(boundaries.length > 0 || isBoundaryDragged) && (
         <BoundaryLane {...props} view={view} boundaries={boundaries} drags={drags} focus={focus} />
       )}

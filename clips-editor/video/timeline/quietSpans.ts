@@ -5,7 +5,7 @@ interface QuietOptions {
   threshold?: number;
   /** Shorter stretches aren't worth a cut. */
   minSeconds?: number;
-  /** What stays on each side, so that no word is clipped. */
+  /** Seconds of quiet that stay on each side, so that no word is clipped. */
   padding?: number;
 }
 

@@ -19,7 +19,7 @@ export interface TimelineDrags {
   dragPlayhead: (event: ReactPointerEvent) => void;
   dragHandle: (event: ReactPointerEvent, edge: 'start' | 'end') => void;
   dragBoundary: (event: ReactPointerEvent, boundary: CutBoundary) => void;
-  /** These two serve the keys too. */
+  /** Keys move with these two as well. */
   moveHandle: (edge: 'start' | 'end', time: number) => void;
   moveBoundary: (ref: BoundaryRef, time: number) => void;
 }

@@ -9,7 +9,7 @@ import { maxZoomSelection, zoomAround } from './zoomWindow';
 /** Of what keeps the timeline from zooming. */
 interface Notice {
   text: string;
-  /** The same text, told once more, is announced once more. */
+  /** Counts up, so that a screen reader reads the same text out again. */
   number: number;
 }
 

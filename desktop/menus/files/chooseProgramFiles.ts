@@ -49,7 +49,7 @@ function kdialog(request: FileRequest): string[] {
 /** The dialog program of the person's desktop, where one is installed, with its words: no shell reads them. */
 function commandFor(request: FileRequest): [program: string, words: string[]] | null {
   const isKde = /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
-  // This one can only choose a single folder.
+  // This program can only choose a single folder.
   const canKdialog = !(request.wantsFolders && request.isMultiple) && isInstalled('kdialog');
   const canZenity = isInstalled('zenity');
   if (canKdialog && (isKde || !canZenity)) return ['kdialog', kdialog(request)];

@@ -40,7 +40,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     this.profileFolder = options.profileFolder;
     this.program = spawn(findChromium(), chromiumArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // There is no switch for it. Otherwise they would lie among those of the person's own browser.
+      // Keeps our crash dumps apart from those of the person's own browser; there is no switch for the folder.
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: options.dumpFolder },
       // Ctrl+C in the terminal reaches the host alone, which ends the browser in order.
       detached: true,
@@ -59,7 +59,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // Not held at their start: Chromium then sometimes never loads the first page of a window.
+    // Pages aren't held at their start: Chromium then sometimes never loads the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -133,14 +133,16 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     clearTimeout(timer);
   }
 
-  /** Its own processes would notice only after a while that the browser has gone, and go on writing until then. */
+  /**
+   * Chromium's other processes would notice only after a while that the browser has gone, and go on writing until then.
+   */
   private killAll(): void {
     const { pid } = this.program;
     for (const id of pid ? [...descendantsOf(pid), pid] : []) {
       try {
         process.kill(id, 'SIGKILL');
       } catch {
-        // It has ended by itself.
+        // The process has ended by itself.
       }
     }
   }

@@ -57,7 +57,7 @@ const always = [
   // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // No bar about the switches above.
+  // Hides Chromium's bar about the switches above.
   '--test-type',
   `--disable-features=${unusedFeatures.join(',')}`,
   // Date and time fields follow the page's language, not the machine's.

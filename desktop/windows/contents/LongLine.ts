@@ -17,7 +17,7 @@ function listen(): Promise<number> {
     if (line) sockets.handleUpgrade(request, socket, head, (page) => line.adopt(page));
     else socket.destroy();
   });
-  // It keeps no application alive.
+  // The server alone keeps no application alive.
   server.unref();
   return new Promise((resolve, reject) => {
     server.once('error', reject);
@@ -83,7 +83,7 @@ export class LongLine {
     this.outgoing.set(id, { text, parts });
   }
 
-  /** What was meant for a document that has gone. */
+  /** Drops the texts that were meant for a document that has gone. */
   forget(): void {
     this.outgoing.clear();
   }

@@ -51,7 +51,7 @@ export class PageNotices {
     else this.tell(id, 'close');
   }
 
-  /** One whose picture is still on its way is never shown. */
+  /** A notification whose picture is still on its way is then never shown. */
   close(id: string): void {
     this.shown.get(id)?.close();
     this.shown.delete(id);

@@ -20,7 +20,7 @@ interface SourceConstraints {
  * The source text of this function runs in pages: it may use nothing from outside itself.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
-  // Only pages from safe addresses have them.
+  // Only pages from safe addresses have media devices.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
   const picture = devices.getDisplayMedia.bind(devices);

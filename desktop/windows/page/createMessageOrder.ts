@@ -4,7 +4,7 @@ export interface MessageOrder<Message, Origin> {
   holdPlace(id: string, origin: Origin): void;
   /** Either line may be the faster one: the place may still have to be told. */
   fillPlace(id: string, message: Message): void;
-  /** What has not come yet will not come any more. */
+  /** Stops waiting: messages that have not come yet will not come any more. */
   giveUp(): void;
 }
 

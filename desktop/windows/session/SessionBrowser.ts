@@ -25,7 +25,9 @@ const IDLE_TIME = 60_000;
 export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
-  /** Those that end with the application, not with a browser that had nothing to do. */
+  /**
+   * The cookies that end with the application, kept for when a browser with nothing to do is closed and started again.
+   */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 
   constructor(private readonly parts: BrowserParts) {}

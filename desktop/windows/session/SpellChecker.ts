@@ -66,7 +66,7 @@ export class SpellChecker {
       if (!word || this.words.has(word) || dictionaries.length === 0) return null;
       const program = spawn('hunspell', ['-a', '-i', 'utf-8', '-d', dictionaries.join(',')]);
       const failed = new Promise<never>((_resolve, reject) => program.once('error', reject));
-      // It reads a line that begins so as words, whatever they are.
+      // The caret makes the checker read the line as words, whatever they are.
       program.stdin.on('error', () => {}).end(`^${word}\n`);
       const [, verdict = ''] = (await Promise.race([text(program.stdout), failed])).split('\n');
       if (!/^[&#]/.test(verdict)) return null;

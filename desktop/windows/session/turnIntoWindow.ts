@@ -21,7 +21,7 @@ export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, bro
   if (openerId) findPage(openerId)?.openWindow({ url: wanted, frameName: '', features: '' });
 }
 
-/** Its first request tells; an empty page has none. */
+/** The address of the page's first request; an empty page has none. */
 function addressOf(targetId: string, browser: DevToolsSession): Promise<string> {
   return new Promise((resolve) => {
     const look = ({ frameId, request }: { frameId: string; request: { url: string } }) => {

@@ -16,7 +16,7 @@ export interface FileDownloadRequest {
   mayFollow?: (address: string) => boolean;
   /** More than this is not taken. */
   mostBytes?: number;
-  /** What the whole file has, where that is known. */
+  /** The whole file's size, where it is known. */
   size?: number;
   /** Nobody else on this computer may read it. */
   isPrivate?: boolean;

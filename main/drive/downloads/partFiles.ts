@@ -41,7 +41,7 @@ export function removePartFiles(): void {
   try {
     left = left.concat(JSON.parse(readFileSync(listPath(), 'utf8')));
   } catch {
-    // No list: nothing was ever received.
+    // Without the list nothing was ever received.
   }
   for (const path of left.filter(isPartFile)) {
     try {

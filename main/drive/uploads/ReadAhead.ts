@@ -50,7 +50,7 @@ export class ReadAhead {
   }
 
   private expect(reading: Promise<Reading>): void {
-    // Whoever takes it hears of a failure; until then nobody does.
+    // A failure is told to whoever takes the part; until then nobody needs to hear of it.
     reading.catch(() => {});
     this.coming.push(reading);
   }
@@ -61,7 +61,7 @@ export class ReadAhead {
     const { at, length } = value;
     for (let filled = 0; filled < length; ) {
       const { bytesRead } = await this.file.read(buffer, filled, length - filled, at + filled);
-      // It became shorter; the server would wait for the rest.
+      // The file became shorter; the server would wait for the rest.
       if (bytesRead === 0) throw new Error('the file has ended');
       filled += bytesRead;
     }

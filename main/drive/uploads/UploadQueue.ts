@@ -147,6 +147,12 @@ export class UploadQueue {
     }
   }
 
+  /** Another try then begins anew. */
+  private giveBack(job: UploadJob): void {
+    this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
+    job.session = null;
+  }
+
   /** The account is no longer bound: nothing goes on, and nobody waits for the server's answers. */
   dispose(): void {
     this.isDisposed = true;
@@ -165,11 +171,14 @@ export class UploadQueue {
       (row.status === 'failed' || row.status === 'cancelled') &&
       !this.running.has(row.id) &&
       (session?.status === 'open' || session?.status === 'composing');
-    const held = this.jobs.filter(isHeld).length;
+    const isWaiting = ({ row }: UploadJob) => row.status === 'queued' && !this.running.has(row.id);
+    const held = this.jobs.filter(isHeld);
+    // One place is left to those that wait: nobody may look after the failed ones for hours.
+    if (this.jobs.some(isWaiting)) held.splice(MOST_SENDING - 1).forEach(this.giveBack, this);
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
-      if (sending + held >= MOST_SENDING || this.running.size + held >= MOST_RUNNING) return;
-      if (job.row.status === 'queued' && !this.running.has(job.row.id)) this.start(job);
+      if (sending + held.length >= MOST_SENDING || this.running.size + held.length >= MOST_RUNNING) return;
+      if (isWaiting(job)) this.start(job);
     }
   }
 
@@ -208,10 +217,7 @@ export class UploadQueue {
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
     // Going on in the same session would end in the same way, and as long as it is held it takes the place of another.
-    if (!failure || !isPassing(failure)) {
-      this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
-      job.session = null;
-    }
+    if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }
 

@@ -11,7 +11,7 @@ const MOST_ATTEMPTS = 6;
 /** A server that forgets every session must not be sent the same bytes for ever. */
 const MOST_FRESH_SESSIONS = 3;
 const LONGEST_WAIT_MS = 30_000;
-/** Each is a request and a record of its own: a file in crumbs would take all memory, and never arrive. */
+/** Each part is a request and a record of its own: too many would take all memory, and never arrive. */
 const MOST_PARTS = 100_000;
 /** Small files are put together at once: a folder of thousands mustn't wait long for each. */
 const FIRST_LOOK_MS = 250;
@@ -78,7 +78,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
   const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
-  // Nothing speaks against this file then. Given up, it would hold back those behind it until somebody looks.
+  // An outage says nothing against the file. Given up, it would hold back those behind it until somebody looks.
   const isOutage = !run.isReached && isServerAway(failure);
   if (!mayPass || (run.attempts >= MOST_ATTEMPTS && !isOutage)) {
     log(run, `stopped: HTTP ${status}, ${code}`);
@@ -93,7 +93,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
 
-/** The same request may yet do: nothing speaks against the upload itself. */
+/** The same request may succeed later: nothing speaks against the upload itself. */
 export const isPassing = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
 
@@ -105,7 +105,7 @@ function mayBeginAnew(run: Run): boolean {
   const { isCompleting } = job;
   job.session = null;
   job.isCompleting = false;
-  // It may have become a file before it was forgotten: a second one is the person's decision.
+  // The forgotten upload may have become a file: a second one is the person's decision.
   if (isCompleting) throw lostWhileFinishing();
   run.freshSessions += 1;
   return run.freshSessions <= MOST_FRESH_SESSIONS;
@@ -129,7 +129,7 @@ async function upload(run: Run): Promise<void> {
     session = await askToFinish(run);
   }
   if (session.status === 'composing') session = await waitForServer(run);
-  // What ran out during a long sleep begins anew by itself.
+  // An upload session that expired during a long sleep is begun anew.
   if (session.status === 'expired' && !job.isCompleting) throw refusalOf(session, 410);
   if (session.status !== 'completed') {
     log(run, `the server ended the upload as ${session.error_code ?? session.status}`);

@@ -151,8 +151,11 @@ it('stops when the file changes, gives its place back, and takes the new content
   expect(server.files.map((file) => file.sha256)).toEqual([sha256(changed)]);
 });
 
-it('lets no file that was refused for good hold back those behind it', async () => {
-  server.fail(/parts\/1$/, ...Array<Fault>(3).fill({ status: 403 }));
+it.each([
+  ['was refused for good', 3, 403],
+  ['the server has failed at again and again', 21, 500],
+])('lets no file that %s hold back those behind it', async (_, times, status) => {
+  server.fail(/parts\/1$/, ...Array<Fault>(times).fill({ status }));
   await add(...['a', 'b', 'c', 'd'].map((name) => write(name, name)));
   await until('complete', 3);
   expect(queue.snapshot().map(({ status }) => status)).toEqual(['failed', 'failed', 'failed', 'complete']);

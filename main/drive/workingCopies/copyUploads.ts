@@ -10,7 +10,7 @@ export async function onCopyUploaded(store: WorkingCopyStore, job: UploadJob): P
   if (!copyId) return;
   const version = session?.result?.version_id;
   if (purpose === 'drive_version') await store.finish(copyId, uploadedHash, version == null ? null : String(version));
-  // Its own item hasn't got the changes: as a new file they are elsewhere.
+  // The changes went into a new file, and the copy's own item still lacks them.
   else await store.mark(copyId, 'ready', null);
   await rm(file.path, { force: true });
 }

@@ -10,7 +10,7 @@ interface Download {
   url: string;
   filePath: string;
   mostBytes: number;
-  /** What the server says the file has. */
+  /** The file's size, as the server tells it. */
   size: number;
 }
 

@@ -32,7 +32,7 @@ export class CaptureDialogManager {
 
   getPayload = (): CaptureDialogRequest | null => this.payload;
 
-  /** None while it is on its way out: a new request gets a window of its own. */
+  /** None while the window is closing: a new request gets one of its own. */
   getWindow(): BrowserWindow | null {
     return this.window && !this.window.isDestroyed() && !this.closing ? this.window : null;
   }

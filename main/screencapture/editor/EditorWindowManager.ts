@@ -191,7 +191,7 @@ export class EditorWindowManager {
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
-      // It may have been opened while the disk was read.
+      // The work may have been opened while the disk was read.
       if (isOpen(work.name) || (stagedTempPath && isOpen(basename(stagedTempPath)))) continue;
       hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);

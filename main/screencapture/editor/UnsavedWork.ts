@@ -119,7 +119,7 @@ export class UnsavedWork {
   /** Whether something would go with the application, were it to end now. */
   isBeingWritten = (): boolean => unsettled.has(this);
 
-  /** There may be room by now. */
+  /** Writes once more what the disk refused: there may be room by now. */
   async tryAgain(): Promise<void> {
     for (const [end, content] of this.refused) this.write(end, content);
     await this.steps;

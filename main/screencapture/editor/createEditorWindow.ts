@@ -40,7 +40,7 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
 function openHidden(): LoadingWindow {
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
   const win = new BrowserWindow({
-    // Its lowest controls are for films, and out of reach on a smaller screen.
+    // The editor's lowest controls are for films, and out of reach on a smaller screen.
     width: Math.min(USUAL.width, workArea.width),
     height: Math.min(USUAL.height, workArea.height - TITLE_BAR),
     minWidth: SMALLEST.width,

@@ -52,7 +52,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
-      // Somebody else keeps the application open: nobody may be asked to give up their work for nothing.
+      // Another part keeps the application open: nobody may be asked to give up their work for nothing.
       if (event.defaultPrevented) return;
       const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();

@@ -29,7 +29,7 @@ export async function stageRecording(bytes: Uint8Array, contentType: string): Pr
   try {
     await writeFile(filePath, bytes);
   } catch (error) {
-    // Whoever holds the bytes learns of it; half a recording would only fill the disk further.
+    // The sender still has the recording and learns of the failure; half a file would only fill the disk further.
     await rm(filePath, { force: true }).catch(() => {});
     throw error;
   }

@@ -105,7 +105,7 @@ class RecordingOverlay {
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
-    // Nobody would record any more.
+    // Without the page that records, the overlay has no use.
     this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 

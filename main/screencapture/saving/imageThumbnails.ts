@@ -25,7 +25,7 @@ const toUrl = (png: Buffer): string | null =>
 const waiting = new Map<string, Picture>();
 /** Made in this run: what could not be kept on the disk must not be made again and again. */
 const made = new Set<string>();
-/** They may well be pictures, for which the disk or the time did not suffice: the next run tries again. */
+/** Files without a thumbnail, perhaps only for want of disk space or time: the next run tries them again. */
 const failed = new Set<string>();
 let isMaking = false;
 

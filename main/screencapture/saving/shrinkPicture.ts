@@ -6,7 +6,9 @@ import { type PictureFacts, pictureFacts } from '../../../common/pictureFacts';
 import { findTrimmer } from '../trimming/findTrimmer';
 import { runTrimmer } from '../trimming/runTrimmer';
 
-/** What the host opens itself: it answers nobody meanwhile, and a camera's photo takes it seconds. */
+/**
+ * The largest picture that the host opens itself: it answers nobody meanwhile, and a camera's photo takes it seconds.
+ */
 const MOST_PIXELS_HERE = 6_000_000;
 /** The size stands behind whatever a camera has noted. */
 const HEAD_BYTES = 1_048_576;

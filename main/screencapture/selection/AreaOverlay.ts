@@ -33,7 +33,7 @@ export class AreaOverlay {
     const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
     this.window = window;
     window.setBounds(display.bounds);
-    // Where nothing shows through it, it appears together with the still of the screen.
+    // An overlay that can't be seen through appears later, with the still of the screen.
     if (canShowThrough()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();

@@ -38,7 +38,7 @@ export function createOverlayWindow(options: BrowserWindowConstructorOptions = {
 export const drawingWindows = new WindowsAhead(() => {
   const window = createOverlayWindow();
   const loaded = window.loadURL(drawPage());
-  // Whoever takes the window hears of it.
+  // A failure is told to whoever takes the window.
   loaded.catch(() => {});
   return { window, loaded };
 });

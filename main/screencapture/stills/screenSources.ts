@@ -108,7 +108,7 @@ export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   }
 }
 
-/** Without the system's permission there are none, which the page explains better than a failure would. */
+/** Without the system's permission there are no sources, which the page explains better than a failure would. */
 function orNoneWhenDenied(operation: string, error: unknown): never[] {
   if (!isDenied()) throw error;
   logPermission(`${operation} returning empty (screen capture denied/restricted at OS level)`, {

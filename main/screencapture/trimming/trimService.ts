@@ -82,7 +82,7 @@ async function planClip(path: string, folder: string, segments: readonly Segment
   };
 }
 
-/** Anything but a clip of the planned length goes again. */
+/** Whether the clip has the planned length; any other is removed. */
 async function isWritten(clip: Clip, out: string): Promise<boolean> {
   let isRight = false;
   try {

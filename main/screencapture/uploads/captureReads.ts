@@ -8,7 +8,7 @@ import { hostLog } from '../../hostLog';
 
 const MOST_BYTES = 60 * 1024 * 1024;
 
-/** One entry with both: whatever it is pasted into takes what it understands. */
+/** One clipboard entry with picture and link: whatever it is pasted into takes what it understands. */
 export async function copyCaptureWithLink(request: {
   savedPath: string;
   link: string;

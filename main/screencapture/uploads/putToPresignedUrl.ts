@@ -32,7 +32,7 @@ const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'h
 const addressAttempts = { autoSelectFamily: true, autoSelectFamilyAttemptTimeout: 2000 };
 /** A connection that is gone without a word must fail, or nobody could try again. */
 const LONGEST_SILENCE_MS = 120_000;
-/** One report of progress for each. */
+/** Progress is reported once for each chunk. */
 const CHUNK_BYTES = 256 * 1024;
 
 function headersOf(given: Record<string, unknown>, size: number): http.OutgoingHttpHeaders {

@@ -17,6 +17,7 @@ import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { drain } from '../outbox/drain';
 import type { OutboxEntry } from '../outbox/outbox';
+import { syncOutbox } from '../outbox/outboxMirror';
 import { giveUp } from '../outbox/settleEntries';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
@@ -111,6 +112,14 @@ const moveApart =
     if (entry && (await dispatch(giveUp([entry as OutboxEntry])))) await dispatch(drain());
   };
 
+/** The server has it. */
+const forgetKept =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    await dropGrowing(growingKey(meetingId));
+    await dispatch(syncOutbox());
+  };
+
 const saveOutline =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -121,7 +130,7 @@ const saveOutline =
     if (!outline) return;
     const confirmed = outlineEditByMeeting[String(meetingId)]?.confirmed;
     if (confirmed && sameBlocks(confirmed, outline.blocks)) {
-      await dropGrowing(growingKey(meetingId));
+      await dispatch(forgetKept(meetingId));
       return;
     }
     dispatch(outlineSaveStarted({ meetingId }));
@@ -132,7 +141,7 @@ const saveOutline =
       const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(sent, confirmed));
       if (!stillSignedIn()) return;
       const isCurrent = () => saving.edits === edits && !saving.timer;
-      if (isCurrent()) await dropGrowing(growingKey(meetingId));
+      if (isCurrent()) await dispatch(forgetKept(meetingId));
       dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current: isCurrent() }));
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(meetingId, failure));
