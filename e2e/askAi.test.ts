@@ -43,7 +43,7 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
 
   await ask(page, 'A full report, please');
   await turnsOf(page).getByText('one by one').waitFor();
-  // The list follows it, also while the next question is written.
+  // The list follows the answer, also while the next question is written.
   await turnsOf(page).getByText('3. launch').waitFor();
   await page.keyboard.type('And');
   await turnsOf(page).getByText('5. launch').waitFor();

@@ -108,7 +108,7 @@ it('measures its marks by the picture, however small the window shows it', async
   const captures = await client.page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
   const { data } = PNG.sync.read(readFileSync(captures?.[0]?.savedPath ?? ''));
   const blues = Array.from({ length: size.width / 4 }, (_, x) => data[4 * (300 * size.width + x) + 2] ?? 255);
-  // Its edges may lie between two pixels.
+  // The stroke's edges may lie between two pixels.
   const strokeWidth = blues.reduce((sum, blue) => sum + (255 - blue) / (255 - 0x3b), 0);
   expect(strokeWidth).toBeCloseTo(6, 0);
 });

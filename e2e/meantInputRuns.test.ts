@@ -23,7 +23,7 @@ const [, colleague = '', third = ''] = members;
 const author = company.people[colleague]?.name ?? '';
 const messages = [{ from: colleague, ago: '2h', text: 'Good morning' }];
 const CHANNELS = ['amber', 'birch', 'cedar', 'dunes', 'ember'];
-/** The person isn't in it. */
+/** A channel that the person isn't in. */
 const FOREIGN = 'flint';
 const rooms = [
   ...CHANNELS.map((name) => ({ kind: 'channel' as const, name, members, messages })),
@@ -344,7 +344,7 @@ async function begin(): Promise<void> {
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
   await rowOf('amber').click();
-  // It is loaded after the first view.
+  // The switcher is loaded after the first view.
   const switcher = page.getByRole('combobox');
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');

@@ -15,7 +15,7 @@ async function withoutName(page: Page): Promise<string[]> {
     ({ ignored, role, name }) => !ignored && NAMED.test(role?.value ?? '') && !name?.value?.trim(),
   );
   const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
-    // It may have gone by now.
+    // The element may have gone by now.
     const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
     // The toolkit's own signs stand in buttons that have a name.
     return html && !html.outerHTML.startsWith('<svg') ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];

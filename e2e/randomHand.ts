@@ -15,7 +15,7 @@ export class RandomHand {
   private readonly random: () => number;
   /** The latest request that `changes` has told of. */
   private lastSeen: ReceivedRequest | undefined;
-  /** Those that didn't come from the page. */
+  /** Requests that didn't come from the page. */
   private readonly ownRequests: string[] = [];
 
   constructor(

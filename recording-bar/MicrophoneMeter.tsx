@@ -9,7 +9,7 @@ interface MicrophoneMeterProps {
   isRunning: boolean;
 }
 
-/** There once the first level has come: a recording without sound sends none. */
+/** Shows once the first level has come: a recording without sound sends none. */
 export function MicrophoneMeter({ onMicLevel, isRunning }: MicrophoneMeterProps) {
   const [shown, setShown] = useState<{ hasMic: boolean; peak: number } | null>(null);
   useEffect(

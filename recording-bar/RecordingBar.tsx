@@ -14,7 +14,7 @@ interface RecordingBarProps {
   bridge: SideWindowBridges['recordingBar'];
 }
 
-/** Where Space has a use of its own. */
+/** Controls in which Space has a use of its own. */
 const takesSpace = 'button, input, textarea, [contenteditable]:not([contenteditable="false"])';
 
 const shortcutHint = (): string => {

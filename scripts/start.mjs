@@ -67,7 +67,7 @@ function startProgram(args, env, executable = process.execPath) {
   const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
     signalGroup(program, 'SIGTERM');
-    // One that hangs doesn't hear it.
+    // A program that hangs doesn't hear the first signal.
     setTimeout(() => signalGroup(program, 'SIGKILL'), LONGEST_END_MS);
     return ended;
   });
@@ -80,7 +80,7 @@ function signalGroup(program, signal) {
     if (process.platform === 'win32' || !program.pid) program.kill(signal);
     else process.kill(-program.pid, signal);
   } catch {
-    // It has ended by itself.
+    // The program has ended by itself.
   }
 }
 
@@ -107,7 +107,7 @@ async function startStandIn() {
     program.once('message', resolve);
     program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
   });
-  // It names passwords, though only invented ones.
+  // The file names passwords, though only invented ones.
   writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
   endings.push(() => rmSync(standInFile, { force: true }));
   return standIn;

@@ -16,7 +16,7 @@ const sources = [
   'recording-bar',
   'node_modules/@mantine/notifications/esm',
 ].map((folder) => join(root, folder));
-/** What they all stand on. */
+/** Styles that all components stand on. */
 const common = ['baseline', 'default-css-variables', 'global'];
 
 /** @param {string} folder @returns {string[]} */

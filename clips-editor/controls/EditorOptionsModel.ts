@@ -21,7 +21,7 @@ export interface EditorOptionsModel {
   onStrokeColor: (colour: string) => void;
   onStrokeWidth: (width: number) => void;
   onFillColor: (colour: string | null) => void;
-  /** Called all the while it is dragged; the commit ends that. So do the zoom and the time range. */
+  /** Called all the while the slider is dragged, until the commit. So are the zoom and the time range. */
   onFillOpacity: (opacity: number) => void;
   onFillOpacityCommit: () => void;
   onFontColor: (colour: string) => void;

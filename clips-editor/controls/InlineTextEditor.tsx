@@ -56,7 +56,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // Half of it lies inside the box and half outside, and it takes no room from the text: as it will be drawn.
+  // Half of the border lies inside the box and half outside, and it takes no room from the text: as it will be drawn.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;

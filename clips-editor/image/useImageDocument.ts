@@ -12,7 +12,7 @@ export interface BasePicture {
   width: number;
   height: number;
   edgeColour: string;
-  /** A crop was applied, so that it isn't the capture any more. */
+  /** A crop was applied, so that the picture isn't the capture any more. */
   isReplaced: boolean;
 }
 

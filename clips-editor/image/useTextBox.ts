@@ -19,7 +19,7 @@ export interface TextBoxStyle {
 
 /** A text that is being typed. */
 export interface TextBox extends TextBoxStyle {
-  /** Of the annotation that it is, or becomes, the text of. */
+  /** The id of the annotation whose text this is, or becomes. */
   id: string;
   /** The same id for an existing annotation; null for a new one. */
   editingId: string | null;

@@ -87,7 +87,7 @@ export const dragTools: ReadonlySet<EditorTool> = new Set(
 export function filterToolBar(tools: ReadonlySet<EditorTool>): ToolBarEntry[] {
   const kept = toolBarEntries.filter((entry) => !('tool' in entry) || tools.has(entry.tool));
   const isDivider = (entry: ToolBarEntry | undefined) => entry?.kind === 'divider';
-  // Two that meet have nothing between them, and neither of them is left.
+  // Two dividers that meet have nothing between them, and neither of them is left.
   return kept.filter(
     (entry, at) =>
       !isDivider(entry) || (at > 0 && at < kept.length - 1 && !isDivider(kept[at - 1]) && !isDivider(kept[at + 1])),

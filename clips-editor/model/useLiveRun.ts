@@ -12,7 +12,7 @@ export function useLiveRun(snapshot: () => void, selection: string) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it ends with the selection
   useEffect(() => end, [selection]);
   return {
-    /** Before each of the changes. */
+    /** Called before each of the run's changes. */
     goOn() {
       if (!isRunning.current) snapshot();
       isRunning.current = true;

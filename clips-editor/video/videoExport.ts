@@ -113,7 +113,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const checkSound = () => {
       if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;
     };
-    // At its end a drawing is still there.
+    // A drawing still shows at its end time.
     const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {

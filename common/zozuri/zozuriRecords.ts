@@ -18,7 +18,7 @@ export interface CaptureState {
   pausedAt: number | null;
   /** Paused time before the current pause. */
   pausedMs: number;
-  /** Unanswered at its deadline, it finishes the capture. */
+  /** A question that is unanswered at its deadline finishes the capture. */
   question: { reason: 'call-ended' | 'silence' | 'sleep'; deadline: number; app: string | null } | null;
   /** Another call application was heard during this capture. */
   secondCall: { app: string } | null;
@@ -117,7 +117,7 @@ export interface TranscriptLine {
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /** In which it was said: it may be written down after the next has begun. */
+  /** The capture in which the line was said: it may be written down after the next has begun. */
   capture?: number;
   /** From the start of the capture. */
   atMs?: number;

@@ -28,7 +28,7 @@ export class NativeImage {
     return this.decoded;
   }
 
-  /** The one drawn for a scale, or for the next finer one. */
+  /** The picture that was drawn for a scale, or for the next finer one. */
   private at({ scaleFactor = 1 }: Scaled = {}): NativeImage {
     if (scaleFactor <= 1 && !this.isBlank) return this;
     const scales = [...this.finer.keys()].sort((a, b) => a - b);

@@ -8,7 +8,7 @@ const LONGEST_ANSWER_MS = 5000;
 /** How long a page may take to open the sound, and how long the sound stays open unused. */
 const UNUSED_MS = 15_000;
 
-/** Names whose it is, so that what a killed run has left can be found and taken away. */
+/** Followed by the number of the process, so that what a killed run has left can be found and taken away. */
 const PREFIX = 'system_sound_of_';
 
 async function pactl(...args: string[]): Promise<string> {

@@ -92,7 +92,7 @@ export class DesktopWindow extends EventEmitter {
     else this.waiting.push(work);
   }
 
-  /** Only what changed there counts: the rest may still be on its way from here. */
+  /** Takes over only what changed in the window: the rest may still be on its way from here. */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {
       if (state[flag] === before[flag]) continue;

@@ -18,7 +18,7 @@ beforeAll(async () => {
     if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
     if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
     if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
-    // It knows nothing of other origins: the host has to answer for it.
+    // The server knows nothing of other origins: the host has to answer for it.
     if (request.method === 'OPTIONS') response.statusCode = 404;
     response.end(`<title>${request.url}</title>`);
   }).listen(0, '127.0.0.1');

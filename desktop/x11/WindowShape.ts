@@ -42,7 +42,7 @@ export class WindowShape {
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    // Before it is written: Chromium may be about to change it.
+    // Kept before it is written: Chromium may be about to change the shape.
     if (areas) this.keep();
     this.write();
   }

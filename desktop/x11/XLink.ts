@@ -34,7 +34,8 @@ export class XLink {
 
   constructor({ client }: XDisplay) {
     this.client = client;
-    // Node itself would hold them until the event loop turns, which can't happen while a call waits for its answer.
+    // Node itself would hold the bytes until the event loop turns, which can't happen while a call waits for its
+    // answer.
     const write = (bytes: Buffer, _encoding: string, done: () => void) => {
       this.unsent.push(bytes);
       this.sendUnsent();

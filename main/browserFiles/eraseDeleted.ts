@@ -5,7 +5,7 @@ import { hostLog } from '../hostLog';
 import { hostOnlyFolder } from '../hostOnlyFolder';
 import { mendDatabase, rewriteDatabase } from './rewriteDatabase';
 
-/** Stands there from a sign-out until its traces have gone. */
+/** This file stands there from a sign-out until the traces of the person have gone. */
 const markPath = () => join(hostOnlyFolder(), 'erase-deleted');
 
 /** What the page deletes of a person stays in the browser's files: these are written anew once the browser has ended. */

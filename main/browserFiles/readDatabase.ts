@@ -17,7 +17,7 @@ export const members = {
 } as const;
 
 interface State {
-  /** By which rule its keys are in order. */
+  /** The rule by which the database's keys are in order. */
   order: Buffer;
   /** Logs from this number on hold what is in no table yet. */
   log: number;

@@ -342,7 +342,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // A page that has gone has no field to put it back into.
+      // A page that has gone has no field to put the line back into.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

@@ -29,7 +29,7 @@ async function addFolder(zip: Zip, folder: string, place: string): Promise<void>
     try {
       for await (const text of redactedText(join(folder, file.name))) entry.push(strToU8(text));
     } catch (error) {
-      // The logger may have put it away meanwhile.
+      // The logger may have put the file away meanwhile.
       hostLog.warn('[ipc] get-log-bundle: ', error);
     }
     entry.push(new Uint8Array(), true);

@@ -3,6 +3,7 @@ import { dirname, isAbsolute, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
 import { isDiskFull } from '../../common/isDiskFull';
+import { askOnce } from '../askOnce';
 import { downloadToFile } from '../drive/downloads/downloadToFile';
 import { DownloadRefused } from '../drive/downloads/fetchFile';
 import { redactForLog } from '../drive/redactForLog';
@@ -18,7 +19,7 @@ export const downloadRequestSchema = z.object({
   url: z.string(),
   headers: z.record(z.string(), z.string()).nullish(),
   fileName: z.unknown().optional(),
-  /** The usual one without it. */
+  /** The folder to save into; the usual one when absent. */
   directory: z.unknown().optional(),
   /** Progress is reported under it, and the saved path remembered. */
   msgId: id.nullish(),
@@ -50,18 +51,13 @@ async function askDestination(win: BrowserWindow, request: DownloadRequest): Pro
   return canceled || !filePath ? null : filePath;
 }
 
-/** Downloads whose save dialog is open or waits: a double click must not ask twice. */
-const askedFor = new Set<string>();
-
 /** One save dialog at a time, in the order of the requests; a failed one doesn't stop the next. */
-async function queueDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
-  const wish = JSON.stringify(request);
-  if (askedFor.has(wish)) return null;
-  askedFor.add(wish);
-  const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
-  saveDialogs = turn;
-  return turn.finally(() => askedFor.delete(wish));
-}
+const queueDestination = (win: BrowserWindow, request: DownloadRequest): Promise<string | null> =>
+  askOnce(request, () => {
+    const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
+    saveDialogs = turn;
+    return turn;
+  });
 
 function rememberSavedPath({ msgId, fileId }: DownloadRequest, path: string): void {
   const key = String(msgId);
@@ -140,7 +136,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
       refusedPlaces.set(uuid, destination);
-      // With its name the page can ask for the file at a new address.
+      // With the download's id the page can ask for the file at a new address.
       tell('downloadFileError', ...reasonOf(error), uuid);
     } else tell('downloadFileError', ...reasonOf(error));
   } finally {

@@ -188,7 +188,7 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // Without a question nothing goes that was changed in the meantime.
+      // Unless the person was asked, nothing is removed that was changed in the meantime.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

@@ -236,7 +236,7 @@ describe('files that are edited here', () => {
     writeFileSync(path, 'mine');
     expect(await ask('signout', { chosen: true })).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-    // Nobody chose this one: it stays for the account's return.
+    // Nobody chose this sign-out: the copy stays for the account's return.
     expect(await ask('signout', { chosen: false })).toBe(true);
     expect(readFileSync(path, 'utf8')).toBe('mine');
     expect((await bind()).copies).toMatchObject([{ name: 'a.txt', changed: true }]);
@@ -289,7 +289,7 @@ describe('files that are edited here', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // Windows keeps it with the file, and moves it along.
+    // Windows keeps the mark with the file, and moves it along.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });

@@ -1,6 +1,7 @@
 import { app, dialog, ipcMain } from 'electron';
 import type { UploadTarget } from '../../common/driveHostRecords';
 import { isDiskFull } from '../../common/isDiskFull';
+import { askOnce } from '../askOnce';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
@@ -35,12 +36,12 @@ async function pickAndUpload(payload: unknown): Promise<void> {
   const { folders, ...target } = checkDrivePayload('drive:pick', payload);
   const win = getMainWindow();
   if (!win) return;
-  const { canceled, filePaths } = await dialog.showOpenDialog(win, {
-    properties: [folders ? 'openDirectory' : 'openFile', 'multiSelections'],
-  });
-  if (canceled || filePaths.length === 0) return;
+  const chosen = await askOnce(payload, () =>
+    dialog.showOpenDialog(win, { properties: [folders ? 'openDirectory' : 'openFile', 'multiSelections'] }),
+  );
+  if (!chosen || chosen.canceled || chosen.filePaths.length === 0) return;
   if (!isStillBound(queue)) throw new Error('The account changed.');
-  await uploadPaths(filePaths, target);
+  await uploadPaths(chosen.filePaths, target);
 }
 
 async function uploadDropped(payload: unknown): Promise<void> {

@@ -1,5 +1,6 @@
 import { app, type BrowserWindow, dialog } from 'electron';
 import { z } from 'zod';
+import { askOnce } from '../askOnce';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { rememberServedFile } from '../servedFiles';
 import { getMainWindow } from '../startup/hostState';
@@ -72,8 +73,10 @@ export function installWindowHandlers(platform = process.platform): void {
   );
   handlePageRequest('show-open-dialog', z.tuple([dialogOptions.default({})]), async (_event, options) => {
     const win = getMainWindow();
-    const chosen = await (win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options));
-    for (const path of chosen.filePaths) rememberServedFile(path);
-    return chosen;
+    const chosen = await askOnce(options, () =>
+      win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options),
+    );
+    for (const path of chosen?.filePaths ?? []) rememberServedFile(path);
+    return chosen ?? { canceled: true, filePaths: [] };
   });
 }

@@ -23,7 +23,7 @@ export async function agreesToLose(
   { title, detail, stay }: LossQuestion,
   go: string,
 ): Promise<boolean> {
-  // The question stands over it.
+  // The question stands over the main window, which must show for that.
   if (!win.isVisible() || win.isMinimized()) showMainWindow('unsaved work');
   const { response } = await dialog.showMessageBox(win, {
     type: 'warning',

@@ -76,7 +76,7 @@ function openSplash(): BrowserWindow {
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   splash.once('ready-to-show', () => splash.show());
-  // Gone before it had loaded when the main window was faster.
+  // The splash may be gone before it has loaded, when the main window was faster.
   splash.loadFile(splashPage(hostState.brand?.key ?? currentEditionKey)).catch(() => {});
   return splash;
 }

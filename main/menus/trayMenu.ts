@@ -137,7 +137,7 @@ export function refreshTrayMenu(platform = process.platform): void {
   lastMenu = Menu.buildFromTemplate(trayTemplate(trayMenuState, platform));
   labelTray(trayMenuState, platform);
   if (platform === 'darwin') app.dock?.setMenu(Menu.buildFromTemplate(dockTemplate(trayMenuState)));
-  // The others open it at a click, which this would take from them.
+  // On macOS and Windows the client itself opens the menu at a click, which this would take from it.
   if (platform !== 'darwin' && platform !== 'win32') tray.setContextMenu(lastMenu);
 }
 

@@ -5,7 +5,6 @@ import { handlePageRequest } from '../ipc/pageMessages';
 import { createNotificationPermission } from './createNotificationPermission';
 import { loadAddon } from './loadAddon';
 
-/** This machine's. */
 export const notificationPermission = createNotificationPermission({
   platform: process.platform,
   loadAddon,

@@ -22,7 +22,7 @@ export function clearOrphanDashboard(): void {
       process.kill(Number(pid), 'SIGTERM');
       hostLog.info(`[qaSimulator] cleared orphaned dashboard from a previous session (pid ${pid})`);
     } catch {
-      // It has ended meanwhile, or belongs to somebody else.
+      // The process has ended meanwhile, or belongs to somebody else.
     }
   }
 }

@@ -52,14 +52,17 @@ export function loadStore(path: string): QuickNoteStore {
     try {
       renameSync(path, `${path}.unreadable-${Date.now()}`);
     } catch {
-      // It is written anew all the same.
+      // A new store takes its place all the same.
     }
     hostLog.warn('[quickNote] the store could not be read — moved aside, starting empty');
     return emptyStore();
   }
 }
 
-/** At once, since it also runs while the application ends. The old file stays until the new one is whole. */
+/**
+ * Written synchronously, since this also runs while the application ends. The old file stays until the new one is
+ * whole.
+ */
 export function writeQuickNoteStore(path: string, store: QuickNoteStore): void {
   const temporary = `${path}.tmp`;
   try {

@@ -261,7 +261,7 @@ export class QuickNoteWindowManager {
     delete this.timers[name];
   }
 
-  /** Made ahead, it opens at once later. */
+  /** Makes the window ahead, so that it opens at once later. */
   private prewarm(): void {
     if (this.win || this.timers.prewarm) return;
     this.after('prewarm', PREWARM_MS, () => {

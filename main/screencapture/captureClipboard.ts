@@ -11,7 +11,7 @@ const SAMPLE_STEP = 1013;
 const FNV_START = 2166136261;
 const FNV_FACTOR = 16777619;
 
-/** Of the capture that the host put on the clipboard last. */
+/** Tells the capture that the host put on the clipboard last. */
 let lastIdentity: string | null = null;
 /** The pages that show that capture: another editor must not put its own in the place of a newer one. */
 const lastOwners = new Set<number>();

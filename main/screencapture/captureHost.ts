@@ -32,7 +32,7 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
-/** Under these a payload names a file that is to be read, sent or opened. */
+/** The members by which a payload names a file that is to be read, sent or opened. */
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
 /** Whatever a page names must be a capture or one of the person's own files. */

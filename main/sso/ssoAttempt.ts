@@ -29,7 +29,7 @@ export const isExpectedState = (state: string | undefined): boolean =>
 function endPending(): boolean {
   if (!pending) return false;
   const { timer, window } = pending;
-  // First, so that the closing of its window is not taken for the person's.
+  // Cleared first, so that the closing of the attempt's window is not taken for the person's.
   pending = null;
   clearTimeout(timer);
   try {

@@ -12,7 +12,7 @@ export interface WindowPlaceKeeper {
 
 interface HostState {
   mainWindow: BrowserWindow | null;
-  /** What shows the window must be able to make it anew, and what makes it needs what shows it: the tray, the menus. */
+  /** Registered here, since the tray and the menus show the window, and making it needs them. */
   createMainWindow: () => void;
   windowState: WindowPlaceKeeper | null;
   tray: Tray | null;

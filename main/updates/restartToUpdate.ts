@@ -41,7 +41,7 @@ export function cancelRestart(): void {
 
 function quitIntoInstaller(path: string): void {
   if (!verifyInstaller(path)) throw new Error('The installer can not be trusted.');
-  // What was named stays named when the quit is cancelled: each further time would start one installer more.
+  // The installer stays registered when the quit is cancelled: registered again, it would start twice.
   if (!restart.isInstallerNext) app.relaunch({ execPath: path, args: [] });
   restart.isInstallerNext = true;
   app.quit();

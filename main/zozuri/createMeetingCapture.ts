@@ -22,7 +22,7 @@ export interface MeetingCaptureOptions {
   /** Stops the capture and writes its notes. */
   finish: () => void;
   onRecordingChange?: (recording: boolean) => void;
-  /** It seemed to be over. */
+  /** The call seemed to be over, and goes on. */
   onCallGoesOn?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
@@ -34,7 +34,7 @@ const ANSWER_MS = 60_000;
 const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
-/** So often in a row another application has to be seen before it counts as a second call. */
+/** How often in a row another application has to be seen before it counts as a second call. */
 const SURE_SIGHTINGS = 2;
 
 /** In the order in which they are shown. */
@@ -164,7 +164,7 @@ export function createMeetingCapture({
       system: { level: levels.system, silent: silent.system },
       paused,
     };
-    // What looks the same isn't told again: nobody speaks for most of an hour.
+    // Levels that look the same aren't sent again: for most of an hour nobody speaks.
     const look = JSON.stringify([fine(levels.mic), fine(levels.system), silent, paused]);
     if (look !== lastLevels) send(channels.captureLevels, payload);
     lastLevels = look;

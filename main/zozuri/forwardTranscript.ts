@@ -10,7 +10,7 @@ const sinceStart = (time: number, startedAt: number | null) =>
 /** Gives what was heard to whoever keeps the meeting, and to the page that shows it. */
 export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
   try {
-    // Of an earlier meeting it would stand in the note of the next.
+    // A line of an earlier meeting would stand in the note of the next.
     if (!manager.handleTranscript(event)) return;
   } catch (error) {
     hostLog.error('[zozuri] handleTranscript threw', error);

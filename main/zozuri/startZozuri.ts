@@ -176,7 +176,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // After a stop it is another person's page.
+      // After a stop the page is another person's.
       if (zozuriState.running?.manager === manager) submitMeeting(meeting);
     },
   });

@@ -130,7 +130,7 @@ function installSettingHandlers(): void {
 function installCaptureHandlers(): void {
   onPageMessage(channels.startCapture, nothing, () => {
     hostLog.info(`[zozuri] >>> capture-start requested — agent=${!!manager()}`);
-    // One that runs already has its note shown.
+    // For a capture that runs already, this shows its note.
     manager()?.startCapture({ inactive: true });
   });
   onPageMessage(channels.pauseCapture, nothing, () => zozuriCaptureCommand('pause'));

@@ -52,7 +52,7 @@ export function liveMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** Nobody needs these later: a page that comes asks how things stand. */
+/** Messages without a page are dropped: a page that comes asks how things stand. */
 export function pushToMainWindow(channel: string, payload?: unknown): void {
   liveMainWindow()?.webContents.send(channel, payload);
 }

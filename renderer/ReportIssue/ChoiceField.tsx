@@ -9,19 +9,17 @@ interface ChoiceFieldProps {
   options: readonly ReportOption[];
   /** There is always an answer: no entry to take it back. */
   isAnswered?: boolean;
-  isRequired?: boolean;
   onChange: (value: string) => void;
 }
 
 const notChosen: ReportOption = { value: '', labelKey: 'report_issue_choose_one' };
 
-export function ChoiceField({ id, labelKey, value, options, isAnswered, isRequired, onChange }: ChoiceFieldProps) {
+export function ChoiceField({ id, labelKey, value, options, isAnswered, onChange }: ChoiceFieldProps) {
   const entries = isAnswered ? options : [notChosen, ...options];
   return (
     <Select
       id={id}
       label={translator.__(labelKey)}
-      withAsterisk={isRequired}
       data={entries.map((option) => ({ value: option.value, label: translator.__(option.labelKey) }))}
       value={value}
       allowDeselect={false}

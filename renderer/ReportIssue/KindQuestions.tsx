@@ -57,8 +57,6 @@ export function KindQuestions({ kind, answers, onChange }: KindQuestionsProps) {
           value={answers[answer]}
           options={options}
           isAnswered={isAnswered}
-          // A problem can't be sorted without it; everything else may stay open.
-          isRequired={answer === 'severity'}
           onChange={(value) => onChange({ [answer]: value })}
         />
       ))}

@@ -35,6 +35,6 @@ export function broadcastNoteEvent(type: NoteEventType, id: Id): void {
   try {
     channel?.postMessage({ type, id: String(id), from: thisWindow });
   } catch {
-    // The other windows learn of it from the server.
+    // The other windows learn of the change from the server.
   }
 }

@@ -110,7 +110,7 @@ interface SidePanel extends Panel {
 /** Beside the conversation stands one of them: the first that shows. */
 export const sidePanels: readonly SidePanel[] = [
   {
-    // It belongs to the conversation, which another view may cover.
+    // The panel belongs to the conversation, which another view may cover.
     isShown: ({ navigation, chatViews, channels }) =>
       navigation.showTeamInfoPanel && !chatViews.open && !channels.browse.open,
     View: lazyView(async () => (await import('../channels/teamInfo/TeamInfoPanelContainer')).TeamInfoPanelContainer),

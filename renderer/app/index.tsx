@@ -54,13 +54,13 @@ function start(root: HTMLElement): void {
     return;
   }
   const { isLoggedIn } = store.getState().auth;
-  // Its page is part of the first view, not of a second one that follows from "/".
+  // Sets the address before the first drawing, which would otherwise be that of "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
     // The chats are there when the page opens.
     if (isLoggedIn) store.dispatch(showStoredChats());
     draw(<AppContainer />);
-    // A sign-out then shows it at once.
+    // A sign-out then shows the sign-in page at once.
     if (isLoggedIn) whenIdle(preloadLogin);
   };
   Promise.all([loadTranslations(language), !isLoggedIn && preloadLogin()])

@@ -32,7 +32,7 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
     if (place < 0) strangers.push(`“${content.slice(0, 40)}…${content.slice(-40)}” ${id}`);
     else answers.splice(place, 1);
   }
-  // One may still be being written there.
+  // An answer may still be being written there.
   return turns.at(-1)?.role === 'user' ? strangers.slice(1) : strangers;
 }
 

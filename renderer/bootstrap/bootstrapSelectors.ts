@@ -18,7 +18,7 @@ export const selectBootstrapStatus = (state: RootState) => state.desktopBootstra
 export const selectBootstrapSettled = (state: RootState) =>
   ['ready', 'unsupported', 'failed'].includes(selectBootstrapStatus(state));
 
-/** Another person's copy is none. */
+/** A copy that belongs to another person doesn't count. */
 export function selectRememberedBootstrap({ auth, desktopBootstrap }: RootState): RememberedBootstrap | null {
   const { remembered } = desktopBootstrap;
   const isOwn = !auth.currentUserId || String(auth.currentUserId) === remembered?.userId;

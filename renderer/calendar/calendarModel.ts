@@ -13,7 +13,7 @@ export interface SourceRow {
   error: string | null;
   /** Some of its events may be missing. */
   partial: boolean;
-  /** Nothing is known of it in what is shown, since it could not be read. */
+  /** No event of this source is known in what is shown, since it could not be read. */
   unread: boolean;
 }
 

@@ -159,7 +159,7 @@ const slice = createSlice({
   },
 });
 
-/** Where the store holds that of somebody else. */
+/** Stands in while the store holds somebody else's calendar. */
 export const noCalendar = initialState();
 export const calendarReducer = slice.reducer;
 export const calendarActions = slice.actions;

@@ -76,7 +76,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
   useLayoutEffect(() => {
     shown.current = { from, to };
   });
-  /** Those of every source, whatever their age, for what is shown by then; the others once they are shown. */
+  /** Reads what is shown by then of every source, whatever its age; the rest once it is shown. */
   const reloadRanges = () => {
     dispatch(calendarActions.eventsChanged());
     const { from: first, to: end } = shown.current;

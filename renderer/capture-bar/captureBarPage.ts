@@ -43,7 +43,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Once: a line that the note doesn't take comes back, and views go on coming.
+    // Once, at the end: a line that the note doesn't take comes back, and views go on coming.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

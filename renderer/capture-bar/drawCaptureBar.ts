@@ -81,7 +81,10 @@ function warningRow({ kind, text, fix, busy }: Warning, { onFix }: Actions): HTM
 let drawnStrip = '';
 let saidNotice: string | null = null;
 
-/** Anew only when it says something else: the view comes every second, and a button must not go from under a finger. */
+/**
+ * Drawn anew only when it says something else: the view comes every second, and a button must not go from under a
+ * finger.
+ */
 function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Actions): void {
   const wanted = JSON.stringify([question && [question.title, question.detail], warnings]);
   if (wanted === drawnStrip) {

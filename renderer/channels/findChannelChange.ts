@@ -13,7 +13,7 @@ const isMade: Record<ChannelChange, (room: Payload) => boolean> = {
   archive: ({ archived }) => flag(archived),
   make_private: ({ is_public: isPublic }) => !flag(isPublic),
   make_public: ({ is_public: isPublic }) => flag(isPublic),
-  // Others' public channels can be looked at.
+  // A public channel that one has left can still be looked at.
   leave: ({ joined }) => joined === false,
   delete: () => false,
 };

@@ -60,7 +60,7 @@ export function sendFromComposer({ props }: SendBar, message: string, { isGif = 
     ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes, backup }),
   });
   if (!isGif) props.clearDraft(chatId);
-  // They were about this message.
+  // The marks were for this message alone.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);
   // Newer messages than the loaded ones: the sent one belongs below those.

@@ -146,9 +146,12 @@ interface Written {
   files: string[];
   /** The person took it back and sent something else instead: it may come to light all the same, but once. */
   isGivenUp?: true;
-  /** It may have come to light after that, while its text stands in the composer. */
+  /** The message may have come to light after that, while its text stands in the composer. */
   isTakenBack?: boolean;
-  /** It was sent anew after that. The first may still come to light, while the second comes back into the composer. */
+  /**
+   * The message was sent anew after that. The first may still come to light, while the second comes back into the
+   * composer.
+   */
   isSentAnew?: true;
 }
 
@@ -730,7 +733,7 @@ export async function playSending(number: number, log: (line: string) => void = 
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
-        // It went out without its files, and once more with them, which has failed.
+        // The message went out without its files, and once more with them, which has failed.
         const isPartial = each.files.length > 0 && there.length === 1 && there[0]?.files.length === 0;
         if (isPartial && here.length === there.length + inFailed.length) continue;
         if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
@@ -825,7 +828,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     endPage(true);
     await pass(2000);
     vi.clearAllTimers();
-    // They remember every call, and with its answer the page that made it.
+    // Mocks remember every call, and with its answer the page that made it.
     vi.resetAllMocks();
     vi.restoreAllMocks();
   }

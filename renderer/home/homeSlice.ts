@@ -60,7 +60,7 @@ function awaited(state: HomeState, { account, part, request }: Reading): Section
   return state.account === account && state[part].request === request ? state[part] : null;
 }
 
-/** What a reading answers that began before the change no longer fits. */
+/** Drops a reading that began before the change: its answer no longer fits. */
 function dropReading(section: SectionRecord<unknown>): void {
   section.loading = false;
   section.request = '';
@@ -93,7 +93,7 @@ const slice = createSlice({
       section.forbidden = payload.forbidden;
       if (payload.forbidden) section.data = null;
     },
-    /** It has changed on the server. */
+    /** The part has changed on the server. */
     stale: (state, { payload: part }: PayloadAction<HomePart>) => {
       state[part].updatedAt = 0;
       state[part].outdated = state[part].loading;

@@ -23,7 +23,7 @@ export const loadHomePartAsync =
       if (!isWanted()) return;
       dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
       const { updatedAt, loading } = getState().home[part];
-      // Something changed while it was read.
+      // The part was changed while it was read.
       if (updatedAt === 0 && !loading && isSeen(getState())) await dispatch(loadHomePartAsync(part));
     } catch (failure) {
       const { message, isForbidden: forbidden } = toAppRequestError(failure);

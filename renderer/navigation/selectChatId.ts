@@ -56,13 +56,13 @@ const settleUnread =
   ({ id, teamId, unreadCount, isUnread }: Chat): AppThunk =>
   (dispatch, getState) => {
     const chat = getState().chats.byId.get(id);
-    // One that opened at an older message, or heard of a new one, shows as unread already.
+    // A chat that opened at an older message, or heard of a new one, shows as unread already.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isSeen = isWhole(chat) && getState().navigation.selectedChatId === id;
     if (isSeen) dispatch(readRoomNow(teamId));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
-      // It may have been read elsewhere.
+      // The chat may have been read elsewhere.
       dispatch(rereadRoomListFields(teamId, { unread: true }));
     }
   };

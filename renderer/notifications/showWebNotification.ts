@@ -23,7 +23,7 @@ export async function showWebNotification(
     ...(photo ? { icon: photo } : {}),
     silent,
   });
-  // It lies outside the window: whoever clicks it has stopped writing all the same.
+  // The notification lies outside the window: whoever clicks it has stopped writing all the same.
   notification.onclick = () => {
     callIn();
     callback();

@@ -30,7 +30,7 @@ const keepOne =
     if (stillSignedIn()) showSendToChatResult(result);
   };
 
-/** Somebody may have the link by now. */
+/** Finishes the upload of a capture whose link was copied early: somebody may have it by now. */
 const finishUpload =
   ({ id, savedPath }: PromisedSend): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

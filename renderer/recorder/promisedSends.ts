@@ -39,7 +39,7 @@ export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account'
   if (account) write([...readAll().filter(({ id }) => id !== send.id), { ...send, account }]);
 }
 
-/** It was kept, or the person knows that it can't be. */
+/** Ends a promise that was kept, or of which the person knows that it can't be. */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

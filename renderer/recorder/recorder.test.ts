@@ -43,11 +43,13 @@ describe('the library', () => {
     dispatch(slice.cloudItemUpserted(recording(2, { title: 'New' })));
     dispatch(slice.cloudItemUpserted({ id: 1, title: 'B' }));
     expect(titles()).toEqual(['2 New', '1 B']);
-    dispatch(slice.cloudFilterSet({ scope: 'deleted' }));
-    expect(cloud()).toMatchObject({ items: [], phase: 'idle' });
-    dispatch(slice.cloudLoaded({ items: [recording(3)], cursor: null }));
-    dispatch(slice.cloudItemUpserted(recording(4)));
-    expect(titles()).toEqual(['3 A']);
+    for (const filter of [{ kind: 'screenshot' }, { kind: 'all', query: 'tent' }, { scope: 'deleted' }] as const) {
+      dispatch(slice.cloudFilterSet(filter));
+      expect(cloud()).toMatchObject({ items: [], phase: 'idle' });
+      dispatch(slice.cloudLoaded({ items: [recording(3)], cursor: null }));
+      dispatch(slice.cloudItemUpserted(recording(4)));
+      expect(titles()).toEqual(['3 A']);
+    }
   });
 
   it('drops a page that somebody else or another filter has asked for', async () => {

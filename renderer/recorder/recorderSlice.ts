@@ -130,6 +130,10 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
   url: string;
 }
 
+/** Nobody here knows what the server would find for a search, or what others have shared. */
+const mayHold = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
+  phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
+
 const slice = createSlice({
   name: 'recorder',
   initialState,
@@ -213,14 +217,13 @@ const slice = createSlice({
       Object.assign(cloud.filter, payload);
       Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
     },
-    /** An unknown recording is put first, but not among those that others have shared or that were deleted. */
+    /** An unknown recording is put first where the shown list could hold it. */
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);
-      else if (cloud.phase === 'loaded' && ['all', 'mine'].includes(cloud.filter.scope))
-        cloud.items.unshift(payload as Recording);
+      else if (mayHold(cloud, payload)) cloud.items.unshift(payload as Recording);
     },
-    /** What was uploaded from here is only here again. */
+    /** A recording that was uploaded from here is only here again. */
     cloudItemRemoved({ cloud, uploads }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
       for (const [captureId, entry] of Object.entries(uploads)) {

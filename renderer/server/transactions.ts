@@ -79,7 +79,7 @@ function answerOf(failure: unknown): HttpAnswer | null {
   return /timeout/i.test(message) ? { status: 504, data: { error: 'Timeout error' } } : null;
 }
 
-/** What stands before a server says so while there is none behind it. */
+/** With these a proxy says that there is no server behind it. */
 const AWAY = [502, 503, 504];
 
 const isCancelled = (failure: unknown) => (failure as Error | null)?.name === 'AbortError';

@@ -101,7 +101,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
             disabled={submitting}
             value={input.dueOn}
             onChange={({ currentTarget: { value, validity } }) =>
-              // While somebody types into it, it is empty for a moment.
+              // While somebody types a date, the field is empty for a moment.
               change({ dueOn: value, ...(!value && !validity.badInput && { dueTime: '' }) })
             }
           />

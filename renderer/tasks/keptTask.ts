@@ -27,7 +27,7 @@ export const keepTask =
     try {
       lastingStorage.setItem(keyOf(selectAccountKey(getState())), JSON.stringify({ draft, idempotencyKey, input }));
     } catch {
-      // It stays in its dialog, which is all there is then.
+      // Without storage the text stands only in its dialog.
     }
   };
 

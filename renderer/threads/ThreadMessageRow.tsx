@@ -52,7 +52,7 @@ interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'onRequestD
   onOpenChange: (isOpen: boolean) => void;
 }
 
-/** They come into being when the pointer or the focus is on the row. */
+/** The tools are made when the pointer or the focus is on the row. */
 function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const entries = threadMessageMenu(useStore<RootState>().getState(), msg);

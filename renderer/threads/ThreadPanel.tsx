@@ -77,7 +77,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
-  // Also while it loads: what is typed meanwhile must not press the button that opened it.
+  // Also while it loads: keys that are typed meanwhile must not press the button that opened it.
   useEffect(() => {
     const { current } = element;
     (current?.querySelector<HTMLElement>('[role="textbox"]') ?? current)?.focus({ preventScroll: true });

@@ -63,7 +63,7 @@ const currentMessages =
     });
   };
 
-/** When that was asked for whose answer was shown last. */
+/** When the answer that shows now was asked for. */
 let lastTaken = 0;
 
 /** Reads the newest replies of the open thread; resolves to whether the server has told of it. */
@@ -80,7 +80,7 @@ export const loadThreadPanel =
     const asked = askedNow();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
-      // One that was asked for later has answered first.
+      // A later request has been answered first.
       if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {
@@ -123,7 +123,7 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // Its first message was deleted when no events came: an open thread closes, as it does at the event.
+      // The thread's first message was deleted when no events came: an open thread closes, as it does at the event.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
         dispatch(tellOfKeptReply(panel));

@@ -76,7 +76,7 @@ export const returnToReplyBox =
     const panel = selectThreadPanel(getState());
     const isOpen = panel !== null && replyDraftKey(panel) === draftKey;
     if (isOpen && alsoSendToChannel) dispatch(threadsActions.alsoSendChanged(true));
-    // Its box says it, to whoever sees it.
+    // An open thread says it in its box.
     const isSeen = isOpen && isThreadPanelVisible(getState());
     if (error && !isSeen) showToast(`${translator.__('chat_reply_returned')} ${reason ?? ''}`.trim(), 'error');
   };

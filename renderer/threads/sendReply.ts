@@ -8,7 +8,7 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 interface Reply {
   /** In mention markup; the address of a GIF. */
   text: string;
-  /** It leaves what is written in the box. */
+  /** A GIF leaves what is written in the box. */
   isGif?: boolean;
 }
 
@@ -31,7 +31,7 @@ export const sendReply =
         items: isGif ? [] : files,
       }),
     );
-    // What is being sent is kept by now.
+    // The reply that is being sent is kept elsewhere by now.
     if (!isGif) {
       if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
       dispatch(saveReplyDraft(draftKey, ''));

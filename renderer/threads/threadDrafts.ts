@@ -89,6 +89,6 @@ function storeDrafts(userId: string | number, drafts: ThreadDrafts): void {
     if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(userId));
     else lastingStorage.setItem(threadDraftsKey(userId), JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // The reply stays in its box, which is all there is then.
+    // Without storage the reply stands only in its box.
   }
 }

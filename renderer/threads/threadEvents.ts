@@ -74,7 +74,7 @@ const markOpenThreadRead =
     }
   };
 
-/** Once nothing more has come for a moment. */
+/** Marks the thread read once nothing more has come for a moment. */
 const markReadSoon = (): AppThunk => (dispatch) => {
   stopSessionTimer(READ_TIMER);
   startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead(0)));
@@ -162,7 +162,7 @@ export const threadMessageRemoved =
     dispatch(updateThreadLine(chatId, rootServerId, () => ({ ...line, replyCount: Math.max(line.replyCount - 1, 0) })));
   };
 
-/** Events may have been missed. It fails when the thread can't be read, so that it is tried again. */
+/** A thread that something covers is shown again as it is. */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   // One that something covers is shown again as it is.
   if (!selectThreadPanel(getState())) return;

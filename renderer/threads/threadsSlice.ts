@@ -46,7 +46,7 @@ export interface ReplyFill {
 /** What a reply box holds beside its text. It outlives the box: a closed thread loses nothing. */
 export interface ReplyBox {
   files: AttachmentItem[];
-  /** It was not sent, and goes back into the box. */
+  /** A text that was not sent, and goes back into the box. */
   returnedText: string | null;
   /** Why not. */
   error: string | null;
@@ -107,7 +107,7 @@ function patch({ panel }: ThreadsState, serverId: number, fields: Partial<Thread
   if (message) Object.assign(message, changeOfMessage(message, fields));
 }
 
-/** What the server hasn't numbered yet stands last. */
+/** Messages that the server hasn't numbered yet stand last. */
 const byAge = (a: ThreadMessage, b: ThreadMessage): number =>
   (a.serverId ?? Number.MAX_SAFE_INTEGER) - (b.serverId ?? Number.MAX_SAFE_INTEGER);
 
@@ -154,7 +154,7 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // What came by push after the page was cut. What was there before has been deleted.
+      // Replies that came by push after the page was cut. Earlier ones that it lacks have been deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
@@ -219,7 +219,7 @@ const slice = createSlice({
     ) {
       patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
     },
-    /** The server has refused to delete it. */
+    /** The server has refused to delete the reply. */
     replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
       const panel = panelOf(state, payload.rootServerId);
       if (!panel || panel.replies.some(({ id }) => id === payload.reply.id)) return;

@@ -10,7 +10,9 @@ import { selectShortcutFeatureGates } from '../screencapture/requests/clipsSlice
 import styles from './updates.module.css';
 import { keepNewKeys, keepOldKeys, windowsKeysChangeRows } from './windowsKeysChange';
 
-/** It waits until nothing else asks for attention, and until it is known which features have shortcuts at all. */
+/**
+ * The notice waits until nothing else asks for attention, and until it is known which features have shortcuts at all.
+ */
 const selectIsReady = ({ clips, appUpdate: { whatsNew }, modals, recorder, aiNotepad }: RootState) =>
   clips.windowsKeysChangePending &&
   !whatsNew.updatedTo &&

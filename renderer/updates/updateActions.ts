@@ -22,7 +22,7 @@ export const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // It then shows as new once more after the next start.
+    // Without storage the news shows as new once more after the next start.
   }
 };
 

@@ -9,7 +9,7 @@ interface Place {
   room?: Room | null;
   /** The root of the thread that the question is about. */
   threadRoot?: Message | null;
-  /** Nothing newer was there when the question was asked. */
+  /** The newest message when the question was asked. */
   until?: number;
 }
 
@@ -23,7 +23,7 @@ export interface Answer {
 const MOST_PLACES = 3;
 const MOST_EXCERPT_CHARS = 240;
 
-/** They stand in every question. */
+/** Words that stand in every question. */
 const ASKING = new Set(
   'about does from have that their there they this what when where which will with your'.split(' '),
 );

@@ -96,7 +96,7 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // A single one would count as the answer.
+  // A single namesake would count as the answer.
   return found.length > 1 ? found : [];
 }
 

@@ -91,7 +91,7 @@ export interface Message {
   extras: ((viewer: Person | null) => Record<string, unknown>) | null;
 }
 
-/** As it travels. */
+/** A link's preview as the server sends it. */
 export interface LinkPreview {
   url: string;
   title: string;

@@ -17,7 +17,7 @@ export interface PlannedAnswer {
   body?: unknown;
   headers?: Record<string, string>;
   delayMs?: number;
-  /** It comes once `releaseAnswers` is called. */
+  /** The answer comes once `releaseAnswers` is called. */
   isHeld?: boolean;
   /** How many requests get it; 1 unless given. */
   times?: number;
@@ -118,7 +118,7 @@ export interface TenantControl {
   /** Makes a task of something that was said, and hands it to a person in a message. */
   sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
   setTasks(options: Partial<TasksConfig>): void;
-  /** Those that people have made with the client. */
+  /** The tasks that people have made with the client. */
   tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 

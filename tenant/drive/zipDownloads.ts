@@ -65,7 +65,7 @@ export function startZip(company: Company, owner: Person, items: DriveItem[]): Z
   const taken = new Set<string>();
   for (const item of items) {
     if (!roleOn(item, owner)) {
-      // Whoever chose it has seen its name: their role was taken away meanwhile.
+      // The person has seen the file's name: their role was taken away meanwhile.
       leftOut.push({ name: item.name, path: '', reason: 'no_access' });
       continue;
     }

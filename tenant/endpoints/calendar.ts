@@ -61,7 +61,7 @@ function contentOf(body: EventBody) {
     visibility: body.visibility,
     ...(body.description_rich !== undefined && { html: richText(body.description_rich) }),
     ...(body.location_physical !== undefined && { location: body.location_physical.trim() }),
-    // Who gives it an address takes it off the air.
+    // An event that gets a place is no online meeting any more.
     ...(body.location_mode && { joinUrl: null }),
   };
 }

@@ -51,7 +51,7 @@ function listRecordings({ company, me, query }: SignedInCall<z.output<typeof fil
   const wanted = q.trim().toLowerCase();
   const found = [...recorderOf(company).recordings.values()].filter(
     (recording) =>
-      // One whose file has never come is nothing to show.
+      // A recording whose file has never come is nothing to show.
       recording.status !== 'created' &&
       (recording.deletedAt !== null) === (scope === 'deleted') &&
       scopes[scope]?.(recording, me) &&

@@ -46,14 +46,14 @@ export interface Heard {
   text: string;
 }
 
-/** It only knows words, no sentences. */
+/** The listener only knows words, no sentences. */
 const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/\bi\b/g, 'I')}.`;
 
 /** A program that takes sound of 16,000 samples a second, and writes a line for each sentence. */
 export function startListener() {
   // Debian's own Python is the one that knows the speech package.
   const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
-  // It may end before it has taken everything.
+  // The listener may end before it has taken everything.
   listener.stdin.on('error', () => {});
   return listener;
 }

@@ -11,14 +11,14 @@ export function tellNote(company: Company, { id }: Note, event: string, data: ob
   company.push.publish(`private-ai-notepad-meeting-${id}`, event, { meeting_id: id, ...data });
 }
 
-/** To all who have it in their list. */
+/** Tells all who have the note in their list. */
 export function tellReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
   for (const person of readersOf(note)) {
     company.push.publish(inboxOf(company, person), `meeting:${event}`, { meeting: notePayload(company, note, person) });
   }
 }
 
-/** It was deleted, or some people may not read it any more. */
+/** The note was deleted, or some people may not read it any more. */
 export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
   for (const person of people) {
     company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });

@@ -130,7 +130,7 @@ export interface Note {
 interface WritingPlan {
   delayMs: number;
   failure: string | null;
-  /** Never ends, and says so. */
+  /** The write-up never ends, and says so. */
   hangs: boolean;
   left: number;
 }

@@ -46,7 +46,7 @@ function putContent(note: Note, section: Section, content: unknown): void {
   const { writeUp } = note;
   if (!writeUp) return;
   const isSummary = ({ kind }: OutlineBlock) => kind === 'summary';
-  // It stands in two places, and says the same in both.
+  // The summary stands in two places, and says the same in both.
   if (section === 'summary') {
     const text = typeof content === 'string' ? content : texts(content).join('\n\n');
     writeUp.summary = text;

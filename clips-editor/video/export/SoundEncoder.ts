@@ -39,7 +39,7 @@ export class SoundEncoder {
     });
   }
 
-  /** How much there is so far. */
+  /** How long the sound is so far. */
   get seconds(): number {
     return this.written / this.sampleRate;
   }

@@ -52,7 +52,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
   let reached = player.currentTime;
   let progressed = performance.now();
   let lastTurn = progressed;
-  /** How long one takes here, in milliseconds. */
+  /** How long a turn takes on this machine, in milliseconds. */
   let turn = 500 * step;
   player.playbackRate = 1;
   const pictures = watchPictures(player);

@@ -1,7 +1,7 @@
 /** A part of an MP4 or QuickTime film, which may hold others. */
 export interface Mp4Box {
   type: string;
-  /** Of its content. */
+  /** Where the box's content starts. */
   start: number;
   end: number;
 }
@@ -20,7 +20,7 @@ export interface Mp4Track {
   view: DataView;
   /** Tells the codec. */
   entry: Mp4Box;
-  /** Moved or turned pictures have another one. */
+  /** False for a film whose pictures are moved or turned. */
   isUpright: boolean;
   /** In the order in which they are decoded. */
   samples: Mp4Sample[];

@@ -3,7 +3,7 @@ const SAMPLE_RATE = 8000;
 const SECONDS_PER_PEAK = 0.25;
 const LEAST_PEAKS = 240;
 const MOST_PEAKS = 36_000;
-/** Below it a clip counts as silent, and its noise isn't made large. */
+/** Below this peak a clip counts as silent, and its noise isn't made large. */
 const SILENCE = 0.01;
 
 /** The largest value, whatever its sign, of each of `count` equal parts. */

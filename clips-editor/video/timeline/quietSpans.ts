@@ -1,7 +1,7 @@
 import type { ClipSegment } from '../segments/clipSegments';
 
 interface QuietOptions {
-  /** Peaks below it are quiet. */
+  /** Peaks below this are quiet. */
   threshold?: number;
   /** Shorter stretches aren't worth a cut. */
   minSeconds?: number;

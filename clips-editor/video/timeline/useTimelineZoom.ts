@@ -6,7 +6,7 @@ import { formatTimecode } from '../segments/formatTimecode';
 import type { TrimTimelineProps } from './TrimTimeline';
 import { maxZoomSelection, zoomAround } from './zoomWindow';
 
-/** Of what keeps the timeline from zooming. */
+/** Tells what keeps the timeline from zooming. */
 interface Notice {
   text: string;
   /** Counts up, so that a screen reader reads the same text out again. */

@@ -87,7 +87,7 @@ export class DevToolsConnection {
       try {
         this.receive(JSON.parse(message.toString('utf8')));
       } catch (error) {
-        // What else came with it must not get lost.
+        // Thrown later, so that the messages that came with this one aren't lost.
         throwLater(error);
       }
     }

@@ -8,7 +8,7 @@ import { within } from './within';
 /** A page that doesn't answer is closed all the same. */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
-/** What the page reports and what Chromium asks arrive by different ways. */
+/** How much one may come after the other: the page's report and Chromium's question take different ways. */
 const LONGEST_DELAY = 300;
 
 /**

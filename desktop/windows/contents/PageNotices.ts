@@ -20,7 +20,7 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
   }
 }
 
-/** By address, the one that was shown last at the end: the same few people write most of what is told of. */
+/** People's pictures by address, the last shown at the end: the same few write most of what is told of. */
 const pictures = new Map<string, Promise<NativeImage | undefined>>();
 
 function keptPictureOf(address: string): Promise<NativeImage | undefined> {

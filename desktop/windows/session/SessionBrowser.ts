@@ -25,9 +25,7 @@ const IDLE_TIME = 60_000;
 export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
-  /**
-   * The cookies that end with the application, kept for when a browser with nothing to do is closed and started again.
-   */
+  /** The cookies that end with the application, not with a browser that had nothing to do. */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 
   constructor(private readonly parts: BrowserParts) {}

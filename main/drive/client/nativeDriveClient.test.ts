@@ -86,7 +86,7 @@ it('sends the ranges of a file exactly, and none through a link', async () => {
     );
 
   const file = await openForSending(filePath);
-  // The last one ends behind the file.
+  // The last range ends behind the file.
   const { next } = new ReadAhead(file, [
     { start: 7, end: 3_999_999 },
     { start: 4_500_000, end: 4_600_000 },

@@ -10,7 +10,7 @@ export type DriveMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 export interface Chunk {
   bytes: Buffer;
-  /** Its bytes have left. */
+  /** Called once the bytes have been sent. */
   release: () => void;
 }
 
@@ -118,7 +118,7 @@ async function exchange(
       request.on('close', () => fail(interrupted()));
       send(request).then(
         () => request.end(),
-        // What can't be read isn't sent to its end; a line that broke has told so itself.
+        // A file that can't be read isn't sent to its end; a line that broke has rejected by itself.
         (error) => {
           if (error instanceof NativeDriveError) reject(error);
         },

@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import type { ZipDestination } from '../../../common/driveHostRecords';
 import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
+import { askOnce } from '../../askOnce';
 import { hostLog } from '../../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
@@ -30,11 +31,14 @@ export class ZipSaver {
   isSaving = (): boolean => this.saving.size > 0;
 
   async choose(win: BrowserWindow, name: string): Promise<ZipDestination | null> {
-    const { canceled, filePath } = await dialog.showSaveDialog(win, {
-      defaultPath: join(app.getPath('downloads'), zipFileName(name)),
-      properties: ['createDirectory', 'showOverwriteConfirmation'],
-    });
-    if (canceled || !filePath) return null;
+    const chosen = await askOnce(name, () =>
+      dialog.showSaveDialog(win, {
+        defaultPath: join(app.getPath('downloads'), zipFileName(name)),
+        properties: ['createDirectory', 'showOverwriteConfirmation'],
+      }),
+    );
+    if (!chosen || chosen.canceled || !chosen.filePath) return null;
+    const { filePath } = chosen;
     const id = randomUUID();
     this.destinations.set(id, filePath);
     for (const old of [...this.destinations.keys()]) {

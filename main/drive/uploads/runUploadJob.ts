@@ -28,7 +28,7 @@ interface Run {
   attempts: number;
   /** Tries in a row in which the server could not be asked anything. */
   unreached: number;
-  /** Whether it has answered since the last try began. */
+  /** Whether the server has answered since the last try began. */
   isReached: boolean;
   freshSessions: number;
   assemblingMs: number;

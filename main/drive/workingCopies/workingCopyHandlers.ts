@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { dialog, shell } from 'electron';
 import { isEditableName } from '../../../common/editableFiles';
+import { askOnce } from '../../askOnce';
 import { hostTranslator } from '../../hostTranslator';
 import { replaceFile } from '../../screencapture/saving/replaceFile';
 import { getMainWindow } from '../../startup/hostState';
@@ -119,12 +120,14 @@ export async function saveCopyElsewhere(id: string): Promise<void> {
   const copy = store.get(id);
   const win = getMainWindow();
   if (!win) return;
-  const { canceled, filePath } = await dialog.showSaveDialog(win, {
-    defaultPath: copy.name,
-    properties: ['createDirectory', 'showOverwriteConfirmation'],
-  });
-  if (canceled || !filePath) return;
-  await replaceFile(filePath, async (temporary) => {
+  const chosen = await askOnce(id, () =>
+    dialog.showSaveDialog(win, {
+      defaultPath: copy.name,
+      properties: ['createDirectory', 'showOverwriteConfirmation'],
+    }),
+  );
+  if (!chosen || chosen.canceled || !chosen.filePath) return;
+  await replaceFile(chosen.filePath, async (temporary) => {
     await writeFile(temporary, createReadStream(copy.filePath), { flush: true });
     await markAsDownloaded(temporary);
   });

@@ -2,7 +2,7 @@ import { safeFileName } from '../safeFileName';
 
 /** Programs lay files of their own beside an open one, with a longer name. */
 const LONGEST_NAME = 230;
-/** What programs on Windows open, and what of it the copy's folder takes. */
+/** The longest path that programs on Windows open, and what the copy's folder takes of it. */
 const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;
 

@@ -59,7 +59,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // Of a window that was closing: this one takes answers again.
+    // The last window was closing: this one takes answers again.
     this.closing = false;
     const win = new BrowserWindow({
       ...looks[request.kind],

@@ -135,7 +135,7 @@ export class EditorWindowManager {
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
-    // Whoever hands a recording over forgets it then.
+    // Answers once the recording is kept: the page that handed it over then forgets it.
     await session.unsavedWork.settled();
   }
 
@@ -345,7 +345,7 @@ async function putAway(session: EditorSession): Promise<void> {
   await unsavedWork.settled();
 }
 
-/** For a person who has signed out. */
+/** Keeps the work of a person who has signed out, without a window. */
 async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;
   const work = new UnsavedWork(person);

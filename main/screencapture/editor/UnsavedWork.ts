@@ -72,7 +72,7 @@ export class UnsavedWork {
       const earlier = this.folder;
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
-      // Mostly there is nothing yet.
+      // Mostly there is no file to move yet.
       for (const end of ends) await rename(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
@@ -113,7 +113,7 @@ export class UnsavedWork {
   /** Resolves when everything so far is on the disk, or was refused by it. */
   settled = (): Promise<unknown> => this.steps;
 
-  /** Whether something would go with its window. */
+  /** Whether something would be lost with the window, since the disk refused it. */
   isAtRisk = (): boolean => this.refused.size > 0;
 
   /** Whether something would go with the application, were it to end now. */

@@ -1,6 +1,6 @@
 import type { EditorSession } from './EditorSession';
 
-/** By the keys of its texts. */
+/** What is asked before a window closes, by the keys of its texts. */
 export interface CloseQuestion {
   title: string;
   detail: string;

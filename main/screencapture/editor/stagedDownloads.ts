@@ -16,7 +16,7 @@ interface Arrival {
   begin: (item: DownloadItem) => void;
 }
 
-/** Of the recordings that no editor has taken over yet. */
+/** Who made each recording that no editor has taken over yet. */
 const makers = new Map<string, string | null>();
 
 /** Who made a recording that was just handed over: somebody else may have signed in while it was on its way. */
@@ -48,7 +48,7 @@ function arrivalOf(name: string): Arrival {
     item.once('done', (_event, state) => {
       const bytes = item.getReceivedBytes();
       hostLog.info('[screencapture:editor] staged recording', { filePath: path, bytes, state });
-      // Under its name there is only a whole one: after a crash it opens from there.
+      // Only a whole recording gets its own name: after a crash it opens from there.
       if (state === 'completed') return rename(temporary, path).then(() => resolve(path), reject);
       rm(temporary, { force: true }).catch(() => {});
       reject(new Error(`The recording could not be written (${state})`));

@@ -1,7 +1,7 @@
 import { hideCameraBubble } from '../camera/cameraBubble';
 import { hideCaptureFrame } from './captureFrame';
 
-/** What the recording page shows beside its controls, and can't take away any more when it is gone. */
+/** Hides what the recording page shows beside its controls, in case the page has gone. */
 export function hideCompanions(): void {
   hideCameraBubble();
   hideCaptureFrame();

@@ -23,7 +23,7 @@ const toUrl = (png: Buffer): string | null =>
 
 /** Pictures to make once the listing is answered. */
 const waiting = new Map<string, Picture>();
-/** Made in this run: what could not be kept on the disk must not be made again and again. */
+/** The thumbnails made in this run: what could not be kept on the disk must not be made again and again. */
 const made = new Set<string>();
 /** Files without a thumbnail, perhaps only for want of disk space or time: the next run tries them again. */
 const failed = new Set<string>();

@@ -183,7 +183,7 @@ test('a picture that could not be made small now gets its small one another time
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // An empty one would say for good that the file is no picture.
+  // An empty thumbnail would say for good that the file is no picture.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 

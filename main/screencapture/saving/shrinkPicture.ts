@@ -36,7 +36,7 @@ const turns = [
   'transpose=2,',
 ];
 
-/** Another program does it, beside the host. */
+/** Shrinks in a program of its own, so that the host goes on answering. */
 async function shrinkApart(path: string, { orientation }: PictureFacts, width: number): Promise<Buffer> {
   const folder = await mkdtemp(join(tmpdir(), 'small-picture-'));
   const target = join(folder, 'small.png');

@@ -57,7 +57,7 @@ test.each<[string, () => unknown]>([
   await act();
   expect(commands()).toEqual([['capture:scroll-command', 'cancel']]);
   expect(bar()).toBeUndefined();
-  // The next one finds the way free once the run has ended.
+  // The next capture finds the way free once the run has ended.
   await fromPage(asker, 'capture:scroll-end');
   expect(await begin()).toEqual({ area: null });
 });

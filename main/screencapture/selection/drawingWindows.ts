@@ -6,7 +6,7 @@ import { holdAboveAll } from '../windows/holdAboveAll';
 import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
-/** What follows a start, or a capture, comes first. */
+/** How long to wait after a start or a capture: what follows it comes first. */
 const REST_MS = 5000;
 
 /** A hidden window that is made to cover a display. */

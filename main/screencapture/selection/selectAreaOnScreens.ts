@@ -195,7 +195,7 @@ class AreaSelection {
     const overlays = [...this.overlays.values()];
     this.overlays.clear();
     try {
-      // Before they go, since the focus goes on at that moment.
+      // Before the overlays go, since the focus goes on at that moment.
       await engageFocusGuard(new Set(overlays.map(({ window }) => window)));
     } finally {
       for (const overlay of overlays) overlay.close();

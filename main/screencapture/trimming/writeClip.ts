@@ -28,7 +28,7 @@ export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
 export async function writeClip(clip: Clip, path: string): Promise<void> {
-  // While it is written, its name doesn't tell what it is.
+  // The name of a clip that is being written doesn't tell its format.
   const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);

@@ -18,7 +18,7 @@ import { TestDisk } from './testDisk';
 
 /** A capture, and what may have become of it. */
 interface Made {
-  /** Stands in its content. */
+  /** Stands in the capture's content. */
   label: string;
   maker: Person;
   /** The person agreed to lose it. */
@@ -417,7 +417,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     client?.kill();
     await rest();
     vi.clearAllTimers();
-    // They remember every call, and with its answer the run that made it.
+    // Mocks remember every call, and with its answer the run that made it.
     vi.resetAllMocks();
     vi.restoreAllMocks();
     vi.unstubAllEnvs();

@@ -1,6 +1,6 @@
 import type { CaptureSettings } from './captureSettings';
 
-/** Loading it reads one small file: what takes longer never ends. */
+/** Loading the worklet reads one small file: what takes longer never ends. */
 const WORKLET_WAIT_MS = 3000;
 const BLOCK_FRAMES = 2048;
 const PROCESSOR = 'zozuri-capture-processor';
@@ -9,7 +9,7 @@ export interface CaptureNode {
   node: AudioNode;
   /** Resolves when all that was heard until now has been given. */
   flush: () => Promise<void>;
-  /** No block comes after it. */
+  /** Ends the capture: no block comes after it. */
   end: () => void;
 }
 

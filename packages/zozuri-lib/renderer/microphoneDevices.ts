@@ -6,7 +6,7 @@ const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }
 export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
   /** Null: the system's default. */
   let preferred: string | null = null;
-  /** One that the host has stored and this page doesn't know. */
+  /** A microphone that the host has stored and this page doesn't know. */
   let expired: string | null = null;
   /** The person chose it here, or it was seen: when it is missing now, they should notice. */
   let isConfirmed = false;

@@ -17,7 +17,7 @@ interface Watched {
   /** At every moment, and not only when it falls silent or is heard again. */
   wantsLevels: boolean;
   sendLevel: (level: MicrophoneLevel) => void;
-  /** So long nothing but zeros has come that the host should try its own way to the microphone. */
+  /** Called after so much pure silence that the host should try its own way to the microphone. */
   onDead: (silentBlocks: number) => void;
 }
 

@@ -9,7 +9,7 @@ const REOPEN_AFTER_MS = 300;
 export interface StartMessage {
   workletModuleUrl?: unknown;
   preferredDeviceId?: unknown;
-  /** True where nothing is said. */
+  /** True when absent. */
   wantsLevels?: unknown;
   micOnly?: boolean;
 }

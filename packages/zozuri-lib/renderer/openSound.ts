@@ -31,7 +31,7 @@ export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
 
-/** So long the browser gathers sound before it works on it. */
+/** How long the browser gathers sound before it works on it. */
 export const STEP_SECONDS = 0.25;
 
 /**

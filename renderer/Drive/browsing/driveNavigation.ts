@@ -26,7 +26,7 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // What a search, a list or a link led to may lie elsewhere than in the folder shown.
+  // A folder that a search, a list or a link led to may lie elsewhere than in the one shown.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
@@ -69,7 +69,7 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
 export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const hasStayed = beginNavigation();
   const { drives, myDriveId, locationDenied } = getState().drive;
-  // Nobody waits for what is known; a drive that was refused is looked for anew.
+  // A drive that is known opens at once; one that was refused is looked for anew.
   const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
   const drive = known ?? (await dispatch(loadMyDriveAsync()));
   if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));

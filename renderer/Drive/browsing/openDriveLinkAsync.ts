@@ -44,7 +44,7 @@ const showLinked =
         await dispatch(openFolderAsync(item.drive_id, item, item.name));
         return true;
       }
-      // Where a file lies need not be open to the person; what is shared with them is.
+      // The folder of a file need not be open to the person; the list of what is shared with them is.
       const listing = dispatch(openDriveCollectionAsync('shared'));
       const isStillThere = whileNobodyNavigates();
       const { detailRequest } = getState().drive;

@@ -9,7 +9,7 @@ interface DriveToolRowsProps<Row> {
   label?: string;
 }
 
-/** So many rows are drawn at first, and each time the person comes near the last. */
+/** How many rows are drawn at first, and again each time the person comes near the last. */
 const PORTION = 40;
 
 /** A list of one of the tools: a folder may hold thousands of files. */

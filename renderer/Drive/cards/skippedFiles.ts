@@ -12,7 +12,9 @@ interface Receipt {
   skipped: Array<{ id: string; reason: string; message?: string | null | undefined }>;
 }
 
-/** What a receipt says was left as it is. `names` by file id; the listings read so far may know others. */
+/**
+ * The files that a receipt says were left as they are. `names` by file id; the listings read so far may know others.
+ */
 export function skippedFiles(
   receipt: Receipt | null,
   names: Record<string, string>,

@@ -84,7 +84,7 @@ export const followAttachmentSaveAsync =
         const { message, isGone } = toDriveApiError(failure);
         // With the token a retry follows this copy further; without, it asks anew where the file shall go.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
-        // Whoever saves from a chat doesn't see the row.
+        // A person who saves from a chat doesn't see the drive's transfers.
         showToast(message, 'error');
       }
     });

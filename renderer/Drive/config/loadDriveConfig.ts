@@ -58,7 +58,7 @@ export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dis
   if (getState().drive.gate !== 'ready' || !account || !token) return;
   const lastRead = lastReads.get(account) ?? 0;
   if (Date.now() - lastRead < REFRESH_AFTER_MS) return;
-  // Who asks meanwhile starts no other request.
+  // Noted before the answer, so that a second call meanwhile starts no other request.
   lastReads.set(account, Date.now());
   try {
     const config = await getDriveConfig(token);

@@ -176,7 +176,7 @@ export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
       withCloseButton={false}
       // The preview takes the key itself, after what stands in it.
       closeOnEscape={false}
-      // Whoever opened it knows where the focus goes.
+      // The view that opened the preview returns the focus.
       returnFocus={false}
       onClose={model.closePreview}
       radius={0}

@@ -29,7 +29,7 @@ interface DriveDialogFrameProps {
 export function DriveDialogFrame(props: DriveDialogFrameProps) {
   const { icon, title, size = 'md', isBusy = false, hasText, hasFocusField, onSubmit, onClose } = props;
   const heading = useRef<HTMLSpanElement>(null);
-  // Who was on a control that is of no use any more starts from the top.
+  // When the control with the focus is of no use any more, the focus goes to the heading.
   useRestoreFocus(
     isBusy || props.isBlocked === true,
     useCallback(() => heading.current, []),

@@ -6,7 +6,7 @@ interface ItemNameFieldProps {
   value: string;
   maxLength: number;
   disabled: boolean;
-  /** It comes while its dialog is open already. */
+  /** The field appears while its dialog is open already. */
   isLate?: boolean;
   onChange: (name: string) => void;
 }

@@ -29,7 +29,7 @@ const server = {
     (await driveChange(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
   receipt: async (token: Token, receiptId: string) =>
     (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
-  /** The last that can be undone. */
+  /** The last receipt that can be undone. */
   latest: async (token: Token, drive_id: string) =>
     (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestAnswer)).receipt,
   undo: async (token: Token, receiptId: string) =>

@@ -70,7 +70,7 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/** Others may have gone to the trash since: what still comes of these changes nothing there. */
+/** Whether this is still the latest receipt: late answers to an earlier one change nothing. */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
 /** Files have been moved to the trash. `mine` when the tool that shows asked for it. */
@@ -197,7 +197,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
     return;
   }
   const { receipt, mode } = getState().drive.duplicates;
-  // What has been moved or undone since is newer than the answer.
+  // A receipt that has changed since is newer than the answer.
   if (!isCurrent() || isBusy() || receipt !== before.receipt) return;
   if (answer) {
     dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));

@@ -16,7 +16,7 @@ function startAfresh(state: DriveState): void {
   state.duplicates = { ...initialDuplicates(), receipt, skippedNames, undoing, uploads };
 }
 
-/** Another choice is another request. While one runs it keeps its id, by which its end is known. */
+/** Other choices make another request. One that runs keeps its id, by which its end is known. */
 function choiceChanged(duplicates: DuplicatesState): void {
   if (!duplicates.trashing) duplicates.requestId = null;
 }
@@ -37,7 +37,7 @@ function forgetUploads(duplicates: DuplicatesState, fileIds: readonly string[]):
   duplicates.uploads = duplicates.uploads.filter(({ itemId, match }) => !gone.has(itemId) && !gone.has(match.id));
 }
 
-/** The files that it moved are gone, and those that it left tell why. */
+/** The files that the receipt moved are gone, and those that it left tell why. */
 function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: DuplicateReceipt, names: Names): void {
   const goneIds = trashed.map(({ id }) => id);
   duplicates.gone = [...new Set([...duplicates.gone, ...goneIds])];
@@ -52,7 +52,7 @@ function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: Duplica
     const name = names[id];
     if (name !== undefined) duplicates.skippedNames[id] = name;
   }
-  // Whatever was said before of a request without an answer: here it is.
+  // The request that was without an answer has one now.
   duplicates.trashError = null;
   forgetUploads(duplicates, goneIds);
 }

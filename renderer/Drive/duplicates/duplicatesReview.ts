@@ -18,7 +18,7 @@ export interface DuplicateReviewRow {
   storedBytesShared: boolean;
   /** The copy that its group keeps. */
   keep: boolean;
-  /** It goes to the trash. */
+  /** The person sends the file to the trash. */
   ticked: boolean;
   /** Why it can't be ticked. */
   locked: 'sending' | 'keep' | 'last' | null;
@@ -37,7 +37,7 @@ export interface DuplicatesReview {
   sections: Array<{ kind: DuplicateKind; groups: DuplicateReviewGroup[] }>;
   groupCount: number;
   moveCount: number;
-  /** What comes free. */
+  /** The bytes that come free. */
   moveBytes: number;
   tooMany: boolean;
   canMove: boolean;
@@ -59,7 +59,7 @@ const madeAt = ({ created_at }: DuplicateFile): number => {
   return Number.isNaN(time) ? Number.MAX_VALUE : time;
 };
 
-/** What is shared, filed in a folder, and oldest is what others rely on. */
+/** Others rely on copies that are shared, filed in a folder, or oldest. */
 const byWorth = (one: DuplicateFile, other: DuplicateFile): number =>
   Number(isShared(other)) - Number(isShared(one)) ||
   Number(Boolean(other.parent_id)) - Number(Boolean(one.parent_id)) ||

@@ -21,7 +21,7 @@ export const duplicateFileSchema = z.object({
   in_scope: flag.default(true),
   shared_link_count: countSchema.default(0),
   share_count: countSchema.default(0),
-  /** Its bytes lie on the server once for several copies: they come free when all of these go. */
+  /** The file's bytes lie on the server once for several copies: they come free when all of these go. */
   stored_bytes_shared: flag.default(false),
   /** "keep" or "trash". */
   suggested: nullishText,

@@ -38,7 +38,7 @@ export interface DuplicatesState {
   dismissed: string[];
   /** Files that lie in the trash by now. */
   gone: string[];
-  /** Files on their way there. */
+  /** Files on their way to the trash. */
   sending: string[];
   /** By file id. */
   skipped: Record<string, DuplicateSkip>;

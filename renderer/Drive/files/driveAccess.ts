@@ -36,7 +36,7 @@ type ListReader = (
   before: DriveAccessData,
 ) => Promise<Partial<DriveAccessData>>;
 
-/** What a page brings. The first takes the place of all that was there, a further one joins it. */
+/** How a page is taken in: the first replaces all that was there, a further one joins it. */
 const readers: Record<DriveAccessList, ListReader> = {
   async members(token, { drive_id, id }, page, before) {
     const answer = await listDriveMemberships(token, drive_id, id, page);

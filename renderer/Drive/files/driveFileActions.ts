@@ -90,7 +90,7 @@ async function sendAction(
   return changes[action](work, before.detail, options, before);
 }
 
-/** What has changed is shown; what the person has opened since stays open. */
+/** Shows the changed item, and leaves open what the person has opened since. */
 const showChanged =
   (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
   (dispatch, getState) => {

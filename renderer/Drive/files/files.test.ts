@@ -130,7 +130,7 @@ describe('a change whose answer is lost', () => {
     server.answers['post /drives/1/items'] = lost;
     const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
     expect([await make(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
-    // It had only been slow.
+    // The answer had only been slow.
     server.answers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
     expect([await make(), madeCount('post /drives/1/items')]).toEqual([true, 1]);
     expect(toasts()).toEqual(['success: Created Plans.']);

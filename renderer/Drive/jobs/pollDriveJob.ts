@@ -5,7 +5,7 @@ import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
 /** Work that the server does for a while, and that the page follows. */
 export interface DriveJob<Answer extends { status: string }, Working> {
-  /** One loop runs under a name. */
+  /** At most one loop runs for a key. */
   key: string;
   /** Something true while the job is still wanted, and runs as far as the page knows. */
   working: () => Working | null | undefined | false;
@@ -21,7 +21,7 @@ export interface DriveJob<Answer extends { status: string }, Working> {
   onLost: (error: DriveApiError) => void;
 }
 
-/** Whose turn it is under each name. A session's end ends all loops: the next may follow the same job anew. */
+/** The loop that runs for each key. A session's end ends all loops: the next may follow the same job anew. */
 const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
@@ -50,7 +50,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       } else if (isWorking(answer.status)) {
         job.onProgress(answer);
       } else {
-        // What follows may be a loop of the same name.
+        // `onEnd` may begin another loop for the same key.
         release();
         return await job.onEnd(answer, wanted);
       }

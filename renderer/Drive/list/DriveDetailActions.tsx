@@ -7,7 +7,7 @@ import { driveText } from '../text/driveText';
 import styles from './DriveDetailActions.module.css';
 import { DriveRowMenu } from './DriveRowMenu';
 
-/** What stands for an item most often is said in words. */
+/** These actions have words on their buttons, the others an icon alone. */
 const IN_WORDS = ['preview', 'restore'];
 
 /** The actions of the item in the details pane: the nearest ones as buttons, all others in a menu. */

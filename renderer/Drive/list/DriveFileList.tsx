@@ -19,7 +19,7 @@ import { DriveSearchForm } from './DriveSearchForm';
 import { DriveSelectionBar } from './DriveSelectionBar';
 import { useDriveDropTarget } from './useDriveDropTarget';
 
-/** In the trash: whose it is. */
+/** In the trash: the drive whose trash shows. */
 function TrashDrives({ model }: { model: DrivePanelModel }) {
   const { drives, location } = model.state;
   return (
@@ -39,7 +39,7 @@ function TrashDrives({ model }: { model: DrivePanelModel }) {
   );
 }
 
-/** Above what was known of the place. */
+/** An error above the files that were known before. */
 function ListError({ model }: { model: DrivePanelModel }) {
   if (!model.page?.items.length) return null;
   return (

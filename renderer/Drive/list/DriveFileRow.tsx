@@ -30,7 +30,7 @@ export interface DriveRowEvents {
 export interface DriveFileRowProps extends DriveRowEvents {
   model: DrivePanelModel;
   item: DriveItem;
-  /** From 0, of so many. */
+  /** The row's place in the list, from 0, and how many rows there are. */
   place: number;
   count: number;
   isSelected: boolean;
@@ -76,7 +76,7 @@ function Row(props: DriveFileRowProps) {
       data-menu-open={isMenuOpen || undefined}
       data-drop={drop}
       onContextMenu={(event) => {
-        // What is right-clicked in the menu lies elsewhere, though it belongs to the row.
+        // A right click in the row's open menu arrives here too, though the menu lies elsewhere in the page.
         if (!event.currentTarget.contains(event.target as Node)) return;
         event.preventDefault();
         onMenu(item, true);

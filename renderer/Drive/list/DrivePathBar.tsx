@@ -51,7 +51,7 @@ export function DrivePathBar({ model }: { model: DrivePanelModel }) {
           {driveText('clear_search')}
         </button>
       )}
-      {/* Disabled it would lose the focus. */}
+      {/* A disabled button would lose the focus. */}
       <button
         type="button"
         className={styles.refresh}

@@ -48,7 +48,7 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
               leftSection={<DriveIcon name={icon} size={16} />}
               disabled={disabled || rowActionBusy === item.id}
               onClick={onSingleClick(() => {
-                // What opens now gives the focus back to what has it, which must not be the entry.
+                // The dialog that opens gives the focus back to what has it now, which must not be the menu's entry.
                 button.current?.focus();
                 void act(item, id, row !== undefined);
               })}

@@ -35,7 +35,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
       onClose={close}
       position="bottom-end"
       returnFocus={false}
-      // The key that opens it is not one outside of it.
+      // Clicks alone, since the key that opens the menu would count as one outside of it.
       clickOutsideEvents={['mousedown', 'touchstart']}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: edge }, shift: { padding: edge, crossAxis: true } }}

@@ -39,7 +39,7 @@ export function useDriveListPosition(
     window.addEventListener('pointerdown', tell, true);
     window.addEventListener('keydown', tell, true);
     return () => {
-      // What is shown by now has a position of its own.
+      // The list shows another folder by now, with a position of its own.
       clearTimeout(timer);
       element.removeEventListener('scroll', wait);
       window.removeEventListener('pointerdown', tell, true);

@@ -22,7 +22,7 @@ export function rowOf(element: EventTarget): Reached | null {
   return row && { id: row.dataset.driveRow ?? '', place: Number(row.ariaPosInSet) - 1 };
 }
 
-/** Where an item stands, which is mostly where it stood: a list of thousands isn't looked through for that. */
+/** An item's place, which is mostly its last one: a list of thousands isn't looked through for that. */
 const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
   items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
 
@@ -71,7 +71,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     // Nor does React tell of the focus that a dialog gives back as it goes.
     const hold = ({ target }: FocusEvent) => {
       const row = target && rowOf(target);
-      // One that got another name may have its new place by then.
+      // A renamed item may have another place in the order by then.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
       // Rows that change places take the focus anew: where it was is of use below.
       if (row?.id !== held.current?.id) held.current = row;
@@ -85,11 +85,11 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     if (!before) return;
     const place = placeOf(items, before);
     if (isLost()) {
-      // The one after it has come into its place.
+      // The row after the one that has gone has come into its place.
       focusDrawn(place < 0 ? Math.min(before.place, items.length - 1) : place, { preventScroll: true });
     } else if (place >= 0 && place !== before.place) {
       held.current = { id: before.id, place };
-      // One that gets another name is followed to its new place, but nobody is taken back from where they have scrolled.
+      // A renamed item is followed to its new place, but nobody is taken back from where they have scrolled.
       if (isSeen(list.current, before.place)) bringIntoView();
     }
   }, [items]);
@@ -105,7 +105,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);
-      // What has the focus in an open menu lies elsewhere.
+      // A control in an open menu belongs to no row.
       if (!row) return;
       setReached(row);
       rememberPosition({ focusedId: row.id });

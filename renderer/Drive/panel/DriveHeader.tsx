@@ -14,7 +14,7 @@ interface IconButtonProps {
   onClick: () => void;
 }
 
-/** Disabled by its own press, as at the end of the way back, it keeps the focus. */
+/** A button that its own press disables, as at the end of the way back, keeps the focus. */
 const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   <button
     type="button"

@@ -20,7 +20,7 @@ import { useDrivePanelController } from './useDrivePanelController';
 import { useDriveWindowKeys } from './useDriveWindowKeys';
 import { WorkingCopiesView } from './WorkingCopiesView';
 
-/** Until the drive is open to the person, or when it isn't. */
+/** What the panel shows until the drive is open to the person, or when it isn't. */
 function GateFace({ model }: { model: DrivePanelModel }) {
   const { gate, error } = model.state;
   const isWaiting = !error && gate !== 'denied' && gate !== 'failed';

@@ -19,7 +19,7 @@ export type DriveActionId =
   | 'copy'
   | 'move_trash';
 
-/** Its label is `driveText` of its id. */
+/** One thing to do with an item; its label is `driveText` of its id. */
 export interface DriveAction {
   id: DriveActionId;
   /** For `DriveIcon`. */

@@ -3,7 +3,7 @@ import { loadDriveAccessAsync } from '../files/driveAccess';
 import { driveActions } from '../state/driveSlice';
 import type { DriveAccessList, DriveDialog } from '../state/driveState';
 
-/** What a dialog shows besides the item. */
+/** The access lists that a dialog shows besides the item. */
 const listsOf: Partial<Record<DriveDialog, DriveAccessList[]>> = {
   share: ['members', 'links'],
   versions: ['versions'],

@@ -20,7 +20,7 @@ export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatc
   await linkBeingOpened();
   const { location } = getState().drive;
   if (!isCurrent() || isSomewhere(location)) return;
-  // Whoever was faster than the answer looks at the trash of a drive that was not known yet.
+  // The person may have opened the trash before the drive was known.
   if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
   else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };

@@ -19,7 +19,7 @@ import { openDriveDialogAsync } from './openDriveDialogAsync';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
-/** What is done at once. */
+/** Actions that are done at once. */
 const commands: Partial<Record<DriveActionId, Command>> = {
   download: (item) => (item.kind === 'folder' ? startDriveZipAsync([item]) : downloadDriveFilesAsync([item])),
   copy_link: copyDriveLinkAsync,
@@ -28,7 +28,7 @@ const commands: Partial<Record<DriveActionId, Command>> = {
   send_to_chat: startDriveSendToChat,
 };
 
-/** What the person is asked about first. */
+/** Actions that ask the person first. */
 const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
   move_trash: 'trash',
   share: 'share',

@@ -7,13 +7,13 @@ import { runAside } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
 import type { PendingDrop } from './drivePanelModel';
 
-/** One file of one folder; the id of an upload is known only once the host has begun it. */
+/** Tells dropped files apart: the id of an upload is known only once the host has begun it. */
 const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify([driveId, parentId, name, size]);
 
 /** The dropped files that no upload stands for yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // All files of a drop share the list of what there was before it.
+  // The files of one drop share their `previousIds`, so each list is worked out once.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);

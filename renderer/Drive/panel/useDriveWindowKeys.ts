@@ -14,12 +14,12 @@ export function useDriveWindowKeys(model: DrivePanelModel): void {
     const isCovered = dialog !== null || previewOpen || isDialogOpen();
     if (event.defaultPrevented || gate !== 'ready' || view !== 'library' || isCovered) return;
     const { key, altKey, ctrlKey, metaKey, target } = event;
-    // There these keys lead from word to word.
+    // In a text field on macOS these keys lead from word to word.
     const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
     if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
       event.preventDefault();
       if (!searchField() && detail && detailVisible) model.closeDetails();
-      // After that has given the focus back.
+      // After the closing details have given the focus back.
       requestAnimationFrame(() => requestAnimationFrame(() => searchField()?.select()));
     } else if (altKey && !isWriting && (key === 'ArrowLeft' || key === 'ArrowRight')) {
       event.preventDefault();

@@ -23,7 +23,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
   const place = JSON.stringify([driveId, folderId]);
   const [shown, setShown] = useState({ place, listing: begun });
   const lastRequest = useRef(0);
-  // Until its own effect runs, a folder would show what the one before it holds.
+  // Until the effect has run, the state still holds the listing of the folder before.
   const listing = shown.place === place ? shown.listing : begun;
 
   const load = useCallback(
@@ -38,7 +38,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       try {
         const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
         change((last) => {
-          // What came or went meanwhile moves the pages.
+          // Files that came or went meanwhile move the pages, so that an item may come twice.
           const known = joinItems(page === 1 ? [] : last.items, items);
           return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
         });

@@ -116,7 +116,7 @@ export const driveRequest = <Schema extends z.ZodType>(
 
 const TAG = '[Drive]';
 
-/** The same for a change that is made once, however often it is asked for: after a lost answer it is asked for again. */
+/** For a change that the server makes once, however often it is asked for: repeated after a lost answer. */
 export const driveChange = <Schema extends z.ZodType>(
   token: Token,
   path: string,

@@ -26,7 +26,7 @@ export function AddPeopleForm({ model, isBlocked }: { model: DrivePanelModel; is
     event.preventDefault();
     if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
     search('');
-    // The next one.
+    // Ready for the next person.
     field.current?.focus();
   };
   return (

@@ -20,7 +20,7 @@ interface DriveExternalLinksProps {
   isBlocked: boolean;
 }
 
-/** What a field refuses, the browser explains on it: the form is sent only when all of them are right. */
+/** The browser says on each field what is wrong with it: the form is sent only when all are right. */
 function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   const settings = model.state.config?.settings;
   const { external_link_require_password: isPasswordRequired = false, external_link_max_days: mostDays = USUAL_DAYS } =

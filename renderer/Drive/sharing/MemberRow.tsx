@@ -18,7 +18,7 @@ interface MemberRowProps {
   onRemove: (isAsked: boolean) => void;
 }
 
-/** Somebody who may open the item, and what they may do. What comes from above is changed there. */
+/** Somebody who may open the item, and what they may do. Rights that come from a folder above are changed there. */
 export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: MemberRowProps) {
   const { id, principal_id, principal_type, role, inherited, no_access_reason } = member;
   const { destructive } = model.actionAccess;

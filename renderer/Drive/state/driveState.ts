@@ -139,7 +139,7 @@ export interface DriveState extends DriveAccessData {
   /** A file or sharing action runs; there is one at a time. */
   busy: boolean;
   actionError: string | null;
-  /** What could not be read, where `actionError` tells of that: the warning ends once it has been. */
+  /** The reading that `actionError` tells of: the warning ends once it has succeeded. */
   failedReading: DriveReading | null;
   /** Raised when the access data is cleared: answers of an older one are dropped. */
   accessGeneration: number;
@@ -227,7 +227,7 @@ export const initialDriveState = (): DriveState => ({
 export const driveLocationKey = ({ kind, driveId, parentId, query, mode }: DriveLocation): string =>
   JSON.stringify([kind, driveId, parentId, query, mode]);
 
-/** What was read of an item's access goes, and what is still awaited of it with it. */
+/** Drops what was read of an item's access, and what is still awaited of it. */
 export function clearAccessData(state: DriveState): void {
   Object.assign(state, noAccessData(), { accessRequests: {}, accessLoading: false });
   state.accessGeneration += 1;

@@ -20,7 +20,7 @@ import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
 
-/** Another tidying may have taken its place: what still comes of this one changes nothing there. */
+/** Whether this is still the latest receipt: late answers to an earlier one change nothing. */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
 /** The toast that offers the way back from a tidying. It goes when that way is taken, or given up, elsewhere. */

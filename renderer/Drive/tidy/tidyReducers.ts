@@ -25,7 +25,7 @@ function closeTidy(state: DriveState): void {
   if (state.view === 'tidy') switchDriveView(state, 'library');
 }
 
-/** Another choice is another request. While one runs it keeps its id, by which its end is known. */
+/** Other choices make another request. One that runs keeps its id, by which its end is known. */
 function choiceChanged(tidy: TidyState): void {
   if (!tidy.applying) tidy.requestId = null;
 }

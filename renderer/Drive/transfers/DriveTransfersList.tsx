@@ -92,7 +92,7 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
 /** Reports come ten times a second, and few rows change with one. */
 const TransferBlock = memo(Block);
 
-/** So many rows are drawn at first, and each time the person comes near the last. */
+/** How many rows are drawn at first, and again each time the person comes near the last. */
 const PORTION = 100;
 
 /** All that was on its way, and is, between the drive, the chats and this computer. */

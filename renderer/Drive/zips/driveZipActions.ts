@@ -91,7 +91,7 @@ export const cancelDriveZipAsync =
       try {
         await deleteDriveZip(zip.token(), zipId);
         if (!zip.row()) return;
-        // It may have been made in the last moment, and be on its way here.
+        // The zip may have been finished in the last moment, and be on its way here.
         const stopped = stopDownload();
         zip.change({ status: 'cancelled', error: null });
         zip.forget();

@@ -29,7 +29,7 @@ export interface ActionItemsViewProps {
   onDismissOffer?: (offeredIds: string[]) => Promise<boolean>;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
   currentUserId?: string | number | null;
-  /** They are there while the rest of the note is still being written. */
+  /** The action items are there while the rest of the note is still being written. */
   partReady?: boolean;
 }
 

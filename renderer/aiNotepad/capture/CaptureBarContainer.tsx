@@ -52,7 +52,7 @@ function Capture(props: CaptureBarContainerProps) {
   async function accept(): Promise<void> {
     setWaiting(null);
     const granted = dispatch(grantCaptureConsent());
-    // What records must find that the person has agreed.
+    // The recording must find that the person has agreed.
     if (waiting?.kind === 'record_meeting') await granted;
     if (waiting) run(waiting);
   }

@@ -36,7 +36,7 @@ interface NewMeetingDialogProps {
 const MEGABYTE = 1024 * 1024;
 const DEFAULT_LIMIT_MB = 500;
 
-/** As a field for a local time has it. */
+/** The time in the form that a field for local times takes. */
 function localMinute(now = new Date()): string {
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000);
   return local.toISOString().slice(0, 16);

@@ -60,7 +60,7 @@ export const createTypedNote =
   (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<TypedNoteResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // The same for the direct request and for what is queued after it: the server may have taken the first.
+    // One key for the direct request and for what is queued after it: the server may have taken the first.
     const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
     const lost = { ok: false, reason: 'network' } as const;
     if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;
@@ -111,7 +111,7 @@ export const createBlankNote =
     const isOnline = getState().navigation.isOnline !== false;
     const show = (meeting: NotepadMeeting) => {
       dispatch(meetingUpserted(meeting));
-      // It stays open where the list has no place for it, as that of the trash.
+      // The new note is open also where the list has no place for it, as in the trash.
       const outsideList = !pushedIntoScope(getState().aiNotepad.meetings.scope, meeting);
       dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
@@ -134,7 +134,7 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // Nothing is written in it yet: that needs no reading.
+      // A new note has no text yet that would have to be read.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -118,7 +118,7 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // Without the date: unless somebody sets it, that of another try is a later one.
+    // Without the date, which would be a later one at another try.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     const same = current?.name === name && !current.isCancelled ? current : null;
     // The second half of a double click.
@@ -144,7 +144,7 @@ export const uploadAudioAsync =
       if (created?.id == null) throw new Error('createMeeting returned no id');
       upload.meeting = created;
       if (upload.isCancelled) {
-        // It was cancelled while the note was being made: nobody wants it.
+        // The upload was cancelled while its note was being made: nobody wants that note.
         await dispatch(takeNoteAway(created.id));
         return;
       }

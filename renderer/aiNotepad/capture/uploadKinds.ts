@@ -22,7 +22,7 @@ export const uploadSourceTypes: readonly UploadKind[] = [
   },
 ];
 
-/** What a dropped file would be made into a note as; null for one that can't be. */
+/** How a dropped file becomes a note; null for one that can't. */
 export function uploadKindOfFile(file: Pick<File, 'type' | 'name'>): CaptureSourceType | null {
   const type = fileMimeType(file);
   if (/^(?:audio|video)\//.test(type)) return 'audio';

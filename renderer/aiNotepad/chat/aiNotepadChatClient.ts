@@ -11,7 +11,7 @@ interface ChatRequest extends NotepadQuestion {
 
 const END_OF_STREAM = '[DONE]';
 
-/** What stands behind the last end of line isn't read: it was cut off. */
+/** Text behind the last end of line isn't read: it was cut off. */
 async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const reader = body.getReader();
   const decoder = new TextDecoder();

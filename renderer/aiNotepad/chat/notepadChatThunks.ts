@@ -107,7 +107,7 @@ export const loadNotepadChatHistory =
     try {
       const messages = answered(await aiNotepadService.getChatHistory(sessionId, meetingId));
       const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
-      // What was asked meanwhile may not be in the answer.
+      // A question that was asked meanwhile may not be in the answer.
       const isTalking =
         selectAiChatStatus(getState()) === 'streaming' || notepadChatStream.messageCount !== messageCount;
       if (!isStillAsked || isTalking) return;

@@ -47,7 +47,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
       defaultValue={value}
       maxLength={maxLength}
       aria-label={label}
-      // A dialog around it listens before it does.
+      // A dialog around the field listens before the field does.
       data-mantine-stop-propagation
       onKeyDown={onKeyDown}
       onBlur={() => end(true, false)}

@@ -9,7 +9,7 @@ export function useTextOverflow<Element extends HTMLElement>(text: string): [Ref
     const box = element.current;
     if (!box) return undefined;
     if (typeof ResizeObserver === 'undefined') return undefined;
-    // It tells at once, after the page has been laid out, which asking here would do once more.
+    // The observer tells at once, after the page has been laid out; measuring here would lay it out once more.
     const observer = new ResizeObserver(() => setCut(box.scrollWidth - box.clientWidth > 1));
     observer.observe(box);
     return () => observer.disconnect();

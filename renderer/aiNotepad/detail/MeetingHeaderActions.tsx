@@ -30,7 +30,7 @@ function HeaderEntry({ item }: { item: HeaderMenuItem }) {
     <Menu.Item
       className={danger ? controls.danger : undefined}
       leftSection={mark}
-      // It can be reached, and says why it can't be chosen.
+      // A disabled button can still be reached, and says why.
       aria-disabled={disabled || undefined}
       data-disabled={disabled || undefined}
       closeMenuOnClick={!disabled}

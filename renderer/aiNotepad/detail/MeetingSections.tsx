@@ -41,7 +41,7 @@ export interface MeetingSectionsProps {
   showNoteSection: boolean;
   /** The outline, which else stands for the note, lacks words of it. */
   isNoteWaiting?: boolean;
-  /** Nothing of it is there yet. */
+  /** Nothing of the section is there yet. */
   isUnread?: boolean;
   /** Takes the toolbar of the note's editor. */
   noteToolbar?: HTMLElement | null;

@@ -48,7 +48,7 @@ const ShapeChoice = ({ value, label, description, isCurrent, disabled }: ShapeCh
   />
 );
 
-/** What it shows; made anew at each opening, and for another template. */
+/** The dialog's content, made anew at each opening, and for another template. */
 function ReshapeForm(props: ReshapeDialogProps) {
   const { templates, status, currentTemplateId, busy, warning, onConfirm, onCancel } = props;
   const [choice, setChoice] = useState(String(currentTemplateId ?? 'auto'));

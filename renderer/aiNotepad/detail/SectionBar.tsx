@@ -23,7 +23,7 @@ function placeAfter(key: string, at: number, count: number): number | null {
 export function SectionBar(props: SectionBarProps) {
   const { tabs, activeKey, isOutline, actionItemCount, onChoose, redoMenu } = props;
   const bar = useRef<HTMLElement>(null);
-  /** Where the arrow keys are. */
+  /** The tab that the arrow keys have reached. */
   const [reachedKey, setReachedKey] = useState<string | null>(null);
   const focusKey = tabs.some(({ key }) => key === reachedKey) ? reachedKey : activeKey;
   const linkOf = (key: string) => bar.current?.querySelector<HTMLElement>(`#${CSS.escape(sectionLinkId(key))}`);

@@ -8,7 +8,7 @@ export interface ArtifactViewProps {
   artifactStatus?: RealtimeArtifactStatus;
   onRegenerateArtifact: () => void;
   isOnline?: boolean;
-  /** It is there while the rest of the note is still being written. */
+  /** The part is there while the rest of the note is still being written. */
   partReady?: boolean;
 }
 

@@ -12,7 +12,7 @@ interface RetryButtonProps {
   onRetry: () => void;
 }
 
-/** Its hint shows also while it can't be pressed. */
+/** The button's hint shows also while it can't be pressed. */
 export function RetryButton({ isOnline, onRetry }: RetryButtonProps) {
   return (
     <span title={offlineHint(isOnline)}>
@@ -36,7 +36,7 @@ export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
         {translator.__('ai_notepad_retrying')}
       </div>
     );
-  // What stopped a request for another try is no text to read.
+  // "network" is a code and no text to read.
   const reason = status.reason && status.reason !== 'network' ? status.reason : null;
   return (
     <div className={`${styles.line} ${styles.failed}`} role="alert">

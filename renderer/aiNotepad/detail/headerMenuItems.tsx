@@ -186,7 +186,7 @@ export function headerMenuItems(meeting: NotepadMeeting, actions: HeaderActions)
   return items.filter(({ isShown = true }) => isShown);
 }
 
-/** Those that take it away. */
+/** The entries that take the note away. */
 export function leavingMenuItems({ canDelete = true, isOnline = true, onLeave, onDelete }: HeaderActions) {
   const items: HeaderMenuItem[] = [
     {

@@ -3,7 +3,7 @@ export type ProcessingStep = (typeof steps)[number];
 
 export interface ProcessingStepsState {
   current: ProcessingStep;
-  /** The server says that it doesn't come on. */
+  /** The server says that the work has stalled. */
   stuck: boolean;
   steps: Array<{ step: ProcessingStep; state: 'done' | 'current' | 'next' }>;
 }

@@ -116,9 +116,9 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     setKeepOnTop(isKept);
   }
   function remove(): void {
-    // What no toast can bring back is asked about first.
+    // A deletion that no toast can undo is asked about first.
     if (!isOnline || isLocal) onOpenDialog('delete');
-    // It has told the person itself when that fails.
+    // When the deletion fails, it has told the person itself.
     else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);
   }
   function pressAudioOverview(): void {

@@ -152,7 +152,7 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     void softInvoke(channels.flush);
     await lastLine.within(LAST_LINE_MS);
     if (isOver()) return;
-    // It answers when nothing more comes; until then the words still belong here.
+    // The host answers when nothing more comes; until then the words still belong here.
     await softInvoke(channels.end);
     if (!isOver()) close();
   }

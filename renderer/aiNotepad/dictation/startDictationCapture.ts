@@ -8,7 +8,7 @@ export const DICTATION_SAMPLE_RATE = 16_000;
 /** A device takes a moment until it is heard, and one that has gone gives nothing any more. */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
-/** So far behind the person is what has come from the microphone. */
+/** How far the sound from the microphone is behind the person. */
 const ON_THE_WAY_MS = STEP_SECONDS * 1000 + 100;
 
 export interface DictationCapture {

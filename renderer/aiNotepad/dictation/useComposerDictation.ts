@@ -67,7 +67,7 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   }, [disabled, stopKey]);
   useEffect(() => {
     if (phase !== 'listening') return;
-    // It ends the dictation, and not what lies around the box too.
+    // Escape ends the dictation, and not what lies around the box too.
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
       if (event.key !== 'Escape' || event.isComposing) return;
       event.preventDefault();

@@ -33,7 +33,7 @@ export interface NoteEditorSurfaceProps {
   canEdit: boolean;
   /** Gets the whole text as it was and as it is, a moment after each change that the person made. */
   onChange: (base: string, html: string) => void;
-  /** The same, where something came after the person had left the note. */
+  /** Like `onChange`, for what came after the person had left the note. */
   onLateChange: (base: string, html: string) => void;
   /** An element elsewhere that takes the toolbar; the state of saving then shows there too. */
   externalToolbar?: HTMLElement | null;

@@ -39,7 +39,7 @@ function matchChecklistItem(node: Node, text: Delta): Delta {
 const matchSmallHeading = (_node: Node, text: Delta): Delta =>
   withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
 
-/** What other programs write in another way than notes do. It holds for pasted texts and for stored ones. */
+/** Turns what other programs write into the form of notes, in pasted texts and in stored ones. */
 export function installPasteRules({ clipboard }: Quill): void {
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);

@@ -11,7 +11,7 @@ const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| 
 /** The editor writes every space as one that may not break. Only those that would be lost need it. */
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
-/** It begins a list anew where a ticked item follows one that isn't. */
+/** The editor begins a new list where a ticked item follows one that isn't. */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '');
 
 /** What stands in the editor, as it is kept and as other programs read it. */
@@ -63,7 +63,7 @@ const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
 
-/** Where the portion that begins there ends. */
+/** Where the portion that begins at `from` ends. */
 function endOfPortion(text: Delta, from: number, size: number): number {
   let [position, drawn] = [0, 0];
   for (const { insert } of text.ops) {

@@ -21,5 +21,5 @@ export class DirectedBlockquote extends Blockquote {
   }
 }
 
-/** It is how a quote is drawn, and no part of what is kept. */
+/** A quote's direction is how it is drawn, and no part of what is kept. */
 export const withoutDirections = (html: string): string => html.replaceAll('<blockquote dir="auto"', '<blockquote');

@@ -5,7 +5,7 @@ import { meetingPushed } from '../aiNotepadSlice';
 import { aiNotepadService } from '../service/aiNotepadService';
 
 const PAGE_SIZE = 20;
-/** The server searches for so many characters and more. */
+/** The server searches for texts of this length and longer. */
 export const LEAST_SERVER_QUERY = 2;
 
 /** Reads notes that fit a search, or those edited last, without a place in the panel's list. It never rejects. */

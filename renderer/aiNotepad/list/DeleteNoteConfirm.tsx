@@ -21,7 +21,7 @@ export function DeleteNoteConfirm({ meetingId, onClose }: DeleteNoteConfirmProps
   const asked = useLast(meetingId);
   function confirm(): void {
     onClose();
-    // It has told the person itself when that fails.
+    // When the deletion fails, it has told the person itself.
     if (asked !== null) void dispatch(deleteMeetingAsync(asked)).catch(() => undefined);
   }
   return (

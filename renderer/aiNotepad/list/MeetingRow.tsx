@@ -54,7 +54,7 @@ const matchLabels = new Map([
 
 export function noteTitleOf({ id, title, has_ai_lifecycle: isMeeting }: NotepadMeeting): string {
   if (title?.trim()) return title;
-  // One that is being recorded gets its name once it is saved.
+  // A meeting that is being recorded gets its name once it is saved.
   return translator.__(isMeeting && isLocalNoteId(id) ? 'ai_notepad_recording_untitled' : 'ai_notepad_untitled_note');
 }
 
@@ -100,7 +100,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key tells of it too, and has opened the menu already.
+    // The menu key causes this event too, and has opened the menu already.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }

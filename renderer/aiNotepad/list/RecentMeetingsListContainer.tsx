@@ -122,7 +122,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
 
   function remove(note: NotepadMeeting): void {
     if (!canDeleteNote(note)) return;
-    // Only the server can bring it back.
+    // Without the server a deletion can't be undone, so the person is asked first.
     if (!isOnline || isLocalNoteId(note.id)) setDeletedId(note.id);
     else void dispatch(deleteMeetingAsync(note.id)).catch(told);
   }
@@ -160,7 +160,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         isLoading={isLoading || (isUnread && isOnline && !error)}
         // During an outage, which shows elsewhere, the notes that this device has are all there is.
         error={isReachable || rows.length === 0 ? error : null}
-        // Each try would fail at once, and the next begin.
+        // Offline each try would fail at once, and the next begin.
         hasMore={hasMore && !isUnread && isReachable}
         page={page}
         selectedId={selectedId}

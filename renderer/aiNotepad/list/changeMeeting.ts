@@ -63,7 +63,7 @@ export const renameMeetingAsync =
     } catch (failure) {
       log.error('[aiNotepad/renameMeeting]', failure);
       if (!stillSignedIn()) return false;
-      // Somebody may have given it another one meanwhile.
+      // Somebody may have changed the title meanwhile.
       if (selectMeetingById(getState(), meetingId)?.title === title)
         dispatch(meetingRenamed({ meetingId, title: meeting.title ?? null }));
       showToast(renameFailureText(failure), 'error');

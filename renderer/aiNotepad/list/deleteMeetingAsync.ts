@@ -110,7 +110,7 @@ export const deleteMeetingAsync =
     if (isLocal()) {
       await dropGrowing(String(given));
       await dispatch(dropQueuedWrites(given));
-      // What was sent in these moments makes it all the same.
+      // A request that was already on its way makes the note all the same.
       await whenDrained();
       if (!stillSignedIn()) return;
     }
@@ -143,7 +143,7 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      // It leaves the trash, and with it what the device has kept of it as a deleted note.
+      // The note leaves the trash, and with it what the device has kept of it as a deleted one.
       dispatch(removeNotes([meetingId]));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');

@@ -25,7 +25,7 @@ export function emptyStateText({ view, filter, q, inNotebook = false, isUnread =
   const query = q?.trim();
   const isTrash = view === 'trash';
   if (query) return translateFormat(isTrash ? 'ai_notepad_empty_search_trash' : 'ai_notepad_empty_search', { query });
-  // Nobody knows that there are none.
+  // The list couldn't be read: there may be notes.
   if (isUnread) return translator.__('ai_notepad_offline_action_hint');
   if (isTrash) return translator.__('ai_notepad_empty_trash');
   if (inNotebook) return translator.__(ofNotebook.get(filter ?? '') ?? 'ai_notepad_empty_notebook');

@@ -14,6 +14,6 @@ export function selectIsGoneFromList(state: RootState): boolean {
   if (selectIsListUnread(state, listParameters(listView))) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
-  // It may have been found on this device, or stand further down than has been read.
+  // The note may have been found on this device, or stand further down than has been read.
   return !note || !fitsScope(note, scope) || !noteMatchesQuery(note, searchTokensOf(scope.q ?? ''));
 }

@@ -46,7 +46,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
     [focusedId && idNow(focusedId), selectedId].find((id) => id !== null && ids.includes(id)) ?? ids[0] ?? null;
 
   function focusRow(id: string): void {
-    // Far rows are drawn for it.
+    // A far row has to be drawn before it can have the focus.
     flushSync(() => setFocusedId(id));
     revealRow(list.current, layout, id);
     if (list.current) rowWith(list.current, id)?.focus({ preventScroll: true });

@@ -15,7 +15,7 @@ interface RecordingPlayerProps {
   loadFailed?: boolean;
   isOnline?: boolean;
   onRetry?: () => void;
-  /** Where another view wants it to go, in seconds. */
+  /** The time that another view wants played, in seconds. */
   seekTarget: number | null;
   fallbackDurationSec?: number | null;
   onTimeUpdate: (seconds: number) => void;

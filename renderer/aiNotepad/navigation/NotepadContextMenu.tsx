@@ -39,7 +39,7 @@ function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
 /** The menu of a row, wherever it was asked for. The row has the focus again when it closes. */
 export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
-  // It goes on showing what it showed while it fades out.
+  // The menu keeps its place while it fades out.
   const place = useLast(anchor);
   const shown = useLast(anchor ? items : null) ?? [];
 
@@ -54,7 +54,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
     onClose();
     setTimeout(returnFocus, 0);
   }
-  /** What the entry opens gives the focus back to what has it then, which must not be the entry. */
+  /** The dialog that an entry opens gives the focus back to what has it then, which must not be the entry. */
   function choose(onSelect: () => void): void {
     returnFocus();
     onSelect();
@@ -69,7 +69,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         position="bottom-start"
         offset={0}
         returnFocus={false}
-        // The key that opens it is not one outside of it.
+        // Clicks alone, since the key that opens the menu would count as one outside of it.
         clickOutsideEvents={['mousedown', 'touchstart']}
         // A menu at another place is another menu.
         key={`${place.x} ${place.y}`}

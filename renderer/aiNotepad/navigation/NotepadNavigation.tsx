@@ -22,7 +22,7 @@ import { type NotepadPlace, notepadSettings, notepadSurfaces, notepadViews } fro
 interface NotepadNavigationProps extends NotebookActions {
   selection: ListSelection;
   notebooks: readonly NotepadNotebook[];
-  /** Nobody knows yet which there are. */
+  /** It isn't known yet which notebooks there are. */
   notebooksPending?: boolean;
   canCreateNotebook: boolean;
   canEditNotebooks?: boolean;

@@ -25,7 +25,7 @@ export const filledInsights = (artifacts: Artifacts): ArtifactSection[] =>
 
 export const actionItemTitle = ({ title, text }: NotepadActionItem): string => title?.trim() || text?.trim() || '';
 
-/** Servers tell it in one of two ways. */
+/** Servers tell in one of two ways that an item is done. */
 export const isActionItemDone = ({ done, status }: NotepadActionItem): boolean => done ?? status === 'completed';
 
 const longDate = new Intl.DateTimeFormat('en-US', { month: 'long', day: '2-digit', year: 'numeric' });

@@ -49,7 +49,7 @@ interface Titled {
   notes_html?: string | null;
 }
 
-/** Whoever named a note by its first line goes on doing so. The server does the same, but may tell of it too early. */
+/** A title that was the first line follows that line. The server does the same, but may tell of it too early. */
 export function titleAfter(known: Titled | undefined, html: string): string | undefined {
   const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);
   return (isFirstLine && noteTitleFromHtml(html)) || (known?.title ?? undefined);

@@ -97,7 +97,7 @@ export const deleteNotebookAsync =
     try {
       const { unfiledNotes } = await aiNotepadService.deleteNotebook(getState().auth.sessionId, notebookId);
       if (!stillSignedIn()) return true;
-      // Leaving its place has the list read anew, which may have brought it back.
+      // Leaving the notebook has the list read anew, which may have brought the notebook back.
       dispatch(notebookRemoved({ notebookId }));
       showToast(deletedText(notebook.title, unfiledNotes ?? notebook.noteCount ?? 0), 'success');
       dispatch(keepNotebooks());

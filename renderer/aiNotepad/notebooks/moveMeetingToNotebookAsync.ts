@@ -44,7 +44,7 @@ export const moveMeetingToNotebookAsync =
     } catch (failure) {
       log.error('[aiNotepad/moveMeetingToNotebook]', failure);
       if (!stillSignedIn()) return false;
-      // Somebody may have filed it elsewhere meanwhile.
+      // Somebody may have moved the note meanwhile.
       const now = selectMeetingById(getState(), meetingId);
       if (now && sameId(notebookIdOf(now), notebookId)) {
         dispatch(meetingNotebookChanged({ meetingId, ...left }));

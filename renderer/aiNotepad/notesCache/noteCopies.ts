@@ -24,7 +24,7 @@ function copyOf(notepad: AiNotepadState, key: string): NoteCopy | null {
       transcript && !transcript.isLoading
         ? {
             ready: transcript.ready !== false,
-            // The last line of one that is still being written will have more words.
+            // The last line of a transcript that is still being written will have more words.
             segments: transcript.isPartial ? transcript.segments.slice(0, -1) : transcript.segments,
           }
         : null,

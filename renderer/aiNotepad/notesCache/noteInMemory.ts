@@ -14,7 +14,7 @@ export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotep
   return note.status !== 'completed' || artifactsByMeeting[String(id)]?.status === 'ready';
 }
 
-/** A part of the note that a reading brings isn't there. */
+/** Whether a part of the note is missing that a reading would bring. */
 export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);
   const key = String(id);

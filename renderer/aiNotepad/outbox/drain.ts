@@ -85,7 +85,7 @@ const sendStep =
   };
 
 interface Stop {
-  /** Nothing else gets through either. */
+  /** The failure isn't the change's own: nothing else gets through either. */
   isGeneral: boolean;
   retryAfterMs: number;
 }
@@ -177,7 +177,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     return;
   }
   const left = await entriesToSend(userId);
-  // What could not stand in its note waits in one of its own now.
+  // Texts that their note couldn't take wait in one of their own now.
   if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
   else if (left.some(isSent)) dispatch(planNextPass(LOOK_AGAIN_MS));
 };

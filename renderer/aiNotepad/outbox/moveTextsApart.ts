@@ -16,7 +16,7 @@ interface Words {
   html: string;
   /** The entries that held them, which the new note replaces. */
   seqs: readonly number[];
-  /** That of the note in which they were written. */
+  /** The title of the note in which they were written. */
   title?: string | null;
   /** Says where the words are now. */
   told: 'ai_notepad_text_kept_apart' | 'ai_notepad_text_refused';

@@ -4,7 +4,7 @@ import { outboxSynced } from '../aiNotepadSlice';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { type OutboxEntry, outbox } from './outbox';
 
-/** The server has taken it; or it is not to be sent yet. */
+/** Not what the server has taken, or what is not to be sent yet. */
 const isWaiting = (entry: OutboxEntry) =>
   entry.kind !== 'section_draft' && !(entry.kind === 'note_save' && entry.payload.sent);
 

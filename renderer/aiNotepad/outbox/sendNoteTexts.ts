@@ -48,7 +48,7 @@ export const sendNoteTexts =
       const words = {
         userId: last.userId,
         html: unsentText(texts) ?? '',
-        // What was sent before is yet to be seen to stand in the note.
+        // Entries that were sent stay until they are seen to stand in the note.
         seqs: entries.filter(({ payload }) => !payload.sent).flatMap(({ seq }) => seq ?? []),
         title,
         told: 'ai_notepad_text_kept_apart',
@@ -57,7 +57,7 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // What was only just found there may yet be written over, by somebody who had read the note before.
+    // A text that was only just found there may yet be written over, by somebody who had read the note before.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );

@@ -27,7 +27,7 @@ import { SectionHistoryDialog } from './SectionHistoryDialog';
 
 interface OutlineContainerProps {
   meetingId: Id;
-  /** The AI is still at it. */
+  /** The AI is still writing. */
   writing?: boolean;
 }
 

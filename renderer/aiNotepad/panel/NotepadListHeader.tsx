@@ -74,7 +74,7 @@ function CreateItem({ icon, label, refusal, hint, keys, onClick }: CreateItemPro
   return (
     <Menu.Item
       leftSection={<Icon icon={icon} size={16} />}
-      // It still tells why when the pointer is on it.
+      // The disabled button still tells why when the pointer is on it.
       data-disabled={refusal ? true : undefined}
       aria-disabled={refusal ? true : undefined}
       closeMenuOnClick={!refusal}

@@ -87,7 +87,7 @@ function Notepad() {
   });
 
   function leaveOverlay(event: KeyboardEvent): void {
-    // A menu or a field in it has its own use for the key.
+    // A menu or a field in the navigation has its own use for the key.
     if (!nav.isOverlay || event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
     nav.toggle();

@@ -19,6 +19,6 @@ export function saveMeetingPromptCorner(corner: PromptCorner): void {
   try {
     localStorage.setItem(STORED, corner);
   } catch {
-    // It holds until the window closes.
+    // The choice then holds until the window closes.
   }
 }

@@ -70,7 +70,7 @@ export function changeKeptRecording(noteId: Id, changes: Partial<KeptRecording>)
   if (known) keepRecording({ ...known, ...changes });
 }
 
-/** The server has its meeting. */
+/** Forgets a recording once the server has its meeting. */
 export function forgetKeptRecording(given: Id): void {
   const noteId = String(given);
   recordings = recordings.filter((recording) => recording.noteId !== noteId);

@@ -56,7 +56,7 @@ test('pauses, resumes and stops once', async () => {
     'stopping',
     'saving',
   ]);
-  // What the person was writing when it ended belongs to it.
+  // What the person was writing when the recording ended belongs to it.
   expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
 });
 

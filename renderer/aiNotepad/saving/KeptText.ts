@@ -21,8 +21,8 @@ export interface KeptText {
   offline: boolean;
   /** The server has taken it. Whether it still stands there is yet to be seen. */
   sent: boolean;
-  /** It has been on its way: until an answer comes nobody knows whether the server has taken it. */
+  /** The text has been on its way: until an answer comes nobody knows whether the server has taken it. */
   isTried?: boolean;
-  /** It has a note of its own since it could not stand where it was written. */
+  /** The text has a note of its own, since the one it was written in couldn't take it. */
   isApart?: boolean;
 }

@@ -40,7 +40,7 @@ export function adoptGrowing(key: string, entry: OutboxEntry): void {
   growing.set(key, { entry, written: Promise.resolve() });
 }
 
-/** What follows is an entry of its own: this one may be sent now. */
+/** Closes the entry, which may be sent now: what follows is one of its own. */
 export async function handOver(key: string): Promise<HandedEntry | null> {
   const current = growing.get(key);
   if (!current) return null;

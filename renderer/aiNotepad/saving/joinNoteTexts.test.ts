@@ -75,7 +75,7 @@ describe('joinNoteTexts', () => {
   ])('joins %s', (_name, from, mine, theirs, joined) => {
     const text = joinNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
-    // It can be done again and again, for nobody may know whether it has been done.
+    // The texts can be joined again and again, for nobody may know whether it has been done.
     expect(joinNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 

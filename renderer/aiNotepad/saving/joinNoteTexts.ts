@@ -4,7 +4,7 @@ import diff from 'fast-diff';
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
 const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
 
-/** Where more than this has changed, lines are compared in place of words: it would take seconds. */
+/** With more changes than this, lines are compared in place of words, which would take seconds. */
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
@@ -73,13 +73,13 @@ function stretchOf(text: string, changed: string) {
   let after = 0;
   while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
   const [end, last] = [text.length - after, changed.length - after];
-  /** As it stands between its neighbours. */
+  /** Whether another text has what was written, beside the same neighbour. */
   const isIn = (other: string) =>
     other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
   return { start, end, written: changed.slice(start, last), isIn };
 }
 
-/** One sentence of what two have made of it; null where they have changed the same of it, or one has deleted it. */
+/** Joins what two have made of one sentence; null where they have changed the same of it, or one has deleted it. */
 function joinSentence(base: string, mine: string, theirs: string): string | null {
   if (!UNSPACED.test(base) || !mine || !theirs || /</.test(mine + theirs)) return null;
   const [my, their] = [stretchOf(base, mine), stretchOf(base, theirs)];

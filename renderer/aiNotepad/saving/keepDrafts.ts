@@ -111,7 +111,7 @@ export const handOverNote =
     return handOver(key);
   };
 
-/** What is being typed in a note is sent past the outbox: the server may have it when the next page looks. */
+/** Notes that the text being typed was sent past the outbox: the server may have it when the next page looks. */
 export function markTried(meetingId: Id): void {
   const entry = growingEntry(String(meetingId));
   if (entry?.kind === 'note_save')

@@ -73,7 +73,7 @@ export const saveNoteNow =
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
     const isReachable = isOnline && !isLocalNoteId(meetingId);
-    // What comes next grows from it only if it gets there.
+    // The next text builds on the one before only if that one gets to the server.
     const before = unkept.get(String(meetingId));
     if (before) await before;
     const entry = await dispatch(handOverNote(meetingId));
@@ -88,7 +88,7 @@ export const saveNoteNow =
     if (isOnline) await dispatch(drain());
     if (!stillSignedIn()) return true;
     const id = resolveServerMeetingId(meetingId);
-    // It got no further than this device.
+    // The text got no further than this device.
     if (getState().aiNotepad.noteEditorByMeeting[String(id)]?.status === 'saving')
       dispatch(noteSaveQueued({ meetingId: id }));
     return true;

@@ -63,7 +63,7 @@ export const restoreSectionVersionAsync =
     }
   };
 
-/** Those of the sections whose latest version was written by hand. */
+/** Those of the given sections whose latest version was written by hand. */
 export const editedSections =
   (meetingId: Id, sections: readonly SectionName[]): AppThunk<Promise<SectionName[]>> =>
   async (_dispatch, getState) => {

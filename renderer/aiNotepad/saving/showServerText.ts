@@ -12,7 +12,7 @@ interface ServerText {
   submitted: string;
   markdown?: string | null;
   savedAt?: string;
-  /** Somebody else's words are in it too. */
+  /** The text holds somebody else's words too. */
   isJoined: boolean;
 }
 
@@ -30,7 +30,7 @@ export const showServerText =
     // An editor that is left alone keeps its cursor and what can be undone.
     const handedOver = textHandedOver(meetingId);
     const isOwn = handedOver === submitted;
-    // What was written here since is on its way too, and the answer to it will hold all.
+    // Later words are on their way too, and the answer to them will hold all.
     if (handedOver !== undefined && !isOwn) return;
     if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
     forgetHandedOver(meetingId, submitted);

@@ -21,7 +21,7 @@ export const writeNoteText =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // What nobody has taken must stay somewhere.
+    // A text that nobody has taken must stay in the editor's record.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

@@ -73,7 +73,7 @@ export function keepShownOrder(shown: readonly string[], found: readonly Notepad
   return { ids: rows.map(({ id }) => String(id)), rows };
 }
 
-/** The server searches for so many characters and more. */
+/** The server searches for texts of this length and longer. */
 const LEAST_QUERY_CHARS = 2;
 
 /** What the notes of this device and the server's answer give together for the words typed so far. */
@@ -87,7 +87,7 @@ export function mergeNoteSearchResults({
   query: string;
   pool: readonly NotepadMeeting[];
   serverRows: readonly NotepadMeeting[];
-  /** What the server's rows answer. */
+  /** The words for which the server's rows were found. */
   answeredQuery: string | null;
   shown: readonly string[];
 }): Shown & { pending: boolean } {

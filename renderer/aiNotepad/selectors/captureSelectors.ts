@@ -67,7 +67,7 @@ export const selectIsCapturingEvent = (state: RootState, calendarEventId: string
   );
 };
 
-/** Whoever is recorded sees it, whatever else they have before them. */
+/** A running recording always shows, whatever else the person has before them. */
 export const selectNotepadRailActivity = (state: RootState): 'recording' | 'idle' =>
   notepadOf(state).zozuri.captureActive ? 'recording' : 'idle';
 

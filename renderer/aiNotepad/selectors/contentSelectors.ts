@@ -67,7 +67,7 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
   return TEXT.test(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
 };
 
-/** Its own text waits for a server that can't be reached: no outline has those words yet. */
+/** The note's own text waits for a server that can't be reached: no outline has those words yet. */
 export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean =>
   !selectIsReachable(state) &&
   notepadOf(state).outbox.entries.some(

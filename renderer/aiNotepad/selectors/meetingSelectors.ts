@@ -40,7 +40,7 @@ export const selectNotebooksOfMeetings = createSelector([selectMeetingList], (me
   return [...names].map(([id, name]) => ({ id, name })).sort((one, other) => one.name.localeCompare(other.name));
 });
 
-/** Nobody knows yet which notebooks there are. */
+/** It isn't known yet which notebooks there are. */
 export const selectNotebooksPending = (state: RootState): boolean => {
   const { loaded, unavailable, items } = selectNotebooks(state);
   return !loaded && !unavailable && !items.length;

@@ -13,7 +13,7 @@ export function audienceText({ kind, name, isNoteToSelf, memberCount }: Audience
   return fillTemplate('ai_notepad_send_to_chat_audience_members', { count: memberCount, chat: name });
 }
 
-/** Who of them can open the note itself. */
+/** Which readers of the chat can open the note itself. */
 export function openAccessText(room: Audience | null): string {
   const count = room?.isNoteToSelf ? null : room?.canOpenNote;
   if (count == null) return translator.__('ai_notepad_send_to_chat_rest_private');

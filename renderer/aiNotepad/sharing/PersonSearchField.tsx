@@ -48,7 +48,7 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   });
   const onKeyDown = (event: KeyboardEvent) => {
     if (isOpen && event.key === 'Escape') {
-      // What is around the field stays open.
+      // Escape closes the results, and not what is around the field.
       event.stopPropagation();
       setDismissed(true);
     } else if (showResults) {

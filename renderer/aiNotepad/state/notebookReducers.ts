@@ -70,7 +70,7 @@ export const notebookReducers = {
       notebook: null,
     });
   },
-  /** The server refused to delete it. */
+  /** The server refused to delete the notebook. */
   notebookRestored(
     state: NotepadDraft,
     {

@@ -179,7 +179,7 @@ export const sectionReducers = {
     Object.assign(revision, { status: outcome, error: error ?? null });
     if (revisionId != null) revision.revisionId = revisionId;
   },
-  /** It had counted as applied, and was not. */
+  /** The revision had counted as applied, and was not. */
   sectionRevisionReopened(
     state: NotepadDraft,
     { payload }: PayloadAction<RequestedRevision & { revisionId: string | null; outcome: Outcome }>,

@@ -13,7 +13,7 @@ interface SpeakerRenameFieldProps {
   onRename: (speakerId: string, name: string) => void;
 }
 
-/** The line around it jumps to its place in the recording. */
+/** A click must not reach the line, which would jump to its place in the recording. */
 const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
 /** A speaker's name, which is changed where it stands. */

@@ -114,7 +114,7 @@ export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   const lines = transcript?.segments;
   const turns = useMemo(() => (lines && hasSpeakers(lines) ? groupSpeakerTurns(lines) : null), [lines]);
   const isLoaded = transcript !== null && !transcript.isLoading;
-  // Not before the search that would hide the line has been drawn away.
+  // Waits until the search, which would hide the line, has been cleared.
   useTranscriptFocus({ lines: isLoaded && !terms.length ? transcript.segments : null, turns, focus, onFocusDone });
 
   if (!isLoaded) return unread;

@@ -8,11 +8,11 @@ import { highlightMatches, SPEAKER_ID_PATTERN } from './transcriptText';
 
 export interface TranscriptSegmentRowProps {
   segment: TranscriptLine;
-  /** It is being played. */
+  /** The recording plays this line. */
   isActive?: boolean;
   /** The person's own words. */
   isSelf?: boolean;
-  /** One of them all is reached by Tab; arrow keys lead to the others. */
+  /** Tab reaches one of all lines; arrow keys lead to the others. */
   isTabStop?: boolean;
   onSegmentClick?: (segmentId: string, seconds: number) => void;
   onRenameSpeaker?: (speakerId: string, name: string) => void;
@@ -37,7 +37,7 @@ export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
       data-own={isSelf || undefined}
       data-clickable={jump ? true : undefined}
       aria-current={isActive || undefined}
-      // Whoever marks words to copy them wants to hear nothing.
+      // A person who marks words to copy them wants to hear nothing.
       onClick={jump && (() => getSelection()?.isCollapsed !== false && jump())}
     >
       {(speaker || time) && (

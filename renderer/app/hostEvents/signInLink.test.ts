@@ -24,6 +24,8 @@ it.each([true, false])(
       authSliceActions.setCredentials({ domain: 'acme.example', sessionId: isLoggedIn ? 't' : null, isLoggedIn }),
     );
     const wanted = () => ask.mock.calls.flat().filter((address) => String(address).includes('/one_time_token'));
+    heard.trySSOLogin?.({ sessionID: 'x' });
+    expect(selectQuestion(store.getState())).toBeNull();
     heard.trySSOLogin?.({ sessionID: 'x', userName: 'eve@evil.example', userID: '9' });
     expect([selectQuestion(store.getState()), wanted()]).toMatchObject([{ email: 'eve@evil.example', isLoggedIn }, []]);
     store.dispatch(confirmedActionByKind(false));

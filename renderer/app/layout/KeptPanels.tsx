@@ -34,7 +34,7 @@ function KeptPanelHost({ app, isShown, View }: KeptPanel) {
   const [isIdle, setIsIdle] = useState(false);
   const [isKept, setIsKept] = useState(false);
   useEffect(() => whenIdle(() => setIsIdle(true)), []);
-  // Once there, it stays: it has to notice itself when the person loses the app.
+  // A panel that is there stays: it has to notice itself when the person loses the app.
   if (!isKept && (active || (isIdle && isAllowed))) setIsKept(true);
   if (!isKept) return null;
   return (

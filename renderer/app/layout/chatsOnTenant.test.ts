@@ -50,7 +50,7 @@ async function isAsGoodAsNew(): Promise<void> {
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.getHistoryinProgress).toBe(false));
-  // It may still be finding out which of the rooms kept on this machine have gone.
+  // The page may still be finding out which of the rooms kept on this machine have gone.
   await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
   expect(seenBy(page).messages.length).toBeGreaterThan(3);

@@ -32,7 +32,7 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // It may have written after the sign-out had cleared everything.
+  // The worker may have written after the sign-out had cleared everything.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().catch(report);
 }

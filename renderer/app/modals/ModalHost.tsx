@@ -118,7 +118,7 @@ const Switcher = lazyView(
   async () => (await import('../../chats/switcher/QuickSwitcherContainer')).QuickSwitcherContainer,
 );
 
-/** It hears its keys itself. */
+/** Always there, since the switcher hears its keys itself. */
 const QuickSwitcher = () => (
   <AfterFirstView>
     <Switcher />
@@ -164,7 +164,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // Once it is there it stays, to give the focus back when it closes.
+  // The dialog stays once it is there, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

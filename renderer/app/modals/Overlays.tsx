@@ -18,7 +18,7 @@ const Preferences = () =>
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;
 
-/** Its notes stay while it closes. */
+/** The notes stay while the dialog closes. */
 const ReleaseNotes = () =>
   useSelector(({ appUpdate: { whatsNew } }: RootState) => whatsNew.onlineStatus !== 'idle') && <WhatsNew />;
 

@@ -67,7 +67,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
       onClose={() => props.toggleQaSimulatorModal(false)}
       title={translator.__('qa_simulator')}
       radius={0}
-      // It covers the title bar, by which the window is moved.
+      // The dialog covers the title bar, by which the window is moved.
       classNames={{
         content: styles.content,
         header: `${styles.header} draggable`,

@@ -5,7 +5,7 @@ import styles from './NavigationPanelResizer.module.css';
 
 const STORED = 'chatNavigationPanelSize';
 const widths = { least: 220, usual: 280, most: 500 };
-/** So near to the usual width it becomes that. */
+/** A width so near to the usual one becomes that. */
 const SNAP = 15;
 
 const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? widths.usual : width);

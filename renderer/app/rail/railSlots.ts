@@ -62,7 +62,7 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   const state = getState();
   const { selectedChatId } = state.navigation;
   const chat = state.chats.byId.get(selectedChatId);
-  // One that the person has marked unread stays so.
+  // A chat that the person has marked unread stays so.
   const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
   const isBack = isAppOverChats(state) && !state.chatViews.open && !state.channels.browse.open;
   dispatch(isBack && hasNews ? selectChatId(selectedChatId) : navigation.toggleChatNavigationPanel(true));
@@ -102,7 +102,7 @@ const slots: readonly RailSlot[] = [
     open: () => (dispatch, getState) => {
       const isShown = getState().navigation.showAskAiPanel;
       const hasNews = selectAskAiRailBadge(getState()) !== 'idle';
-      // It can't close onto a chat list that the person may not use.
+      // The panel can't close onto a chat list that the person may not use.
       if (isShown && !hasNews && selectAppAccessible('chat')(getState()) === false) return;
       dispatch(navigation.openAskAiPanel(hasNews || !isShown));
       if (hasNews) dispatch(showAskAiAnswer());
@@ -130,7 +130,7 @@ const slots: readonly RailSlot[] = [
     isOpen: (state) => state.navigation.showClipsPanel,
     open: () => (dispatch, getState) => {
       const isShown = getState().navigation.showClipsPanel;
-      // It can't close onto a chat list that the person may not use.
+      // The panel can't close onto a chat list that the person may not use.
       if (isShown && selectAppAccessible('chat')(getState()) === false) return;
       dispatch(navigation.toggleClipsPanel(!isShown));
     },

@@ -73,7 +73,7 @@ export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: 
         <Menu.Item
           leftSection={<Icon icon={RefreshCw} size={16} />}
           closeMenuOnClick={false}
-          // Disabled for good it would lose the focus, and the keyboard with it.
+          // A disabled button would lose the focus, and the keyboard with it.
           data-disabled={isRetrying || undefined}
           onClick={() => isRetrying || retry()}
         >

@@ -28,7 +28,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   };
   return (
     <>
-      {/* Gone at once, or it would stand in the screenshot that the dialog takes of the window. */}
+      {/* The menu goes at once, or it would stand in the screenshot that the dialog takes of the window. */}
       <LateMenu
         position="bottom-end"
         width={240}

@@ -24,7 +24,7 @@ type AnswerBodyProps = Pick<
 /** What the answer says: in parts that the client draws, or as text. */
 export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }: AnswerBodyProps) {
   const { content, partial, uiResponse, forms, provenance, turnId } = message;
-  // Their buttons come when the answer stands.
+  // The buttons of the sources come when the answer stands.
   const sources = partial ? undefined : provenance?.sources;
   const drawText = (text: string) => (
     <AnswerMarkdown text={text} sources={sources} onCitation={onCitation} onOpenLink={onOpenLink} />

@@ -29,7 +29,7 @@ const buttons = [
 export function AnswerFeedback({ rating, details = {}, onRate, onCorrect, onInteract }: AnswerFeedbackProps) {
   const [draft, setDraft] = useState({ reason: details.reason ?? '', comment: details.comment ?? '' });
   const [saved, setSaved] = useState({ rating, ...draft });
-  /** The same, for work that has waited. */
+  /** The latest value, for work that has waited. */
   const latestSaved = useRef(saved);
   const [status, setStatus] = useState<Status | null>(null);
   const [isOpen, setOpen] = useState(false);

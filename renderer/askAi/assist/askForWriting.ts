@@ -29,7 +29,7 @@ const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
 
 type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
 
-/** What there is to show of an answer. Nothing that a mention, a link or a piece of code got lost in. */
+/** The answer as it can be shown; nothing when a mention, a link or a piece of code got lost in it. */
 export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
   if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
   const { text, outcome = 'changed', hint } = answer;

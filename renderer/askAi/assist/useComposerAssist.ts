@@ -53,7 +53,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
       if (kept.current.size >= MOST_KEPT) kept.current.clear();
       kept.current.set(key, outcome);
     }
-    // Given up or overtaken meanwhile: then it is for nobody.
+    // An outcome that was given up or overtaken meanwhile is for nobody.
     setPreview((shown) => (shown === asked ? { action, outcome } : shown));
   };
 

@@ -208,7 +208,7 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
         accept={FILE_TYPES}
         onChange={({ currentTarget }) => {
           props.onFiles([...(currentTarget.files ?? [])]);
-          // The same file can be chosen again.
+          // So that the same file can be chosen again.
           currentTarget.value = '';
         }}
       />

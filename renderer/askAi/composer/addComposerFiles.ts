@@ -4,7 +4,7 @@ import { checkAskAiAttachment } from '../loaders/attachments';
 interface ComposerFiles {
   /** Those that can go with the question. */
   taken: File[];
-  /** Why others can't; empty when all can. */
+  /** Why the others can't go with the question; empty when all can. */
   error: string;
 }
 

@@ -1,5 +1,5 @@
 import { isComposing } from '../../foundation/controls/isComposing';
-/** What a key of the question box meets. */
+/** The state of the question box when a key is pressed. */
 export interface ComposerKeyPlace {
   areAgentsShown: boolean;
   isSuggestionOffered: boolean;

@@ -7,7 +7,7 @@ export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   const lineHeight = Number.parseFloat(style.lineHeight);
   if (box.clientWidth === 0 || !(lineHeight > 0 && Number.isFinite(lineHeight))) return;
   const { scrollTop, parentElement: place } = box;
-  // Its whole content can only be measured while it shows less than that. What stands above must not move meanwhile.
+  // The whole content can only be measured in a box that is smaller. What stands above must not move meanwhile.
   if (place) place.style.minHeight = `${place.offsetHeight}px`;
   box.rows = 1;
   const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);

@@ -29,7 +29,7 @@ function writeDrafts(account: string, drafts: Drafts): void {
     if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
     else lastingStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
   } catch {
-    // The question stays in its box, which is all there is then.
+    // Without storage the question stands only in its box.
   }
 }
 

@@ -14,7 +14,7 @@ export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: str
           .map((child) => Math.max(child.scrollWidth, child.getBoundingClientRect().width))
           .filter(Boolean);
         const gap = Number.parseFloat(getComputedStyle(element).columnGap) || 0;
-        // What is drawn compactly doesn't tell how wide it would be.
+        // Buttons that are drawn compactly don't tell how wide they would be.
         const width = last?.isCompact ? last.width : shown.reduce((sum, each) => sum + each + gap, -gap);
         const isNarrow = width > element.clientWidth + 1;
         return last?.isCompact === isNarrow && last.width === width ? known : { tools, isCompact: isNarrow, width };

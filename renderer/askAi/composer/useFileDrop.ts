@@ -25,7 +25,7 @@ export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
     onDrop(event: DragEvent) {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      // What lies around takes files for itself.
+      // The views around the box take dropped files for themselves.
       event.stopPropagation();
       change(0);
       onDrop([...event.dataTransfer.files]);

@@ -21,7 +21,7 @@ interface AskAiDockState {
 
 const initialState: AskAiDockState = { picked: null, cleared: null };
 
-/** Each begins a new talk beside the chat. */
+/** Each of these begins a new talk beside the chat. */
 const BEGINNINGS = ['navigation/openAskAiDock', 'navigation/closeAskAiDock', 'navigation/openAskAiPanel'];
 
 const slice = createSlice({

@@ -15,6 +15,6 @@ export const askAiAboutMessage =
     // In this order: a dock that opens forgets what was picked before.
     dispatch(openAskAiDockFocused());
     dispatch(messagePicked(message));
-    // It may have been left at the history or the prompts, where nobody asks.
+    // The dock may have been left at the history or the prompts, where nobody asks.
     dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
   };

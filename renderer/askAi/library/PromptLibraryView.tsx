@@ -13,7 +13,7 @@ import { WaitingNote } from './WaitingNote';
 interface PromptLibraryViewProps {
   prompts: readonly AskAiPrompt[];
   status: AskAiLoadStatus;
-  /** There are more than the server gave. */
+  /** There are more prompts than the server gave. */
   truncated: boolean;
   onUse: (promptId: number) => void;
   onRetry?: () => void;

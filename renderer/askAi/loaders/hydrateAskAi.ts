@@ -51,7 +51,7 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
     savedAnswersEnabled: choice('saved_answers_enabled'),
     saveAnswersEnabled: choice('save_answers_enabled'),
     escalationEnabled: choice('create_support_ticket_enabled'),
-    // Half of it would switch off what the usual modes offer.
+    // Half of the capabilities would switch off what the usual modes offer.
     ...(isPayload(assist) &&
       [assist.modes, assist.formats, assist.context_scopes].every(Array.isArray) && {
         composerCapabilities: {

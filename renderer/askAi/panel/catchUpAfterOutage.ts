@@ -9,7 +9,7 @@ import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from 
 export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = getState().askAi;
   if (threadsStatus === 'error') {
-    // They were asked for together with the list.
+    // All of these were asked for together with the list.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

@@ -24,7 +24,7 @@ export interface ThreadOpening {
   isHighlighted: boolean;
   endHighlight: () => void;
   open: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
-  /** Another view: an opening that still runs has lost its purpose. */
+  /** Shows another view: an opening that still runs has lost its purpose. */
   setView: (view: AskAiState['view']) => void;
 }
 

@@ -33,7 +33,7 @@ export interface AskAiThreadRailProps {
   title: string;
   threads: readonly AskAiThread[];
   activeThreadId: string | null;
-  /** It is on its way. */
+  /** The conversation that is on its way. */
   openingThreadId?: string | null;
   links: AskAiLinks;
   threadActionsBusy: boolean;

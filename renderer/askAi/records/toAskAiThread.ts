@@ -54,7 +54,7 @@ export function toAskAiMemoryFact(value: unknown): AskAiMemoryFact | null {
   };
 }
 
-/** Anything else could lead away from the tenant once its address stands before it. */
+/** Only a path: anything else could lead away from the tenant once its address stands before it. */
 function pathOf(value: unknown): string | null {
   const link = safeAnswerLink(value);
   return link && isAppPath(link) ? link : null;

@@ -6,7 +6,7 @@ import { savedAnswerLoads } from '../savedAnswerLoads';
 import { listSavedAnswers, type SavedAnswerRow, saveAnswer, unsaveAnswer } from '../service/savedAnswers';
 import { askAiActions } from '../state/askAiSlice';
 
-/** Under which a saving, or its taking back, is marked as running. */
+/** The key under which a saving, or its taking back, is marked as running. */
 export const savedAnswerKey = (conversationId: string, turnId: string, row?: SavedAnswerRow | null) =>
   row ? `saved:${row.id}` : `${conversationId}:${turnId}`;
 

@@ -27,7 +27,7 @@ export interface AskAiComposerCapabilities {
 /** A passage of an answer that the next question is about. */
 export interface AskAiQuote {
   text: string;
-  /** The answer it was taken from, and where it stands in it. */
+  /** The answer that the text was taken from, and where it stands in it. */
   sourceKey: string;
   start: number;
   end: number;
@@ -198,7 +198,7 @@ export const initialAskAiState: AskAiState = {
   },
 };
 
-/** Under which a draft and whatever belongs to it is kept. */
+/** The key under which a draft and what belongs to it are kept. */
 export const conversationKey = ({ conversationId }: Pick<AskAiState, 'conversationId'>): string => conversationId ?? '';
 
 /** What was written before the conversation had an id goes along with it. */

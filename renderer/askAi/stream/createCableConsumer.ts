@@ -9,7 +9,7 @@ export function createCableConsumer(address: string, token: string): Consumer {
   return createConsumer(`${address}${joint}cable_token=${encodeURIComponent(token)}`);
 }
 
-/** As much of the library's own connection as it tells nobody of. */
+/** The part of the library's own connection that it tells nobody of. */
 const connectionOf = (consumer: Consumer) =>
   (consumer as unknown as { connection?: { webSocket?: WebSocket; isActive: () => boolean } }).connection;
 

@@ -27,7 +27,7 @@ const RECONNECT_MS = 5000;
 const KEEP_OPEN_MS = 120_000;
 
 let client: AskAiStreamClient | null = null;
-/** Who it was opened for, from the first moment. */
+/** The person for whom the connection was opened, from the first moment. */
 let clientScope: string | null = null;
 let connecting: Promise<void> | null = null;
 /** Raised when the client closes: what an older one still tells changes nothing. */
@@ -38,7 +38,7 @@ export const openAskAiClient = (): AskAiStreamClient | null => client;
 export const isForeignAskAiClient = (state: RootState): boolean =>
   clientScope !== null && clientScope !== askAiScopeKey(state);
 
-/** It was cut, and its token may open nothing any more: the next question gets a new one. */
+/** The connection was cut, and its token may open nothing any more: the next question gets a new one. */
 export const isLostAskAiClient = (): boolean => client?.isActive() === false;
 
 export const stopKeepingAskAiOpen = (): void => stopSessionTimer(KEEP_OPEN);
@@ -135,7 +135,7 @@ export const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
 const takeEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch, getState) => {
-    // It follows its answer, when the turn has ended.
+    // The extras follow their answer, when the turn has ended.
     if (event.type === 'answer_extras') {
       dispatch(applyAskAiStreamEvent(event));
       return;

@@ -10,7 +10,7 @@ export interface AskAiTurn {
   conversationId: string | null;
   /** What in the chats it is about. */
   chatPlace: AskAiChatPlace | null;
-  /** What was said before it was not known yet: it follows with the answer. */
+  /** The earlier conversation was not known yet: it follows with the answer. */
   lacksHistory: boolean;
   /** The server has taken the question. */
   accepted: boolean;

@@ -16,7 +16,7 @@ export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (disp
   const turn = currentAskAiTurn();
   if (turn?.cancelInFlight) return;
   if (turn && !turn.accepted && isLiveAskAiTurn(getState(), turn)) {
-    // There is nothing to stop yet: the question does it once the server has taken it.
+    // Nothing can be stopped yet: the question does it once the server has taken it.
     turn.cancelled = true;
     dispatch(stopping());
     return;

@@ -123,7 +123,7 @@ class VoiceSession {
       this.fail('ask_ai_voice_mic_denied', failure);
       return false;
     }
-    // It was still being opened when the person left.
+    // The microphone was still being opened when the person left.
     if (this.isEnded) for (const track of this.microphone.getTracks()) track.stop();
     return true;
   }

@@ -45,7 +45,7 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
   (dispatch, getState) => {
-    // It has just answered. An outage before the sign-in would hold back all that is asked for now.
+    // The server has just answered. An outage before the sign-in would hold back all that is asked for now.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
     dispatch(authSliceActions.loginSuccess());
     dispatch(checkLoginChange(user.id));

@@ -1,5 +1,5 @@
 interface PasswordRule {
-  /** What it must hold, and all that it may hold. */
+  /** What a password must hold, and all that it may hold. */
   needs: RegExp[];
   allowed: RegExp;
   hint?: string;

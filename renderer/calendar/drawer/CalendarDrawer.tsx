@@ -25,7 +25,7 @@ export interface CalendarDrawerProps {
   drawer: CalendarDrawerModel;
   /** Runs a step after the person has agreed to lose what is unsaved; none while a change is sent. */
   guarded: (step: () => void) => void;
-  /** The same, and closes the drawer first. */
+  /** Like `guarded`, and closes the drawer first. */
   leaving: (step?: () => void) => void;
   /** Opens a page in the browser. */
   openPage: (path: string) => void;
@@ -135,7 +135,7 @@ function drawerBody(props: CalendarDrawerProps): ReactNode {
 const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boolean =>
   active && model.config !== null && mode !== null && mode !== 'settings';
 
-/** What was pressed in the drawer goes with what it showed: the focus stays in the drawer, on its title. */
+/** When the pressed control goes with what the drawer showed, the focus stays in the drawer, on its title. */
 function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: looks again whenever the drawer shows something else
   useEffect(() => {
@@ -151,7 +151,7 @@ export const CalendarDrawer = memo(
     const { mode, back, row, detail, hasReplied } = drawer;
     const isOpen = isOpenIn(props);
     useFocusInside(drawer);
-    // It slides away with what it showed.
+    // The drawer slides away with the title that it had.
     const title = useLast(isOpen ? drawerTitle(drawer) : null);
     const body = useLast(isOpen ? drawerBody(props) : null);
 

@@ -16,7 +16,7 @@ export interface Attempt {
 }
 
 export interface UnsettledAttempt extends Attempt {
-  /** The server may have done it all the same. */
+  /** The server may have made the change all the same. */
   isUnanswered: boolean;
 }
 

@@ -8,7 +8,7 @@ export class RepeatedKey {
     return this.sent.key;
   }
 
-  /** It was answered: the same wish is another one from now on. */
+  /** The request was answered: the same wish is another one from now on. */
   end(): void {
     this.sent = { content: '', key: '' };
   }

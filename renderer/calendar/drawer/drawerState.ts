@@ -17,7 +17,7 @@ export interface DrawerState {
   back: DrawerList | null;
   row: CalendarEventRow | null;
   detail: CalendarEventDetail | null;
-  /** Another one for each opening: what was written about an event belongs to one of them. */
+  /** Another number for each opening: what was written about an event belongs to one of them. */
   opening: number;
   loading: boolean;
   error: string | null;
@@ -32,7 +32,7 @@ export interface DrawerState {
   hasReplied: boolean;
   /** The reply that is being written. */
   reply: EventReply | null;
-  /** What an earlier page was ended in the midst of has been looked for. */
+  /** The draft that an earlier page may have left has been looked for. */
   isRestored: boolean;
 }
 

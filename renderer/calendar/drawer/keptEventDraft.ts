@@ -35,7 +35,7 @@ export type KeptEventDraft = z.infer<typeof KeptEventDraft>;
 
 const keyOf = (account: string) => `eventDraft:${account}`;
 
-/** What a page was ended in the midst of, for the person who wrote it. */
+/** The draft that a page left when it was ended, for the person who wrote it. */
 export async function readKeptEventDraft(account: string): Promise<KeptEventDraft | null> {
   // Where earlier versions kept it.
   deleteDB('CalendarDrafts').catch((failure) => log.warn('[calendar] old drafts are not deleted', failure));

@@ -10,7 +10,7 @@ export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event'
 
 export interface CalendarChanges {
   busy: boolean;
-  /** The same, known at once. */
+  /** Like `busy`, but known at once. */
   isChanging: () => boolean;
   /** Sends one change at a time, and none while offline. An answer that comes after the session has ended is dropped. */
   runCalendarMutation: <Answer>(

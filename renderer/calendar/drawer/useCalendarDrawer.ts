@@ -193,12 +193,12 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       return;
     }
     patch({ error: failure.message, conflict: isConflict(failure) });
-    // Who has gone elsewhere meanwhile takes it for done.
+    // A person who has gone elsewhere meanwhile takes the change for done.
     if (!getState().navigation.showCalendarPanel) {
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
       failureToast.current = showToast(`${title}: ${failure.message}`, 'error', { autoClose: false });
     }
-    // It may have been done: then it is to be seen.
+    // The change may have been made: then it is to be seen.
     if (!isRefused(failure)) refreshEvents();
   }
 

@@ -3,6 +3,7 @@ import { SquareArrowOutUpRight } from 'lucide-react';
 import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { useLast } from '../../foundation/controls/useLast';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
 import styles from './CalendarEvent.module.css';
@@ -78,8 +79,7 @@ const visibilityLabel = (value: string) =>
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
   const title = useRef<HTMLInputElement>(null);
-  const last = useRef(draft);
-  if (draft.start) last.current = draft;
+  const last = useLast(draft.start ? draft : null) ?? draft;
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])];
@@ -109,10 +109,9 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Checkbox
           label={translator.__('calendar_all_day')}
           checked={draft.allDay}
-          onChange={({ currentTarget }) => {
-            const { start } = last.current;
-            change(withAllDay({ ...draft, start, end: draft.end || start }, currentTarget.checked));
-          }}
+          onChange={({ currentTarget }) =>
+            change(withAllDay({ ...draft, start: last.start, end: draft.end || last.start }, currentTarget.checked))
+          }
         />
         <div className={styles.times}>
           <TextInput
@@ -121,7 +120,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
             label={translator.__('calendar_starts')}
             required
             value={draft.start}
-            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value, last.current))}
+            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value, last))}
           />
           <TextInput
             type={timeType}

@@ -30,7 +30,7 @@ export function InvitePeople(props: InvitePeopleProps) {
           aria-label={translateFormat('calendar_remove_person', { name: person.name })}
           onClick={() => {
             pick(person);
-            // The button goes by it.
+            // The pressed button goes with the person.
             field.current?.focus();
           }}
         >

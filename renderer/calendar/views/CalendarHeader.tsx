@@ -81,7 +81,7 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
   );
 }
 
-/** It isn't drawn anew for another date: it measures itself each time. */
+/** Not drawn anew for another date: the control measures itself each time. */
 const ViewChoice = memo(function Choice({
   view,
   narrow,

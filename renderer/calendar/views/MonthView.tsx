@@ -18,7 +18,7 @@ interface DayCellProps
   date: string;
   events: readonly CalendarEventRow[];
   isToday: boolean;
-  /** Tab leads into it. */
+  /** Tab leads to this day. */
   isCurrent: boolean;
 }
 

@@ -27,7 +27,7 @@ const MORNING = 420;
 const LINE = 16;
 /** Below it an event has room for one line. */
 const TWO_LINES = 40;
-/** So many lines of its title fit above its time. */
+/** How many lines of an event's title fit above its time. */
 const titleLines = (height: number) => Math.max(1, Math.floor((height - 8) / LINE) - 1);
 const hours = Array.from({ length: 24 }, (_, hour) => hour);
 

@@ -16,7 +16,7 @@ import {
 
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** Of all days alike. */
+/** Without regard to the day. */
 const shortTime = (clock: number): string => timeLabel(clock % DAY_MS);
 
 /** From when to when, for a day that is known. */

@@ -30,7 +30,7 @@ export function layoutTimedEvents(events: readonly CalendarEventRow[], date: str
   const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);
 
   const placed: PlacedEvent[] = [];
-  /** Those that touch each other, and where each of their columns ends. */
+  /** Events that touch each other, and where each of their columns ends. */
   let group: PlacedEvent[] = [];
   let ends: number[] = [];
   const closeGroup = () => {

@@ -151,7 +151,7 @@ export function AddMembersModal() {
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
       hasMuch={hasPeople && !imported}
-      // From an import it goes back to those who are chosen.
+      // From an import the dialog goes back to the chosen people.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
       {imported ? (

@@ -28,7 +28,7 @@ type Id = string | number;
 
 /** Raised whenever the dialog opens or closes: what was asked of it before isn't meant for what it shows now. */
 let openings = 0;
-/** In which of them somebody has pressed "Add" before all addresses were looked up. */
+/** The opening in which somebody has pressed "Add" before all addresses were looked up. */
 let waitingIn: number | null = null;
 
 /** Without a value the dialog changes to the opposite of what it is. Either way it starts empty. */
@@ -87,7 +87,7 @@ const countMembers =
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    // It is open for other people by now.
+    // The dialog is open for other people by now.
     if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
     else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
   };
@@ -121,7 +121,7 @@ export const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // Somebody may be naming another channel there.
+      // Somebody may be naming another channel in that dialog.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         const chatId = findChatIdByRoomId(getState(), roomId) ?? '';
@@ -134,7 +134,7 @@ export const addMembersAsync =
     }
   };
 
-/** Whoever is being looked up by their address belongs to them. */
+/** People who are still being looked up by their address belong to the chosen ones. */
 const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
   const own = openings;
   if (waitingIn === own) return;

@@ -94,7 +94,7 @@ export function CreateChannelModal() {
   if (importText !== null) {
     const goBack = () => setImportText(null);
     return (
-      // What the form holds is not to go with the import.
+      // Closing the import leads back to the form, with all that it holds.
       <ChannelDialog {...frame} size="lg" onClose={goBack}>
         <MemberImport
           purpose="channel"

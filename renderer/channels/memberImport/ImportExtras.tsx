@@ -10,7 +10,7 @@ export interface ImportChoicesProps {
   review: MemberImportPreview;
   selection: ImportSelection;
   purpose: ImportPurpose;
-  /** So many people make a channel, and a channel has a name. */
+  /** With so many people it becomes a channel, which must have a name. */
   nameForced: boolean;
   onChange: (selection: ImportSelection) => void;
 }

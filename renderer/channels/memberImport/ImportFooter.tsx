@@ -5,7 +5,7 @@ import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import styles from './MemberImport.module.css';
 
 interface ImportFooterProps {
-  /** It ends a dialog, and stays in sight there. */
+  /** In a dialog the footer stays in sight. */
   isModal: boolean;
   /** What will come of it. */
   outcome?: string;

@@ -47,7 +47,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
     if (!chosen) return;
     setOwnError(null);
     const taken = await readMemberImportFile(chosen);
-    // The same file can be chosen again.
+    // So that the same file can be chosen again.
     if (file.current) file.current.value = '';
     setFileName(taken.error === undefined ? chosen.name : '');
     if (taken.error === undefined) onText(taken.text);

@@ -12,7 +12,7 @@ interface ReadyRowProps {
   onTick: (index: number) => void;
 }
 
-// There may be hundreds: a tick draws its own row alone.
+// Of hundreds of rows, a tick draws its own alone.
 const ReadyRow = memo(({ row: { index, person, given }, isTicked, onTick }: ReadyRowProps) => {
   const name = person?.name ?? '';
   const differs = given.name !== '' && sameName.compare(given.name, name) !== 0;

@@ -19,7 +19,7 @@ interface ImportOutcome {
   /** What will come of the chosen people, in words. */
   text: string;
   blocked?: boolean;
-  /** So many people make a channel, and a channel has a name. */
+  /** With so many people it becomes a channel, which must have a name. */
   nameForced?: boolean;
 }
 

@@ -40,7 +40,7 @@ function MemberMenu({ member, name }: { member: MemberEntry; name: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const place = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
-  /** Another number is another menu: the open one is gone. */
+  /** The menu's key: another number takes the open menu away. */
   const [closings, setClosings] = useState(0);
   const offer = useSelector((state: RootState) => selectOffer(state, member), shallowEqual);
   const roomId = useSelector((state: RootState) => state.teamInfo.teamId);

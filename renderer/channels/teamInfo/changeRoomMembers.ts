@@ -40,7 +40,7 @@ const changeMember =
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
       if (!isRefused(failure) && isShown()) {
-        // Only the answer may be lost.
+        // The change may have been made, and only its answer lost.
         await dispatch(getMembersListAsync());
         if (isShown() && isMade(findMember())) return;
       }

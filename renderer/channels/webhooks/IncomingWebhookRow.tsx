@@ -12,7 +12,7 @@ import type { WebhookRow } from './incomingWebhooksSlice';
 
 interface IncomingWebhookRowProps {
   webhook: WebhookRow;
-  /** Asks whether to go through with it. */
+  /** The person is asked whether to revoke the webhook. */
   confirming: boolean;
   revoking: boolean;
   /** Something else is being revoked. */

@@ -99,7 +99,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
   const closeButton = useRef<HTMLButtonElement>(null);
   useReturnFocus();
   const revoke = async (id: number) => {
-    // Its row goes, with the button that had the focus.
+    // The webhook's row goes, with the button that had the focus.
     if (await onRevoke(id)) closeButton.current?.focus();
   };
   const alert = (key: string) => (

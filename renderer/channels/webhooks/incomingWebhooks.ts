@@ -40,7 +40,7 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   try {
     const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
-    // One was added or revoked meanwhile, which this answer may not know.
+    // A webhook was added or revoked meanwhile, which this answer may not know.
     if (getState().incomingWebhooks.webhooks !== known) return dispatch(loadIncomingWebhooksAsync());
     dispatch(
       webhooksLoaded({
@@ -79,7 +79,7 @@ export const addIncomingWebhookAsync =
       if (!channel.isCurrent()) return false;
       log.warn('[incomingWebhooks/add]', describeFailure(failure));
       dispatch(webhookAddFailed(webhookErrorKey(failure)));
-      // It may be there, and only the answer was lost.
+      // The webhook may be there, and only the answer was lost.
       if (!isRefused(failure)) void dispatch(loadIncomingWebhooksAsync());
       return false;
     }

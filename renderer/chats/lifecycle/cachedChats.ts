@@ -36,7 +36,7 @@ export const loadCacheData =
     const messages: Record<string, Message> = {};
     for (const { id, isGroupChat, teamId, userId, messages: all } of cached) {
       const chat = chats.byId.get(id);
-      // What was on its way is brought back by what sends it.
+      // Messages that were on their way are brought back by what sends them.
       const kept = all.filter((message) => !message.id.startsWith('pending_'));
       if (kept.length === 0 || chat?.isDirty === false) continue;
       // What has come in since is newer than its copy.

@@ -32,7 +32,7 @@ export const closeChat =
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     const { selectedChatId } = getState().navigation;
-    // It is about the selected chat, and somebody may write in it.
+    // The panel is about the selected chat, and somebody may write in it.
     if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
     if (getState().fileUpload[chatId]?.isUploading) dispatch(cancelUploads(chatId));
     if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));

@@ -3,7 +3,7 @@ import type { ChatPlace } from '../rows/ChatPlaces';
 
 /** A section's chats, in their order. */
 export interface SectionChats {
-  /** All of them, whether they have a row or not. */
+  /** All chats of the section, whether they have a row or not. */
   ids: string[];
   shown: string[];
   unread: Set<string>;

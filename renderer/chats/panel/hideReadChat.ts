@@ -15,7 +15,7 @@ export const hideReadChat =
       const chat = byId.get(chatId);
       return isShowOnlyUnreadChats && chat?.isShowChat === true && isRead(chat);
     };
-    // Something new may have come by then.
+    // Something new may have come into the chat by then.
     const hide = () => isDone() && dispatch(updateChat({ id: chatId, isShowChat: false }));
     if (isDone()) startSessionTimer(leaving(chatId), afterMs, hide);
   };

@@ -84,7 +84,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       event.preventDefault();
       isMarkAllPressed = true;
     };
-    // The dialog that it opens would take the same press for its own end.
+    // After the key's release: the dialog that this opens would take the same press for its own end.
     const onKeyUp = ({ key }: KeyboardEvent) => {
       if (key !== 'Escape' || !isMarkAllPressed) return;
       isMarkAllPressed = false;

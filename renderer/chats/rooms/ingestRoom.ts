@@ -56,7 +56,7 @@ export const ingestRoomById =
       log.error('[ChatPanel/history] ingestRoomById', failure);
       const count = failures + 1;
       if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
-      // No other event may come that tells of the room.
+      // Tries again, since no other event may come that tells of the room.
       const wait = retryDelaySeconds(count) * 1000;
       startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }

@@ -11,7 +11,7 @@ interface RoomPage {
   chats: Record<string, Chat>;
   pinned: string[];
   open: string[];
-  /** Those that the person closed, and where nothing has happened since. */
+  /** Chats that the person closed, and where nothing has happened since. */
   closed: string[];
 }
 
@@ -38,7 +38,7 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 interface Placing {
   /** In the server's order. */
   arrived: readonly string[];
-  /** Those that the page puts into another list. */
+  /** Chats that the page puts into another list. */
   left: readonly string[];
   /** Whether a chat stands where it belongs: an earlier page brought it, or something new has moved it up since. */
   isPlaced: (id: string) => boolean;

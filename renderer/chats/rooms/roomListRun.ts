@@ -26,7 +26,7 @@ export interface RoomListRun {
   asked: Asked;
   /** The chats that were known before. */
   before: Table<Chat>;
-  /** Those that a page has brought. */
+  /** Chats that a page has brought. */
   placed: Set<string>;
   /** False once a newer reading has begun, or the person has signed out. */
   isLatest: () => boolean;
@@ -99,7 +99,7 @@ const leaveGoneRooms =
       if (!run.isLatest()) return;
       // The person may have come back into it since.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
-      // Tried again there, until the server says something.
+      // `refreshRoom` tries again until the server says something.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;

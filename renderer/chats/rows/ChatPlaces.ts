@@ -11,7 +11,7 @@ export interface ChatPlace {
   roomGroupId: number;
   isChannel: boolean;
   isArchived: boolean;
-  /** It may have a row. */
+  /** The chat may have a row. */
   isListed: boolean;
   isUnread: boolean;
   /** Muted, and nothing in it is meant for the person. */

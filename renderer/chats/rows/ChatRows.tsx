@@ -15,7 +15,7 @@ interface ChatRowsProps {
   boxRef?: RefObject<HTMLUListElement | null>;
 }
 
-/** So many chats a search shows of a section at first: what it finds beyond the list stands below. */
+/** How many chats of a section a search shows at first: what it finds beyond the list stands below. */
 const MOST_FOUND = 5;
 
 /** The rows of a section. Only those near what is seen are in the page, so thousands cost no more than a screenful. */

@@ -9,7 +9,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId: number | string): string {
   if (chat.draftPreview) return fillTemplate('chat_draft_preview', { text: chat.draftPreview });
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
-  // To read it here would keep its sender from learning that it was read.
+  // Shown here, its text would be read without its sender learning so.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
   return desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF');

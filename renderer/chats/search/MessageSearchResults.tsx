@@ -27,7 +27,7 @@ export interface MessageSearchRow extends MatchingLine {
   roomName: string;
   conversationLabel: string | null;
   notJoined: boolean;
-  /** Further messages of it that match. */
+  /** Further messages of the room that match. */
   matchingLines: readonly MatchingLine[];
   roomId: number;
   messageId: number;

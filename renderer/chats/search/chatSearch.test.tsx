@@ -119,7 +119,7 @@ it('shows five messages more at a time, and reads on when it has no more', async
   expect([rows(), text()?.includes('Show more')]).toEqual([5, true]);
   await press('Show more');
   expect(messages.calls[2]?.args[1]).toMatchObject({ page: 2 });
-  // One has come in since, so that the last one of the first page comes again.
+  // A message has come in since, so that the last one of the first page comes again.
   await messages.calls[2]?.give({ results: page(7, 5), has_more: false });
   expect(rows()).toBe(10);
   await press('Show more');

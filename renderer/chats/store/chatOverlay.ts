@@ -11,10 +11,10 @@ const changes = new ChangeLog<ChatChange>();
 /** Notes a change of a chat that was made here or pushed: an answer that is under way may not know it yet. */
 export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): void => changes.note(chatId, fields);
 
-/** The same for a chat that the server told of: an answer that was asked for earlier may still come. */
+/** Notes what the server told of a chat: an answer that was asked for earlier may still come. */
 export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteAnswer(chat.id, chat, asked);
 
-/** The same for a change that shows before the server has made it. */
+/** Notes a change that shows before the server has made it. */
 export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
   changes.noteWhile(chatId, fields, tell);
 

@@ -43,7 +43,7 @@ function Option({ id, isActive, onPoint, onChoose, children }: OptionProps) {
       aria-selected={isActive}
       tabIndex={-1}
       className={`${styles.option} ${isActive ? styles.active : ''}`}
-      // A list that moves below a resting pointer tells of it too.
+      // The event also comes when the list moves below a resting pointer.
       onMouseMove={({ movementX, movementY }) => !isActive && (movementX || movementY) && onPoint()}
       onClick={onChoose}
     >

@@ -9,7 +9,7 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** For each number when that was asked for which told it last. */
+/** For each number, when its latest answer was asked for. */
 const taken = new Map<Counted, Asked>();
 
 /**

@@ -6,7 +6,7 @@ import type { AttachmentItem } from '../../server/chatAdapters/records';
 
 /** Images that get a preview before they are uploaded. */
 export const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
-/** Smaller ones of them. */
+/** Larger images get no preview. */
 export const maxPreviewMegabytes = 10.1;
 
 /** Where a file lies on the person's machine; empty when it is no file from there. */

@@ -99,7 +99,7 @@ export const removeBackupAsync =
     if (isBusy() || !stillSignedIn()) return false;
     const fail = (text: string) => {
       showToast(text, 'error', { autoClose: TOAST_MS });
-      // Whatever happened there, the note says how it is.
+      // The note reads anew how things stand there.
       void dispatch(rereadEscalationAsync(roomId, serverId));
       return false;
     };

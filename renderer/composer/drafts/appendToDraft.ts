@@ -18,6 +18,6 @@ export const appendToDraft =
     dispatch(updateChat({ id: chatId, messageBody: html }));
     dispatch(keepDraft(chatId));
     dispatch(scheduleDraftSave({ chatId, roomId: chat.teamId, html }));
-    // Its composer shows what it was told last.
+    // The open composer shows the draft only when it is told of it.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };

@@ -175,7 +175,7 @@ describe('saving', () => {
     expect(there).toBe('Old');
     await pause(150_000);
     expect(there).toBe('Old, and new');
-    // By then it has come, or never will.
+    // By then the save has come, or never will.
     await pause(1_800_000);
     read.mockClear();
     await pause(3_600_000);

@@ -73,7 +73,7 @@ function knownDigest(state: RootState, roomId: number): string | null {
   return account ? storedDigest(account, roomId) : null;
 }
 
-/** What the composer holds is not what the server has, whatever was known of that. */
+/** Forgets what the server was known to have, since the composer holds something else. */
 export const forgetSavedDraft =
   (roomId: RoomId, unanswered?: string): AppThunk =>
   (_dispatch, getState) => {
@@ -188,7 +188,7 @@ const save =
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
       fate = fateOf(failure);
-      // It may yet come to the server, after what is newer.
+      // The unanswered save may yet come to the server, after what is newer.
       dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? body : undefined));
     }
     room.sending = undefined;

@@ -10,7 +10,7 @@ import styles from './EditMessageModal.module.css';
 
 interface EditMessageModalProps {
   initialHtml: string;
-  /** What the person had made of it the last time. */
+  /** The correction that the person left unsaved the last time. */
   unsavedHtml?: string;
   /** Nothing while the text is as it was. */
   onChange: (unsavedHtml: string | undefined) => void;

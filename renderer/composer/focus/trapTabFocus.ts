@@ -9,7 +9,7 @@ const FOCUSABLE = [
   '[tabindex]:not([tabindex="-1"])',
 ].join(',');
 
-/** These move through fields of their own. */
+/** Tab moves through the fields within these inputs. */
 const DATE_INPUTS = ['date', 'time', 'datetime-local'];
 
 /** Closes a popover when the person tabs out of it, and takes them back to what had opened it. */

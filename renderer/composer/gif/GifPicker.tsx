@@ -65,7 +65,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       type="button"
       className={`${controls.iconButton} ${styles.pager}`}
       title={translator.__(key)}
-      // It keeps the focus on the last page.
+      // Not disabled outright, so that the button keeps the focus on the last page.
       aria-disabled={!isThere}
       onClick={() => isThere && showPage(to)}
     >

@@ -85,7 +85,7 @@ export class EditableField implements RichTextInputHandle {
   /** `undoable` for what the person does by a key. */
   clear = (undoable = false): void => {
     attempt('resetEditableDiv', () => {
-      // Sent or scheduled, it may be emptied while the person writes elsewhere.
+      // A message that is sent or scheduled empties the input, perhaps while the person writes elsewhere.
       if (!isWritingElsewhere(this.element)) this.element.focus();
       if (undoable) {
         getSelection()?.selectAllChildren(this.element);

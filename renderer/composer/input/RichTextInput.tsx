@@ -21,7 +21,7 @@ export interface MentionWiring {
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
-  /** The word that they were found for, with its sign. */
+  /** The word for which the suggestions were found, with its sign. */
   suggestedFor?: string;
   /** Where the popup stands. */
   styles?: { top: number | string; left: number | string };

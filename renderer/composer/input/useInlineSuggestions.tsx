@@ -11,7 +11,7 @@ export interface SuggestionSource<Item> {
   search: (input: HTMLElement) => Item[];
   choose: (input: HTMLElement, item: Item) => void;
   toRow: (item: Item) => SuggestionRow;
-  /** Enter is then left to the input, which sends what is written. */
+  /** Whether the text has the item already: Enter is then left to the input, which sends what is written. */
   isWritten?: (input: HTMLElement, item: Item) => boolean;
 }
 

@@ -20,7 +20,7 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The looks for it may have ended while the server could not be reached.
+    // The looks for the message may have ended while the server could not be reached.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };

@@ -8,7 +8,7 @@ import { textBeforeCaret } from '../input/textAtCaret';
 import { askForMention, getWordAt } from './mentionTrigger';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
-/** No answer takes longer that is still of use. */
+/** An answer that takes longer is of no use any more. */
 const MOST_MS = 5000;
 
 /** A word whose first row was chosen before its rows had come. What is typed since follows the mention. */
@@ -17,7 +17,7 @@ export interface AwaitedMention {
   node: Text;
   start: number;
   timer: ReturnType<typeof setTimeout>;
-  /** What Enter does when nobody is called so, for who saw no popup and may have meant that. */
+  /** What Enter does when nobody has that name, for a person who saw no popup. */
   otherwise?: () => void;
 }
 
@@ -81,7 +81,7 @@ function giveUp(field: EditableField): void {
   if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.();
 }
 
-/** For each answer. */
+/** Called for each answer of the search. */
 export function takeAnswer(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
   const isAnswered = suggestions.length > 0 && suggestedFor === field.awaited?.word;

@@ -8,7 +8,7 @@ export const mentionsSuggestionsActionTypes = {
 
 interface MentionsSuggestionsState {
   suggestions: unknown[];
-  /** The word that they were found for, with its sign. */
+  /** The word for which the suggestions were found, with its sign. */
   suggestedFor?: string;
   /** Where the box stands. */
   styles: { top: number; left: number };

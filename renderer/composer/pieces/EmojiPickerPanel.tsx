@@ -62,7 +62,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       const data = emojiCatalogue()?.data;
       if (!isShown || !data) return;
       dress(parent);
-      // It puts itself into its parent.
+      // The picker puts itself into its parent.
       new Picker({
         parent,
         data,
@@ -80,14 +80,14 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       parent.replaceChildren();
     };
   }, []);
-  // On its way down: the picker's own search would only let go of the focus, and tell nobody.
+  // Heard on the key's way down: the picker's own search would only let go of the focus, and tell nobody.
   const leaveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
     event.stopPropagation();
     onLeave();
   };
-  // A dialog around it stays.
+  // Escape in the picker leaves a dialog around it open.
   return <div ref={place} className={styles.place} data-mantine-escape-popover onKeyDownCapture={leaveByKey} />;
 }
 

@@ -95,7 +95,7 @@ export const createPollAsync =
       dispatch(ingestCreatedMessage(roomId, message));
     } catch (failure) {
       if (!stillSignedIn()) return false;
-      // The server has it and will push it.
+      // With this code the server has the poll, and will push it.
       if (toServerRefusal(failure).code !== 'still_sending') {
         log.warn('[composer/poll-create]', describeFailure(failure));
         return refuse(failureWords(failure));

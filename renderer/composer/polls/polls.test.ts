@@ -81,7 +81,7 @@ it('posts a poll once, though its answer was lost', async () => {
     return posting;
   };
   expect(await post()).toBe(false);
-  // It came late, and is found before it is posted again.
+  // The poll came late, and is found before it is posted again.
   list.mockResolvedValue({ messages: [other, posted] } as never);
   expect(await post()).toBe(true);
   expect([create.mock.calls.length, getState().composer.poll]).toEqual([1, null]);

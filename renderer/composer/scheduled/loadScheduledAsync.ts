@@ -55,7 +55,7 @@ const watchNextDue =
     const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
     const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
-    // What the server can't get rid of must not be asked for all the time.
+    // A message that the server can't get rid of must not be asked for all the time.
     const delay = wait < -FRESH_MS ? FRESH_MS : Math.max(wait, 0) + LOOK_AFTER_DUE_MS;
     const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), delay);
     dueTimers.set(room, timer);

@@ -43,7 +43,7 @@ export const scheduleDraft =
     const scheduling = dispatch(
       scheduleMessageAsync({ chatId, roomId, body: message, sendAtMs: sendAtMs ?? Number.NaN, parentMessageId }),
     );
-    // Refused for its text or time: it stays where it is.
+    // A message that was refused for its text or time stays where it is.
     if (!isUnderWay()) return scheduling;
     const args = { chatId, teamId: roomId, message, parentMessageId, reply };
     const clientUuid = clientUuidFor(args);

@@ -237,7 +237,7 @@ export const cancelScheduledAsync =
     const stillSignedIn = whileSignedIn(getState);
     if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
     const { id } = message;
-    // It may have gone out, or been cancelled, while the question was open.
+    // The message may have gone out, or been cancelled, while the question was open.
     if (!stillSignedIn() || dispatch(isBusy(message))) return false;
     return dispatch(
       changeOne(message, '[scheduled/cancel]', async (roomId) => {

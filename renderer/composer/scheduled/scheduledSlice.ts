@@ -149,7 +149,7 @@ const slice = createSlice({
     editFailed: ({ editing }, { payload: error }: PayloadAction<string>) => {
       if (editing) Object.assign(editing, { saving: false, error });
     },
-    /** Saved or given up, its words wait for nothing. */
+    /** The edit was saved or given up: its words wait for nothing any more. */
     editClosed: (state, { payload: id = state.editing?.id }: PayloadAction<number | undefined>) => {
       if (id !== undefined) delete state.corrections[id];
       if (state.editing?.id === id) state.editing = null;
@@ -173,7 +173,7 @@ const slice = createSlice({
   },
 });
 
-/** They take the same place beside the chat. */
+/** The other panels take the same place beside the chat. */
 const OTHER_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened'];
 
 export const scheduledReducer = slice.reducer;

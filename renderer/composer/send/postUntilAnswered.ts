@@ -7,7 +7,7 @@ const PAUSES_MS = [1000, 4000];
 const LONGEST_MS = 20_000;
 
 interface Patience {
-  /** Nobody is held up: it may take as long as a busy server asks. */
+  /** Nobody is held up by the request: it may take as long as a busy server asks. */
   waitsItsTurn?: boolean;
 }
 

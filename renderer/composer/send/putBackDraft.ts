@@ -31,7 +31,7 @@ export const restoreToDraft =
       }),
     );
     dispatch(keepDraft(chatId));
-    // Its composer shows what it was told last.
+    // The open composer shows the draft only when it is told of it.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
 
@@ -41,7 +41,7 @@ export const putBackDraft =
   (dispatch, getState) => {
     const { chatId } = written;
     const roomId = getState().chats.byId.get(chatId)?.teamId;
-    // It left the composer, and with it what other devices show: nobody but this one may have it now.
+    // Other devices lost the draft when it left the composer: nobody but this one may have it now.
     dispatch(forgetSavedDraft(roomId));
     dispatch(restoreToDraft(written));
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));

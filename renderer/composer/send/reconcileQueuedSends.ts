@@ -68,7 +68,10 @@ export const takeInSends =
     log.info(`${TAG} reconciled ${own.length} queued send(s) from history without a broadcast`);
   };
 
-/** What the server doesn't have after all looks is not on its way any more. What was sent meanwhile gets looks of its own. */
+/**
+ * A message that the server doesn't have after all looks is not on its way any more. One that was sent meanwhile gets
+ * looks of its own.
+ */
 const giveUpSends =
   (target: SendTarget): AppThunk =>
   (dispatch, getState) => {

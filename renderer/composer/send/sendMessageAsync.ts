@@ -134,7 +134,7 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // Only the answer was lost: the message has come back by another way.
+    // Only the answer was lost: the message has come back as an event or with a page.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       return;

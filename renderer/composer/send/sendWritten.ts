@@ -67,7 +67,7 @@ export const sendWritten =
       asked.add(placeKey);
       keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
       const { isAgreed: isWanted, ...changed } = await answer;
-      // It waits for the next sign-in.
+      // The message waits for the next sign-in.
       if (!stillSignedIn()) return;
       asked.delete(placeKey);
       isAgreed = isWanted;

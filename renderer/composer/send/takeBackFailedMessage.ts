@@ -7,7 +7,7 @@ export const takeBackFailedMessage =
   (chatId: string, messageKey: string): AppThunk<boolean> =>
   (dispatch, getState) => {
     const entries = getState().failedMessages.failedMessagesChats[chatId];
-    // It may have turned out to be sent.
+    // The message may have turned out to be sent.
     const failed = entries?.find(({ msgObj }) => msgObj.id === messageKey);
     if (!failed) return false;
     dispatch(giveBack(failed.funcArgs, failed.funcArgs.retryClientUuid));

@@ -44,7 +44,7 @@ const remind =
   (chat: Chat | undefined, preset: ReminderPreset): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const serverId = newestServerId(getState(), chat);
-    // It tells the person itself how it went.
+    // The reminder's own action tells the person how it went.
     if (chat?.teamId && serverId) {
       await dispatch(lateBound.getChatsActions().remindMessageAsync({ roomId: chat.teamId, serverId, preset }));
     } else showToast('chat_slash_remind_nothing', 'warning');

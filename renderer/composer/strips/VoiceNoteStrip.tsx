@@ -53,7 +53,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
   const send = useRef<HTMLButtonElement>(null);
   const isSending = voice.phase === 'sending';
   useEffect(() => {
-    // The button that stopped the recording had it.
+    // The button that stopped the recording had the focus, and has gone.
     if (document.activeElement === document.body) send.current?.focus();
   }, []);
   // The second half of a double click on "Stop" lands here.

@@ -33,7 +33,7 @@ function unsupported(): Error {
 
 interface RecordingEnds {
   onLimit: () => void;
-  /** It was unplugged, or its permission was taken back: from here on nothing is recorded. */
+  /** The microphone was unplugged, or its permission was taken back: from here on nothing is recorded. */
   onMicrophoneGone: () => void;
 }
 

@@ -26,7 +26,7 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
-      // It stands in lines of its own: what follows begins the next one.
+      // The invitation stands in lines of its own: what follows begins the next one.
       replaceText(pieces, new RegExp(`(${escapeRegExpText(link)}\\s*)`), (_link, place) => (
         <CallInvitation
           key={`${link}-${place}`}

@@ -59,7 +59,7 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
   const fire = () => {
     if (!pending) return;
     pending.timer = null;
-    // Nobody would see it: it waits for the window to be shown.
+    // Nobody would see the effect: it waits for the window to be shown.
     if (document.hidden) return;
     const { effect, ids } = pending;
     pending = null;

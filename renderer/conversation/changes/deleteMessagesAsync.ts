@@ -50,7 +50,7 @@ export const deleteOnServer =
     } catch (failure) {
       if (!stillSignedIn()) return false;
       if (toServerRefusal(failure).code !== 'message_not_found') {
-        // Somebody else may have deleted it meanwhile.
+        // Somebody else may have deleted the message meanwhile.
         if (takeOwnDeletion(roomId, serverId) === undefined) return true;
         showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
         dispatch(handleCommonErr(failure, TAG));

@@ -20,7 +20,9 @@ const emptyQuotes =
     }
   };
 
-/** What the conversation does about it. Threads and pins look after their own (`joinRealtime.ts` there). */
+/**
+ * What the conversation does when a message is gone. Threads and pins look after their own (`joinRealtime.ts` there).
+ */
 export const messageRemovedFromRoom =
   ({ roomId, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {

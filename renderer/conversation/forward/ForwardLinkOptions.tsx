@@ -9,7 +9,7 @@ export interface ForwardLinkOptionsProps {
   publicLinksAllowed: boolean;
   /** Who can open the recording now. */
   visibility: RecordingVisibility | null;
-  /** Sending it lets the people of the chats open it. */
+  /** Sending the recording lets the people of the chats open it. */
   grantsAccess: boolean;
   onLink: (link: ForwardState['link']) => void;
   onOpenToChats: (isOn: boolean) => void;

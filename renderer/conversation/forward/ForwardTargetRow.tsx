@@ -40,7 +40,7 @@ export function ForwardTargetRow({ id, target, checked, full, isActive, onPoint,
       aria-disabled={isDisabled}
       className={`${styles.target} ${isActive ? styles.active : ''}`}
       title={blockedReason ?? name}
-      // A list that moves below a resting pointer tells of it too.
+      // The event also comes when the list moves below a resting pointer.
       onMouseMove={({ movementX, movementY }) => !isActive && (movementX || movementY) && onPoint(target.roomId)}
       onClick={() => !isDisabled && onToggle(target)}
     >

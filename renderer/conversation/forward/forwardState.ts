@@ -44,7 +44,7 @@ export interface DriveSource {
   itemId: string;
   /** The file's name. */
   title: string;
-  /** Sent again under it, the file arrives once. */
+  /** A file that is sent again under this id arrives once. */
   requestId: string;
 }
 

@@ -25,7 +25,7 @@ export interface RecordingSendOptions {
   promise?: string;
 }
 
-/** The same each time that the promise is kept, and another for each room. */
+/** The same id each time that the promise is tried, and another for each room. */
 const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
 
 export const sendRecordingToRooms =

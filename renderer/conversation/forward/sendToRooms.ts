@@ -7,7 +7,7 @@ import { isRefused } from '../../server/lostAnswers/fateOf';
 export interface SendResult {
   /** How many rooms got it. */
   sent: number;
-  /** Why the others didn't. */
+  /** Why the other rooms didn't get it. */
   reasons: string[];
 }
 

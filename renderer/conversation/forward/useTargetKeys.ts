@@ -24,14 +24,14 @@ export function useTargetKeys({ targets, firstResult, query, searching, onToggle
     const target = targets[active];
     if (!target) return;
     onToggle(target);
-    // It may move to another place in the list.
+    // The chosen one may move to another place in the list.
     setMoved({ query, roomId: target.roomId });
   };
   // Who types fast presses Enter before the answer is there; it is meant for what they typed.
   useEffect(() => {
     if (searching || !isChoiceAwaited.current) return;
     isChoiceAwaited.current = false;
-    // What stands there then is the answer to something else.
+    // After a failure the list still answers an earlier text.
     if (!hasFailed) toggleActive();
   });
 

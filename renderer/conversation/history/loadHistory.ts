@@ -83,7 +83,7 @@ const readPage =
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // Others have taken the place of the messages that the page was to join; or that one message was deleted, no more.
+    // The messages that the page was to join may have been replaced; or that one message was deleted, no more.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };

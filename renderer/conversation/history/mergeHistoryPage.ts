@@ -45,7 +45,7 @@ export interface Stretch {
 interface Kept {
   /** Messages older than the stretch stay above it. */
   older: boolean;
-  /** Newer ones stay below it. */
+  /** Messages newer than the stretch stay below it. */
   newer: boolean;
 }
 

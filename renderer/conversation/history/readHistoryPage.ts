@@ -29,7 +29,7 @@ export interface HistoryPage {
   /** The ids between which the page holds all messages that there are; from 0 when it has the first of the room. */
   from: number;
   to: number;
-  /** It has messages that nobody here had heard of when it was asked for. */
+  /** The page has messages that nobody here had heard of when it was asked for. */
   hasNews: boolean;
 }
 

@@ -68,7 +68,7 @@ export const rereadLater =
     startSessionTimer(`read ${chatId} again`, wait, () => {
       const chat = getState().chats.byId.get(chatId);
       const isFailed = chat?.isDirty || chat?.historyLoadError != null;
-      // Another one is read when it is opened.
+      // A chat that isn't open is read when it is opened.
       if (isFailed && getState().navigation.selectedChatId === chatId) dispatch(rereadHistory(chatId)).catch(() => {});
     });
   };

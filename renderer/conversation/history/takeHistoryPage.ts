@@ -35,7 +35,7 @@ export interface PageOutcome {
   page: HistoryPage;
   /** False when the page was left out. */
   isShown: boolean;
-  /** Something has happened since it was asked for that it may not know of: it has to be read again. */
+  /** Something has happened since the page was asked for that it may not know of: it has to be read again. */
   isOutdated: boolean;
 }
 
@@ -75,7 +75,7 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     if (known && isOlder) return known;
     const isDelivered = message.isDelivered ?? known?.isDelivered ?? null;
     const told = { ...known, ...changeOfMessage(known, withPending(teamId, serverId, message)), isDelivered };
-    // Its row needn't be drawn anew.
+    // An unchanged message keeps its record, so that its row isn't drawn anew.
     return known && JSON.stringify(known) === JSON.stringify(told) ? known : told;
   });
   return { current, isOutdated };
@@ -96,7 +96,7 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
 function lastMessageFields(state: RootState, chat: Chat, page: readonly Message[], to: number): Partial<Chat> {
   const last = page.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
   const known = newestServerId(chat);
-  // One that is being sent from here comes after all that the page has.
+  // A message that is being sent from here comes after all that the page has.
   const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
   if (known > to || isSending || known === (last?.serverId ?? 0)) return {};
   const fields = {

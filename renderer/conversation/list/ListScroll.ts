@@ -28,7 +28,7 @@ const QUIET_MS = 200;
 const HAND_MS = 1000;
 /** Older messages are asked for at this height, or one view ahead. */
 const LEAST_AHEAD = 50;
-/** So many messages stay loaded above the drawn ones while somebody reads the end. They go as many at once. */
+/** How many messages stay loaded above the drawn ones while somebody reads the end. They go as many at once. */
 const KEPT_ABOVE = 200;
 
 /**
@@ -60,7 +60,7 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // What is pointed out already is still to be brought into view.
+    // Without the highlight, so that a message which is pointed out already is still brought into view.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -85,7 +85,10 @@ export class ListScroll {
     if (!chat.historyLoadError) this.loadFurther(rows);
   }
 
-  /** What lies around the view has another height. False while the held row is still to be drawn. */
+  /**
+   * Finds the place again when what lies around the view has another height. False while the held row is still to be
+   * drawn.
+   */
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
@@ -152,7 +155,7 @@ export class ListScroll {
 
   /** Goes to a row that is too far away to be drawn. */
   goToRow(rows: DrawnRows, key: string): void {
-    // It may belong to a chat that was open before.
+    // The message may belong to a chat that was open before.
     if (!this.shown.messageIds.includes(key)) return;
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
     flushSync(() => rows.drawRow(key));

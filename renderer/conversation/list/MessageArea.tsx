@@ -14,7 +14,7 @@ import { ImPermissionNotice } from './notices/ImPermissionNotice';
 /** Why a message may not reach anybody, or can't be written. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
-  // The field below says it then.
+  // The field below says then why nothing can be sent.
   const isExplained = Boolean(sendRestriction || archived);
   const partner = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(isGroupChat ? null : userId));
   const team = useSelector(({ teamData }: RootState) => teamData.teamById.get(isGroupChat ? teamId : null));

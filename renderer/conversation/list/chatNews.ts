@@ -51,12 +51,12 @@ export function chatNews(getState: () => RootState, say: (text: string) => void)
       joined(failures, translator.__('send_failed')),
     ];
     const text = texts.filter(Boolean).join('\n');
-    // What was said goes again, or it would be found beside the message by whoever reads on.
+    // The announcement is taken away again, or it would be found beside the message by whoever reads on.
     say(text);
     if (text) pause = setTimeout(tell, PAUSE_MS);
   };
   const tellSoon = () => {
-    // After what else the event changes in the message.
+    // Later than all else that the event changes in the message.
     pause ??= setTimeout(tell);
   };
   const onFocus = () => failed.length > 0 && tellSoon();

@@ -7,7 +7,7 @@ import { leftPlaceOf } from './leftPlaces';
 
 /** The messages of so many chats stay loaded, for the person goes back to them. */
 const CHATS = 50;
-/** And so many of each, unless the person was reading older ones. */
+/** How many messages of each chat stay, unless the person was reading older ones. */
 const MESSAGES = 200;
 const REST_MS = 1000;
 

@@ -4,7 +4,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 export type Place = 'end' | { id: string; below: number };
 
 export const NEW_MESSAGES_LINE = 'new-messages-line';
-/** So much of what stands above shows too. */
+/** How much of what stands above a found message shows too. */
 export const LANDING_GAP = 48;
 
 const END_ZONE = 114;

@@ -12,7 +12,7 @@ const AHEAD = 3;
 const KEPT = 8;
 /** Rows go away many at once: each change costs, whatever its size. */
 const MOST = KEPT + AHEAD;
-/** So many are drawn as far as that allows, so that a usual conversation is there as a whole. */
+/** This many rows are always drawn as far as that allows, so that a usual conversation is there as a whole. */
 const ALWAYS_DRAWN = 120;
 
 interface Options {

@@ -20,7 +20,7 @@ const OPEN_MS = 150;
 const CLOSE_MS = 300;
 const ENTRY = '[data-menu-item]:not([data-disabled])';
 
-/** Once what it is in has been drawn. */
+/** Waits until the submenu has been drawn. */
 const focusFirst = (find: () => HTMLElement | null) =>
   setTimeout(() => find()?.querySelector<HTMLElement>(ENTRY)?.focus(), 16);
 

@@ -48,7 +48,7 @@ function QuickReactions({ msg, onEmojiClick }: QuickReactionsProps) {
   const userId = useSelector(selectCurrentUserId);
   const configured = useSelector((state: RootState) => state.auth.conf.reactionsConfig);
   const icons = useSelector((state: RootState) => state.auth.conf.reactionIcons);
-  // They keep their places while the person points at them.
+  // The buttons keep their places while the person points at them.
   const [keys] = useState(() =>
     rankReactions(
       userId,

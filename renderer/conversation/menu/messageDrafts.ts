@@ -13,7 +13,7 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
   return isReadReceipt ? 'R' : '';
 };
 
-/** Not within the entity of a sign. */
+/** Doesn't cut within the entity of a sign. */
 const cutText = (text: string) => text.slice(0, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
 
 /** A message as the composer shows it above the answer. */

@@ -22,7 +22,7 @@ import { replyQuote } from './messageDrafts';
 import { messageMenuFlags } from './messageMenuFlags';
 import { handleMenuAction } from './messageRowActions';
 
-/** It waits for a composer that these tests don't draw. */
+/** The focus waits for a composer that these tests don't draw. */
 vi.mock('../../composer/focus/focusComposer');
 
 const ME = 7;

@@ -8,7 +8,7 @@ interface ConversationKeysProps {
   onMarkRead: () => boolean;
 }
 
-/** There Escape closes or leaves something else. */
+/** Within these elements Escape closes or leaves something else. */
 const ESCAPE_HAS_ANOTHER_USE = [
   'input',
   'textarea',

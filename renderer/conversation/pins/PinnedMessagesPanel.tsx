@@ -21,7 +21,7 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
     return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
   }
   if (items.length > 0) return null;
-  // Others are on their way into the list.
+  // Further pins are on their way into the list.
   if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
   return (
     <div data-testid="pins-panel-empty">

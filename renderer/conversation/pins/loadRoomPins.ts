@@ -43,7 +43,7 @@ export const loadRoomPins =
     await readLatest(`pins ${roomId}`, getState, () => dispatch(readPins(roomId)));
   };
 
-/** Reads them unless they are known. */
+/** Reads the room's pins unless they are known. */
 export const ensureRoomPins =
   (room: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

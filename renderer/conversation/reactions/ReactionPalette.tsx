@@ -44,7 +44,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
   useEffect(() => palette.current?.querySelector('button')?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // Neither the row nor the panel may take it for theirs.
+    // Neither the row nor the panel may take the key for theirs.
     event.stopPropagation();
     if (event.key === 'Escape' || event.key === 'Tab') {
       event.preventDefault();

@@ -47,7 +47,7 @@ export function recordReactionUsage(userId: PersonId, reaction: string, now = Da
   try {
     localStorage.setItem(key, JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // It is remembered until the page ends.
+    // Without storage the use is remembered until the page ends.
   }
 }
 

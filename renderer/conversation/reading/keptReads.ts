@@ -15,7 +15,7 @@ export function keepReads(account: string, reads: KeptReads): void {
   }
 }
 
-/** Gives them once. */
+/** Gives the kept reads once. */
 export function takeKeptReads(account: string): KeptReads {
   try {
     const kept: unknown = JSON.parse(lastingStorage.getItem(storageKey(account)) ?? '[]');

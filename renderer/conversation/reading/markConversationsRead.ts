@@ -16,7 +16,7 @@ import { heldRooms } from '../store/heldRooms';
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const asked = askedNow();
-  // Those that were left unread are meant too, also while the server is still being told of that.
+  // Rooms that were left unread are meant too, also while the server is still being told of that.
   const held = [...heldRooms];
   heldRooms.clear();
   try {

@@ -23,7 +23,7 @@ export const markUnreadAsync =
         chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
       );
       const chat = findChatByRoomId(getState(), roomId);
-      // The person may have opened it again since, which reads it.
+      // The person may have opened the chat again since, which reads it.
       if (!chat || !stillSignedIn() || !heldRooms.has(String(roomId))) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
       // The answer knows nothing of a message that came since, nor whether one of them mentions the person.

@@ -35,7 +35,7 @@ interface ReadRecord {
   nextHttpAt: number;
   /** How often telling it has failed since it last took a read. */
   failures: number;
-  /** It is still to be told of a read. */
+  /** The server is still to be told of a read. */
   dirty: boolean;
   /** How many requests are telling it. */
   telling: number;
@@ -46,7 +46,7 @@ interface ReadRecord {
 }
 
 const records = new Map<string, ReadRecord>();
-/** Whose they are. */
+/** Whose records these are. */
 let account: string | null = null;
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 
@@ -143,7 +143,7 @@ const tellServer =
     }
   };
 
-/** Nobody may look at the room again for long: what it is to tell doesn't wait for that. */
+/** Tells the server later by itself, since nobody may look at the room again for long. */
 const tellLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
@@ -248,7 +248,7 @@ export const resumeRoomRead =
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
     const room = String(roomId);
-    // Only the answer may have been lost: then the server has it unread until it is told again.
+    // Only the answer may have been lost: then the server has the room unread until it is told again.
     Object.assign(recordOf(room), { reportedServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));

@@ -54,8 +54,15 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
     const name = row?.querySelector<HTMLElement>(`.${styles.head}`);
     const [bubble, toolbar] = [rail?.parentElement, rail?.firstElementChild];
     if (!isFloating || !rail || !row || !name || !bubble || !toolbar) return;
-    const room = row.clientWidth - bubble.offsetLeft - toolbar.clientWidth;
-    rail.style.paddingInlineStart = `${Math.max(0, Math.min(name.offsetWidth + NAME_GAP, room))}px`;
+    const place = () => {
+      const room = row.clientWidth - bubble.offsetLeft - toolbar.offsetWidth;
+      rail.style.paddingInlineStart = `${Math.max(0, Math.min(name.offsetWidth + NAME_GAP, room))}px`;
+    };
+    place();
+    // A thread that opens beside the list leaves it less room.
+    const observer = new ResizeObserver(place);
+    observer.observe(row);
+    return () => observer.disconnect();
   }, [tools, isFloating]);
 }
 

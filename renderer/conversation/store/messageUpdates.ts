@@ -45,7 +45,7 @@ export const updateMessage =
     dispatch(layOverMessage(withPending(teamId, serverId, change)));
   };
 
-/** The same with fields that show as they are. */
+/** Like `updateMessage`, with fields that show as they are. */
 export const layOverMessage =
   (change: MessageChange): AppThunk =>
   (dispatch, getState) => {

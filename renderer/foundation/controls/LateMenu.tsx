@@ -21,7 +21,7 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       button.props.onClick?.(event);
       const hadFocus = document.activeElement === event.currentTarget;
       flushSync(() => setIsMade(true));
-      // The menu gives it back to this one when it closes.
+      // The menu gives the focus back to this button when it closes.
       if (hadFocus) madeButton.current?.focus();
       change(true);
     };

@@ -18,7 +18,7 @@ interface ListFaceProps {
 
 const PLACEHOLDERS = [72, 54, 63, 46];
 
-/** It goes as soon as it is pressed: whoever was searching goes on in their field. */
+/** The button goes as soon as it is pressed: whoever was searching goes on in their field. */
 function RetryButton({ onClick }: { onClick: () => void }) {
   useReturnFocus();
   return (

@@ -50,7 +50,7 @@ export function SearchField(props: SearchFieldProps) {
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && value) {
-            // It closes nothing around the field.
+            // Escape clears the field, and closes nothing around it.
             event.preventDefault();
             onClear();
           } else onKeyDown?.(event);

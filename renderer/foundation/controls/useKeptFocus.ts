@@ -21,7 +21,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
-    // One that is disabled for the moment takes no focus, and is tried again.
+    // A button that is disabled for the moment takes no focus, and is tried again.
     next?.focus({ preventScroll: true });
   });
   return {

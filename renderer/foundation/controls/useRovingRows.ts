@@ -106,7 +106,7 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     // Not by what had the focus before: a row's buttons may have gone by now.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // Whoever writes in a row has been brought there.
+    // A focus in a text box was set there by the person.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

@@ -35,7 +35,7 @@ test('Escape closes the topmost dialog alone', async () => {
 
 function Asking({ onClose }: { onClose: () => void }) {
   const [isAsked, setAsked] = useState(false);
-  // The browser draws it before the key has gone all its way.
+  // The browser draws the question before the key has gone all its way.
   const ask = () => flushSync(() => setAsked(true));
   return (
     <>

@@ -74,7 +74,7 @@ function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-la
  */
 export function Dialog(props: ModalProps) {
   const [isMade, setIsMade] = useState(props.opened);
-  // Made closed and then opened, it comes in as it does later.
+  // The dialog is made closed and then opened, so that it comes in as it does later.
   useLayoutEffect(() => {
     if (props.opened) setIsMade(true);
   }, [props.opened]);

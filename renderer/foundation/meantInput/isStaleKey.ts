@@ -13,7 +13,7 @@ interface Press {
 
 let last: Press | null = null;
 
-/** These mean whatever is there, and go on while they are held. */
+/** Keys that move the focus mean whatever is there, and go on while they are held. */
 const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   altKey || ctrlKey || metaKey || /^(Arrow|Page|Home$|End$|Tab$)/.test(key);
 

@@ -10,5 +10,5 @@ export function viewHasChanged(): void {
   changedAt = performance.now();
 }
 
-/** How often it has changed, and when last. */
+/** How often the view has changed, and when last. */
 export const viewChanges = () => ({ count, changedAt });

@@ -11,7 +11,7 @@ interface Field {
 
 /** Where somebody is in the middle of writing: from a letter on until they do anything else. */
 let written: Field | null = null;
-/** What a dialog would have focused that came up meanwhile. */
+/** What a dialog that came up meanwhile would have focused. */
 let waiting: HTMLElement | null = null;
 
 const toField = (element: Element): Field => ({ element, draft: element.getAttribute('data-draft') });
@@ -114,7 +114,7 @@ export function guardFocus(): void {
       return;
     }
     if (this.closest('[aria-modal="true"]')) waiting = this;
-    // It shows another draft than the one that was written in it.
+    // The field shows another draft than the one that was written in it.
     if (this === document.activeElement) this.blur();
   };
 }

@@ -91,7 +91,7 @@ export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone
 
 /** The items that are shown as something to click, where links and mentions have their own look. */
 export function detectedSpans(text: unknown): Array<DetectedItem & { kind: ActiveKind }> {
-  // Each of them holds a digit or one of these words; most messages hold none, and a full search takes its time.
+  // Each item holds a digit or one of these words; most messages hold none, and a full search takes its time.
   if (typeof text !== 'string' || !/\d|noon|midnight/i.test(text)) return [];
   return detectItems(text).filter((item): item is DetectedItem & { kind: ActiveKind } =>
     ['reference', 'datetime', 'phone'].includes(item.kind),

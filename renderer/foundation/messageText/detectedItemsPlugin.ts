@@ -8,7 +8,7 @@ interface MarkdownNode {
   children?: MarkdownNode[];
 }
 
-/** Their texts lead somewhere already. */
+/** The texts of links lead somewhere already. */
 const LINKS = ['link', 'linkReference', 'definition'];
 
 const textNode = (value: string): MarkdownNode => ({ type: 'text', value });

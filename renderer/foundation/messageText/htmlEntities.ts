@@ -18,7 +18,7 @@ const decode = (text: string, entities: RegExp) => text.replace(entities, (entit
 export const decodeBasicEntities = (text: unknown): string =>
   typeof text === 'string' ? decode(text, /&(?:lt|gt|#39|quot|amp);/g) : '';
 
-/** Those that an editor of notes writes. */
+/** Decodes the entities that an editor of notes writes. */
 export const decodeNoteEntities = (text: string): string => decode(text, /&(?:lt|gt|#39|quot|amp|nbsp);/g);
 
 /** Names and texts as the server stores them, as people wrote them. */

@@ -9,7 +9,7 @@ interface NavigationToggleProps {
   onToggle: () => void;
 }
 
-/** The other button has gone in this very moment. */
+/** True for the moment in which the other button goes. */
 let hasOtherGone = false;
 
 /** Hides the navigation, from within it, or shows it again: two buttons of which one is there. It takes the other's focus. */

@@ -10,7 +10,7 @@ interface PlacesNavProps {
   title: string;
   hideLabel: string;
   onHide: () => void;
-  /** It lies over what it stands beside, where the window is narrow. */
+  /** The navigation lies over what it stands beside, where the window is narrow. */
   isOverlay?: boolean;
   /** Stays while the places scroll. */
   footer?: ReactNode;

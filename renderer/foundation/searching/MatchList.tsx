@@ -24,7 +24,7 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       aria-selected={isMarked}
       className={styles.match}
       data-testid="match"
-      // A list that moves below a resting pointer tells of it too.
+      // The event also comes when the list moves below a resting pointer.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
       // The focus stays in the field.
       onMouseDown={(event) => event.preventDefault()}

@@ -33,7 +33,7 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>) {
         if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
         else lastingStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
       } catch {
-        // It stays where it is written, which is all there is then.
+        // Without storage the text stands only where it is written.
       }
     },
   };

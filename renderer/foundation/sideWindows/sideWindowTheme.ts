@@ -5,7 +5,7 @@ export function keepThemeForSideWindows(): void {
   try {
     localStorage.setItem(STORED, document.documentElement.style.cssText);
   } catch {
-    // They then have the client's own colours.
+    // Side windows then have the client's own colours.
   }
 }
 
@@ -13,6 +13,6 @@ export function applyKeptTheme(): void {
   try {
     document.documentElement.style.cssText = localStorage.getItem(STORED) ?? '';
   } catch {
-    // As above.
+    // The window then has the client's own colours.
   }
 }

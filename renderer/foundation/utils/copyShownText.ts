@@ -3,7 +3,7 @@ import { escapeHtmlText } from '../messageText/editorHtml';
 /** What other programs are told of a text's form. Its colours, its place on the page and its pictures stay here. */
 const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
 const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td'.split(' '));
-/** Their parts mean nothing without them. */
+/** Elements whose parts mean nothing without them. */
 const WHOLES = 'ul, ol, table';
 const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
 

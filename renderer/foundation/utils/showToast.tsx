@@ -68,5 +68,5 @@ export function dismissToasts(): void {
   notifications.clean();
 }
 
-/** They may name what only this person may read. */
+/** Toasts may name what only this person may read. */
 atSessionEnd(dismissToasts);

@@ -89,7 +89,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
       ))}
       <EarlierEvents {...common} events={earlier} />
       {focal && <FocalEvent key={focal.key} {...common} {...props} event={focal} />}
-      {/* What failed may hold the next event. */}
+      {/* A calendar that couldn't be read may hold the next event. */}
       {!focal && !failed && !someFailed && <NothingElse next={props.nextDayFirst} zone={zone} />}
       {scheduleList(later, reminderActions ? reminders : []).map((entry) =>
         'event' in entry ? (

@@ -23,7 +23,7 @@ export interface ImageViewerModalProps {
 function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageViewerModalProps) {
   const step = (to: number) => to >= 0 && to < count && onShow(to);
   const onKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
-    // There they move the slider.
+    // There these keys move the slider.
     if (target instanceof HTMLInputElement) return;
     if (key === 'ArrowLeft') step(index - 1);
     if (key === 'ArrowRight') step(index + 1);

@@ -24,7 +24,7 @@ export function useImageZoom(pictureId: string | number) {
     const x = grip.offset.x + clientX - grip.pointer.x;
     const y = grip.offset.y + clientY - grip.pointer.y;
     const { width, height } = currentTarget.getBoundingClientRect();
-    // Half of it stays in sight.
+    // Half of the picture stays in sight.
     if (Math.abs(x) <= width / 2 && Math.abs(y) <= height / 2) setView({ pictureId, zoom, offset: { x, y } });
   };
   return {

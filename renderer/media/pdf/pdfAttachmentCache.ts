@@ -19,7 +19,7 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
-  // Its place among the kept ones is no reason to wait, nor to fail.
+  // Noting that the document was used is no reason to wait, nor to fail.
   db.put(STORE, { ...entry, updated_at: new Date().toISOString() }).catch(() => {});
   return entry.blob;
 }

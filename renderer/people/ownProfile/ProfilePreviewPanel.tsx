@@ -121,7 +121,7 @@ function useEntries(): Entry[][] {
 function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: Entry) {
   const dispatch = useDispatch<AppDispatch>();
   const choose = () => {
-    // First, so that what opens now finds the focus where it can give it back.
+    // The panel closes first, so that what opens now finds the focus where it can give it back.
     if (!stays) flushSync(() => dispatch(toggleProfilePreviewPanel(false)));
     dispatch(run());
   };

@@ -64,7 +64,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
   const emojiButton = useRef<HTMLButtonElement>(null);
   const textBox = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    // It lost the focus while it was disabled.
+    // The field lost the focus while it was disabled.
     if (error) textBox.current?.focus();
   }, [error]);
   const form = edited ?? formOf(own);

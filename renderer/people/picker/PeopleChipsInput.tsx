@@ -52,7 +52,8 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
         dir="auto"
         autoComplete="off"
         spellCheck={false}
-        placeholder={placeholder}
+        // Beside the chosen there is no room for a sentence.
+        placeholder={chips.length > 0 ? '' : placeholder}
         aria-label={placeholder}
         disabled={disabled}
         value={query}

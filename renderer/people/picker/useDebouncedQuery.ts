@@ -13,7 +13,7 @@ export function useDebouncedQuery(search: (text: string) => void, delay = SEARCH
 
   const setQuery = useCallback(
     (text: string) => {
-      // The server can't search for it.
+      // The server can't search for a text that ends so.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
       atPause(() => {

@@ -57,7 +57,7 @@ export function GroupChatEditModal() {
   const [photo, setPhoto] = useState<File | null>(null);
   const [name, setName] = useState(teamName);
   const [nameError, setNameError] = useState<string | null>(null);
-  /** Another admin may have changed the others meanwhile. */
+  /** Only what was changed here: another admin may have changed the other settings meanwhile. */
   const [changedSettings, setChangedSettings] = useState<PermissionCodes>({});
   const close = () => dispatch(toggleCreateGroupChatModal(false));
 

@@ -15,7 +15,7 @@ interface GroupPhotoFieldProps {
   iconProps: GroupIcon | null;
   /** The dialog starts here. */
   isFocused: boolean;
-  /** Stands where there is neither. */
+  /** Stands where there is neither a photo nor an icon. */
   children: ReactNode;
   onChoose: (file: File) => void;
 }
@@ -35,7 +35,7 @@ export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFie
     if (!file) return;
     if (pictures.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
     else showToast('file_type_not_supported', 'error');
-    // The same file can be chosen again.
+    // So that the same file can be chosen again.
     currentTarget.value = '';
   };
   return (

@@ -84,7 +84,7 @@ export function StartChatModal() {
       title={translator.__('chat_new_message')}
       testId="start-chat"
       hasMuch={(hasPeople || name !== '') && !imported}
-      // From an import it goes back to those who are chosen.
+      // From an import the dialog goes back to the chosen people.
       onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (

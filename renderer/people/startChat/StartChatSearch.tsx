@@ -81,7 +81,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
     void load('');
   }, []);
   useEffect(() => {
-    // The button lost it while the conversation was being started.
+    // The button lost the focus while the conversation was being started.
     if (failure) input.current?.focus();
   }, [failure]);
   const startOver = () => {

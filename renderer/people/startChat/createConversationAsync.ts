@@ -91,7 +91,7 @@ export const createConversationAjax =
 /** What to say when the server gives no words of its own. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
   const { code, message } = toServerRefusal(failure);
-  // Whoever refuses does so in an answer: nobody has given one.
+  // A refusal is an answer, and an `Error` means that there was none.
   if (failure instanceof Error) return translator.__('chat_start_unreachable');
   if (code !== 'feature_disabled' || message) return failureWords(failure);
   const { add_member_ids: people, group_ids: groups, member_email_ids: addresses } = request;

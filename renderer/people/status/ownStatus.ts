@@ -100,7 +100,7 @@ const saveStatus =
   async (dispatch, getState) => {
     dispatch(actions.statusSaveStarted());
     const { dialog } = getState().status;
-    // It may have been opened since, and have something typed in it.
+    // The dialog may have been opened anew since, and have something typed in it.
     const isSameDialog = () => getState().status.dialog === dialog;
     const refused = (failure: unknown) => {
       if (isSameDialog()) dispatch(actions.statusSaveFailed(failureWords(failure)));

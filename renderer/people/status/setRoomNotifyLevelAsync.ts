@@ -45,7 +45,7 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = answered(await chatService.getRoom(token, roomId));
-          // Then the chosen level stands for the answer.
+          // The room has the chosen level, which then stands for the answer.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );

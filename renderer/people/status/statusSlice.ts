@@ -104,13 +104,13 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
-        // They were asked for once more since, and that answer may have been faster.
+        // These people were asked for once more since, and that answer may have been faster.
         if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /** The next who wants them asks again. */
+    /** The next view that wants these people asks again. */
     askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },

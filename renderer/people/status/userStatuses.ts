@@ -46,7 +46,7 @@ const readStatuses =
     const stillSignedIn = whileSignedIn(getState);
     const ask = async () => answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
     try {
-      // Who shows these people has asked, and will not do so again.
+      // Goes on until there is an answer: whoever shows these people asks only once.
       const { statuses } = await untilAnswered(ask);
       if (!stillSignedIn()) return;
       dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(statuses, toPersonStatus), at }));

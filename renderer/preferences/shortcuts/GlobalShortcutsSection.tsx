@@ -10,7 +10,7 @@ import { ShortcutRecorderField } from './ShortcutRecorderField';
 
 interface GlobalShortcutsSectionProps {
   shortcuts: ShortcutBindings;
-  /** What the host could do for each. */
+  /** Which of the shortcuts the host could register. */
   registration: Record<string, unknown>;
   gates: ShortcutGates;
   validate: (id: string, accelerator: string) => string | null;

@@ -15,7 +15,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const gates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // Another place may change them: the notice about changed keys.
+  // The notice about changed keys may change the shortcuts too.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
   const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));

@@ -83,7 +83,8 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!pushed?.id) return;
-    // Its deletion may overtake it: what comes on another channel, or as a late answer, must not bring it back.
+    // The deletion of a message may overtake it: what comes on another channel, or as a late answer, must not bring it
+    // back.
     if (getState().messages.deleted.has(messageAddress(pushed))) {
       dispatch(removeSentCopy(payload));
       return;

@@ -26,7 +26,7 @@ export const readOmittedBody =
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
       if (!whole || !stillSignedIn()) return;
       const known = getState().messages.byId.get(id);
-      // It may have been changed while it was read.
+      // The message may have been changed while it was read.
       dispatch(updateMessage({ ...(known ? keepChanges(whole, known) : whole), id }));
       const chat = findChatByRoomId(getState(), teamId);
       if (chat?.lastMsgId !== id) return;

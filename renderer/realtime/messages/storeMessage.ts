@@ -30,7 +30,7 @@ export const storeMessage =
       const message = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
       dispatch(addMessages({ [id]: message }));
       const chat = getState().chats.byId.get(chatId);
-      // What is kept has no holes either.
+      // The history on this machine must not have holes either.
       const isNext = chat && !chat.isDirty && !chat.isBottomScroll;
       if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message], true));
       return 'new';

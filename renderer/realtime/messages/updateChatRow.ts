@@ -102,7 +102,7 @@ export const updateChatRow =
       changes.hasImportantMessages = true;
     }
     dispatch(updateChat({ ...changes, id: chatId }));
-    // Who writes from another device has read all before.
+    // A person who writes from another device has read all before.
     if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);

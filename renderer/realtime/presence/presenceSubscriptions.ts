@@ -45,7 +45,7 @@ function joinAll(rooms: readonly string[]): void {
     for (const room of rooms) tarnisPusher.subscribePresence(room);
     return;
   }
-  // Each join is a request of its own then.
+  // Each join needs a request of its own, so they follow one after the other.
   const [first, ...others] = rooms;
   tarnisPusher.subscribePresence(first);
   waitingJoins = others.map((room, index) =>

@@ -8,12 +8,12 @@ export function openChannel(name: string, bindEvents: (channel: PushChannel) => 
   if (!client) return null;
   const held = channels.get(name);
   if (held) {
-    // It may have been refused before; the library does nothing for one that is subscribed.
+    // The channel may have been refused before; the library does nothing for one that is subscribed.
     if (!isRetryPending(name)) client.subscribe(name);
     return held;
   }
   const channel = client.subscribe(name);
-  // One that was left before it was subscribed comes back with what was bound to it.
+  // A channel that was left before it was subscribed comes back with what was bound to it.
   channel.unbind_all();
   channel.bind('pusher:subscription_error', () => {
     // The library takes a refusal by the service itself for a subscription under way, and would never try again.
@@ -30,7 +30,8 @@ export function leaveChannel(name: string): void {
   if (!client || !channel) return;
   channels.delete(name);
   channel.unbind_all();
-  // Left while its subscription is under way and the connection drops, the library subscribes it once more.
+  // When a channel is left while its subscription is under way and the connection drops, the library subscribes it once
+  // more.
   channel.bind('pusher:subscription_succeeded', () => client.unsubscribe(name));
   client.unsubscribe(name);
 }

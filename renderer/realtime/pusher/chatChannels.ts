@@ -24,11 +24,11 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // What kept it away has refused others as well, and they don't try again by themselves.
+  // What kept the inbox away has refused other channels too, and those don't try again by themselves.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // What arrived between the last reading of the room list and this moment came through neither.
+  // Messages between the last reading of the room list and this moment came by neither way.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }

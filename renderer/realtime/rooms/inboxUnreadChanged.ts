@@ -66,7 +66,7 @@ export const inboxUnreadChanged =
     if (isRecount) dispatch(announce('roomRecounted', { roomId }));
     if (!chat || isHalfKnown(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
-      // What is about to bring it into the list may know of an older state.
+      // The reading that is about to bring the room into the list may know of an older state.
       else dispatch(rereadRoomListFields(roomId, { unread: true, lastMessage: true }));
       return;
     }

@@ -28,7 +28,7 @@ export const memberRemoved: MemberHandler = (payload) => (dispatch, getState) =>
 
 function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capabilities }: Payload): Partial<Chat> {
   const admin = { isRoomAdmin: flag(isRoomAdmin), isTeamAdmin: flag(isTeamAdmin) };
-  // An answer that doesn't tell them forbids nothing.
+  // An answer that doesn't name the rights forbids nothing.
   if (!isPayload(capabilities)) return admin;
   return {
     ...admin,

@@ -110,7 +110,7 @@ const readRoom =
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
         const chat = listedChat();
-        // Its event was missed, unless the person has come back into the room since.
+        // The event that closed the room was missed, unless the person has come back into it since.
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }

@@ -98,7 +98,7 @@ export const seedReadReceipts =
     }
   };
 
-/** Those that were opened before they told of their changes. */
+/** Rooms that were opened before they told of their changes. */
 const unheard = new Set<string>();
 atSessionEnd(() => unheard.clear());
 

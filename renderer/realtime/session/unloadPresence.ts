@@ -21,7 +21,7 @@ export const installUnloadPresenceOffline = (): AppThunk => (_dispatch, getState
       const address = `${urlScheme}://${currentDomain()}${chatV1.presenceOffline}`;
       fetch(address, { method: 'POST', body: '{}', keepalive: true, headers }).catch(() => {});
     } catch {
-      // Nobody is left to hear of it.
+      // The page is ending: nobody is left to hear of a failure.
     }
   });
 };

@@ -50,7 +50,7 @@ export const loadCloudRecordingsAsync =
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // It became ready while the answer was on its way: nobody will tell so again.
+      // A recording that became ready while the answer was on its way is not told of again.
       const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
       for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {

@@ -26,7 +26,7 @@ export const recorderService = {
   ...recordings,
   ...comments,
   ...sharing,
-  /** Its failures pass as they come: the push connection reads from them how long to wait. */
+  /** The server's failures pass unchanged: the push connection reads from them how long to wait. */
   getPusherAuth: async (token: Token, channelName: string, socketId: string) => {
     const body = { channel_name: channelName, socket_id: socketId };
     return checkAnswer(

@@ -34,7 +34,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob) 
   const { recording, existing } = answer;
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
-  // Whoever stopped the upload meanwhile could not know of the recording yet.
+  // The recording was made while the person stopped the upload, and they could not know of it yet.
   if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
   return answer;
 }

@@ -75,7 +75,7 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   if (poster) {
     await steps.take('posterMs', () => recorderService.uploadThumbnail(sessionTokenOf(getState), recordingId, poster));
   }
-  // Only what is said from now on is about this file.
+  // Only what the server says from now on is about this file.
   recordingFinalStatus.delete(recordingId);
   const recording = await steps.take('completeMs', () =>
     recorderService

@@ -17,7 +17,7 @@ export function useBegunComment(place: string) {
       setText(next);
       keep(account, place, next || null);
     },
-    /** The server has it. Something else may have been begun meanwhile. */
+    /** The server has the text. Another may have been begun meanwhile. */
     forget(sent: string): void {
       if (read(account, place) === sent) keep(account, place, null);
     },

@@ -31,7 +31,7 @@ export function useRecordingDetail(recordingId: number) {
 
   const detail = useReading('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
-    // Somebody has deleted it elsewhere, of which nobody tells.
+    // Somebody has deleted the recording elsewhere, and no event told of it.
     if (recording.deleted && selectRecorderCloud(getState()).filter.scope !== 'deleted') {
       dispatch(cloudItemRemoved(recordingId));
     }

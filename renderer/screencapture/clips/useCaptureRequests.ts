@@ -5,7 +5,7 @@ import type { CaptureOrigin, ClipsPanelControls } from './useClipsPanelControls'
 
 type Capture = (origin: CaptureOrigin) => unknown;
 
-/** They can't begin before a screen is known. */
+/** Captures that can't begin before a screen is known. */
 const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
 
 /** Runs what was asked for elsewhere, each request once. One that can't run is dropped, not kept for later. */

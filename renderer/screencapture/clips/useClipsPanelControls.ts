@@ -14,7 +14,7 @@ export interface ClipsPanelControls {
   setBusy: (busy: boolean) => void;
   /** Writes the error line. */
   setError: (text: string) => void;
-  /** The same, where the person may not see the panel: it comes forward. */
+  /** Like `setError`, where the person may not see the panel: it comes forward. */
   showPanelError: (text: string) => void;
   /** The running capture was begun by a shortcut: the application's window stays as it is. */
   launchedFromOutside: RefObject<boolean>;

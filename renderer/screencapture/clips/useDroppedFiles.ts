@@ -44,7 +44,7 @@ export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAll
     const { accepted, message } = sortDroppedFiles([...event.dataTransfer.files], platform.webUtils.getPathForFile);
     setError(message);
     if (!accepted.length) return;
-    // Their cards tell how it went, also to who comes back for that.
+    // The files' cards tell how it went, also to a person who comes back for that.
     props.onKeepAlive();
     setDropped((current) => {
       const known = new Set(current.map(({ id }) => id));

@@ -18,7 +18,7 @@ export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
     try {
       localStorage.setItem(KEY, next ? '1' : '0');
     } catch {
-      // It holds for this run.
+      // Without storage the choice holds for this run.
     }
   };
   return [isOpen, change];

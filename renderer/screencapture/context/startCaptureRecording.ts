@@ -23,7 +23,10 @@ export interface RecordingStart {
   showBar?: boolean;
   /** For a recording that was begun from outside the application, which then isn't in the way. */
   keepAppOnScreen?: boolean;
-  /** Asked at its end: another one follows at once, and the application isn't to come before what that records. */
+  /**
+   * Asked at the recording's end: when another one follows at once, the application must not come before what that
+   * records.
+   */
   willRestart?: () => boolean;
 }
 
@@ -192,7 +195,7 @@ export async function startCaptureRecording(
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {
-    // Whoever shows the controls has begun to count.
+    // The controls that show the recording have begun to count.
     surfaces.note('bar');
     await surfaces.lower();
     throw failure;

@@ -36,7 +36,7 @@ function useCaptureHistory() {
     const reading = readings.current.begun;
     try {
       const captures = await platform.screencapture.listSavedCaptures();
-      // One that makes small pictures takes longer than the next, which knows more.
+      // A reading that makes small pictures takes longer than the next, which knows more.
       if (reading < readings.current.shown) return;
       readings.current.shown = reading;
       setHistory(captures);

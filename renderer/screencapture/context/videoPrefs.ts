@@ -45,6 +45,6 @@ export function saveVideoPrefs(prefs: VideoPrefs): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(prefs));
   } catch {
-    // They hold for this run.
+    // Without storage the choices hold for this run.
   }
 }

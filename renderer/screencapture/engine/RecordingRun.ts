@@ -199,13 +199,13 @@ export class RecordingRun {
     this.end();
   }
 
-  /** Nobody has pressed anything: what the person sees of the recording doesn't know of it. */
+  /** Ends the recording where nobody has pressed anything: its controls don't know of it yet. */
   end(): void {
     // Before its first picture there is no film yet.
     this.#isEndWanted = this.#isWarmingUp;
     if (this.#isWarmingUp) return;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
-    // What is still being written belongs to the time before.
+    // The film that is still being written belongs to the time before.
     this.#time?.pause();
     this.#recorder.stop();
   }

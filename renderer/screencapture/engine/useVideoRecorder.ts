@@ -50,7 +50,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           run.current = null;
           throw failure;
         }
-        // It may have been ended while it was starting.
+        // The recording may have been ended while it was starting.
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
         if (isGone.current) next.end();

@@ -271,7 +271,7 @@ export const acknowledgeResponseSchema = z.looseObject({
   acknowledged_at: nullishNumberOrText,
   workflow_participants_count: optionalNumber,
   ack_eligible_count: optionalNumber,
-  /** It had been acknowledged before. */
+  /** The message had been acknowledged before. */
   noop: optionalFlag,
   message: anything,
 });

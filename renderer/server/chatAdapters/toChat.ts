@@ -183,7 +183,7 @@ export function toChat(answer: unknown): Chat | null {
   if (serviceKind !== undefined) {
     chat.serviceAccountKind = serviceKind === 'approvals' || serviceKind === 'notifications' ? serviceKind : null;
   }
-  // All of them may have been deleted.
+  // All messages of the room may have been deleted.
   if (room.last_message_id === null) chat.lastMsgId = undefined;
   else if (room.last_message_id !== undefined) {
     const lastId = toWholeNumber(room.last_message_id);

@@ -111,7 +111,7 @@ export async function readOneMessage(token: Token, room: Id, message: Id): Promi
   // Not every server reads a message alone.
   const around = { aroundId: id, limit: 2, includeThreadReplies: true, markRead: false };
   const page = await listMessages(token, room, around);
-  // Without an answer nobody knows.
+  // Without an answer nobody knows whether the message is there.
   if (!page) throw new Error('no answer');
   return page.messages.find(isWanted) ?? null;
 }

@@ -29,7 +29,7 @@ function setCourse(next: Course): void {
   if (next !== 'recovering') lateBound.getStore().dispatch(failingChanged({ isFailing: next === 'failing' }));
 }
 
-/** Nobody else may be asking. While the server is marked down, others find out. */
+/** Asks again by itself, since nobody else may. While the server is marked down, others find out. */
 function askLater(count: number): void {
   startSessionTimer(TIMER, waitMs(count), async () => {
     const isThere = !KV.isServerDown && (await checkDomainHealth(currentDomain()).catch(() => false));

@@ -8,7 +8,7 @@ const FIRST_LOOK_MS = 500;
 const LOOK_MS = 3000;
 /** In an outage nobody waits longer. */
 const MOST_LOOKS = 10;
-/** So many answers of the server that it has nothing are enough. */
+/** After so many answers that the server has nothing, it counts as not posted. */
 const MOST_ANSWERS = 3;
 
 interface Posting<Answer, Known> {

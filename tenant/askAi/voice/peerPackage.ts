@@ -18,7 +18,7 @@ interface PeerPackage {
 
 const requireHere = createRequire(join(process.cwd(), 'package.json'));
 
-/** There is none for some kinds of machines. */
+/** The package doesn't exist for some kinds of machines. */
 export function hasPeerPackage(): boolean {
   try {
     return Boolean(requireHere.resolve(NAME));

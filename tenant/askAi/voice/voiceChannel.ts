@@ -11,7 +11,7 @@ import { closeVoiceSession, findVoiceSession } from './voiceSessions';
 
 const MOST_SPOKEN_CHARS = 200;
 
-/** Without what only the eye needs. */
+/** The text without what only the eye needs. */
 const spoken = (text: string) =>
   text
     .replace(/\[\d+\]|[*_`#|“”]/g, '')

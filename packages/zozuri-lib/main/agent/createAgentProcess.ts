@@ -110,7 +110,7 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     });
     child.on('error', (error) => {
       log('error', `[call-signal-agent error] ${error.stack || error.message}`);
-      // One that never ran doesn't exit either.
+      // A program that never ran doesn't exit either.
       if (child.pid === undefined && agent === child) agent = null;
       degrade(`spawn-error:${error.message || 'unknown'}`);
     });

@@ -8,7 +8,7 @@ import { afterEach, expect, test } from 'vitest';
 let agent: ChildProcessWithoutNullStreams;
 afterEach(() => void agent.kill());
 
-type Stream = [program: string, pid: number, source?: number];
+type Stream = [program: string, pid: number, source?: number, index?: number];
 
 test('on Linux a call is a program that listens and plays, and never the client itself', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'sound-server-'));
@@ -17,7 +17,8 @@ test('on Linux a call is a program that listens and plays, and never the client 
   chmodSync(pactl, 0o755);
   const serve = (what: string, answer: unknown) => writeFileSync(join(folder, what), JSON.stringify(answer));
   const streams = (list: Stream[]) =>
-    list.map(([program, pid, source]) => ({
+    list.map(([program, pid, source, index = 1]) => ({
+      index,
       source,
       corked: false,
       properties: { 'application.process.binary': program, 'application.process.id': String(pid) },
@@ -55,8 +56,8 @@ test('on Linux a call is a program that listens and plays, and never the client 
   // Muted, it lets go of the microphone, and the others speak on.
   hear([], [['firefox', 1]]);
   expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
-  // After the first look without the call nobody can tell whether it is over.
-  hear([['chrome', own, 1]], []);
+  // After the first look without the call nobody can tell whether it is over. What the browser plays next is none.
+  hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');
   // A film is none.

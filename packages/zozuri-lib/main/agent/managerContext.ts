@@ -78,7 +78,7 @@ export interface DetectionGate {
     /** The gate has opened for the current call. */
     gateShown: boolean;
     callActive: boolean;
-    /** It may not open again before the confidence falls. */
+    /** The gate may not open again before the confidence falls. */
     awaitDrop: boolean;
     lowCount: number;
     /** In lower case. */
@@ -94,9 +94,9 @@ export interface CallEndDetector {
   gateResetFallback(): void;
   handleCallEnded(app: string, detail: string): void;
   suggestCallEnd(app: string, detail: string): void;
-  /** One of the others is speaking. */
+  /** Another person in the call is speaking. */
   hearOthers(): void;
-  /** The end that was suggested was none. */
+  /** The end of the call that was suggested was none. */
   watchAgain(): void;
   /** For the next capture, which begins now. */
   clear(): void;
@@ -124,7 +124,7 @@ export interface FinishedCapture {
 /** What is kept of a meeting in the person's own documents. */
 export interface LocalNote {
   folder: string | null;
-  /** Of its transcript. */
+  /** The lines of the note's transcript. */
   lines: string[];
 }
 
@@ -133,9 +133,9 @@ export interface NoteKeeper {
   keepLine(note: LocalNote, line: TranscriptLine): void;
   /** In the panel. */
   show(note: LocalNote): void;
-  /** That of the calendar's meeting that begins now. */
+  /** The note of the calendar's meeting that begins now. */
   findCurrentNote(): Promise<LocalNote | null>;
-  /** The window that lists them. */
+  /** Closes the window that lists the notes. */
   close(): void;
 }
 
@@ -165,7 +165,7 @@ export interface CaptureControl {
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Whether it belongs to the meeting that runs, or has run last. */
+  /** Whether the text belongs to the meeting that runs, or has run last. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /** For a capture whose words nobody writes down: whether somebody does now. */
   startTranscription(): Promise<boolean>;

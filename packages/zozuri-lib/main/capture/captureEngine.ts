@@ -112,7 +112,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     });
     local = engine;
     const started = engine.start({ sidecarPath, modelPath, language, vocabulary });
-    // Its program reads what is written before it is ready.
+    // The engine's program also reads what is written before it is ready.
     feedWaiting();
     try {
       await started;

@@ -24,9 +24,9 @@ export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineO
     const asking = senderFrame?.url;
     sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
       try {
-        // Others share this session, and nobody has allowed them anything.
+        // Other pages share this browser session, and were not granted the sound.
         if (!frame || frame.url !== asking) throw new Error('another page asked');
-        // There the sound comes alone; elsewhere only with a picture.
+        // On Linux the sound comes alone; elsewhere only with a picture.
         const [screen] = process.platform === 'linux' ? [] : await listScreens();
         if (!screen && process.platform !== 'linux') throw new Error('No screen sources available');
         grant({ ...(screen && { video: screen }), audio: 'loopback' });

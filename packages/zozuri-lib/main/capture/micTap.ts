@@ -7,7 +7,7 @@ interface Options {
   platform: NodeJS.Platform;
   log: LibraryLog;
   onChunk: () => void;
-  /** Once it hears something. */
+  /** Gets the sound, once there is any. */
   onSound: (chunk: Uint8Array) => void;
 }
 

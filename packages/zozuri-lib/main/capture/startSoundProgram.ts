@@ -8,13 +8,13 @@ interface Options {
   name: string;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;
-  /** Not after a stop. */
+  /** Not called after a stop. */
   onEnd: (code: number | null, signal: NodeJS.Signals | null) => void;
 }
 
 export interface SoundProgram {
   pid: number | undefined;
-  /** What it still says is not heard. */
+  /** Sound that still comes is dropped. */
   stop(): void;
 }
 
@@ -34,7 +34,7 @@ export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     if (text.trim()) log.info(`[${name}] ${text.trim()}`);
   });
-  // It never reads, and may be gone.
+  // The program never reads its input, and may be gone.
   program.stdin.on('error', () => {});
   function end(code: number | null, signal: NodeJS.Signals | null) {
     if (isStopped) {

@@ -9,7 +9,10 @@ import { UnfinishedLines } from './UnfinishedLines';
 import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
-/** Since its last line: on a busy machine it needs seconds for a sentence, and one that has fallen behind still writes. */
+/**
+ * Counted from the engine's last line: on a busy machine it needs seconds for a sentence, and one that has fallen
+ * behind still writes.
+ */
 const STOP_GRACE_MS = 15_000;
 const LONGEST_STOP_MS = 30_000;
 const MOST_RESTARTS = 2;

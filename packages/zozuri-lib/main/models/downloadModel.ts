@@ -22,9 +22,9 @@ export async function sha256File(path: string): Promise<string> {
 
 interface Download {
   url: string;
-  /** What is there already is not asked for again. */
+  /** The part of this file that is there already is not asked for again. */
   file: string;
-  /** Where the server doesn't tell. */
+  /** The size, where the server doesn't tell it. */
   sizeBytes: number;
   onProgress: (progress: ModelProgress) => void;
 }

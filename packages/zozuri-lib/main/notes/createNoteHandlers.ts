@@ -55,7 +55,7 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   });
   let isCalendarSent = false;
 
-  /** One that fails is logged, and leaves the page as it is. */
+  /** A step that fails is logged, and leaves the page as it is. */
   const attempt =
     (name: string, act: (payload: Record<string, unknown>) => unknown) =>
     async (_event: unknown, payload?: unknown) => {

@@ -26,7 +26,7 @@ export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string 
   const life = times.find((time): time is number => typeof time === 'number' && Number.isFinite(time) && time > 0);
   const logo = given('icons', 'toastLogoSvg');
   const icon = typeof logo === 'string' && /^<svg[\s>]/i.test(logo.trim()) ? `<span id="icon">${logo}</span>` : '';
-  // Not every desktop there lets a window be seen through.
+  // Not every desktop on Linux lets a window be seen through.
   const edge = process.platform === 'linux' ? color('toastBackground') : 'transparent';
   // The logo comes as markup: no script but the page's own may run.
   const nonce = randomUUID();

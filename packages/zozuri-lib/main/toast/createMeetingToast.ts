@@ -66,7 +66,7 @@ export function createMeetingToast(
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,
-        // Its countdown has to keep time.
+        // The toast's countdown has to keep time.
         backgroundThrottling: false,
       },
     });
@@ -108,7 +108,7 @@ export function createMeetingToast(
     try {
       if (win && !win.isDestroyed()) win.close();
     } catch {
-      // It is gone already.
+      // The window has gone already.
     }
   }
 

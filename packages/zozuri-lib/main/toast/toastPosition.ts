@@ -41,7 +41,7 @@ export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): To
     const corner = typeof named === 'string' ? named.trim().toLowerCase() : null;
     if (isToastCorner(corner)) return corner;
   } catch {
-    // As when it names none.
+    // Settings that can't be read count as naming no corner.
   }
   return normalizeToastCorner(fixed);
 }

@@ -89,7 +89,7 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     held.push(entry);
   }
 
-  /** What is shown of a line that is still being said changes with what the others turn out to have said. */
+  /** Shows a line that is still being said without the words that turn out to be the others'. */
   function judgePartial(): void {
     if (!micPartial) return;
     const text = micPartial.text.trim();

@@ -36,7 +36,7 @@ interface LoadedPage extends OfAccount {
   page: DriveItemPage;
   /** The page holds all that shall be shown, whatever its number. */
   replace?: boolean;
-  /** It was kept on this device: the server's is still awaited. */
+  /** The listing was kept on this device: the server's is still awaited. */
   cached?: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import { bound, type OfAccount } from '../bound';
 import { type Drive, type DriveConfig, type DriveState, endReadingFailure, initialDriveState } from '../driveState';
 
-/** What is new goes to the end, also when it was known. */
+/** Puts a drive at the end of the list, also when it was known. */
 function putDrive(state: DriveState, drive: Drive): void {
   state.drives = [...state.drives.filter(({ id }) => id !== drive.id), drive];
 }

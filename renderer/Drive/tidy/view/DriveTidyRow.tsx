@@ -71,7 +71,7 @@ export function DriveTidyAccessBadge({ access: { status, gains, loses, capped },
           type="button"
           className={controls.link}
           onClick={({ currentTarget }) => {
-            // It goes while the check runs.
+            // The button goes while the check runs.
             void focusAfterRowRemoval(currentTarget);
             onRetry();
           }}

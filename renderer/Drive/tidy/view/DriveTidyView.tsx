@@ -113,7 +113,7 @@ function Left({ row, applying, commands }: LeftRowProps) {
   );
 }
 
-/** As with the files that move: the review makes all rows anew. */
+/** Compared by content, since the review makes all rows anew. */
 const LeftRow = memo(
   Left,
   ({ row, ...others }, { row: nextRow, ...nextOthers }) =>

@@ -124,7 +124,7 @@ const fileTranscript =
     changeKeptRecording(recording.noteId, { pending: tried });
     try {
       const meeting = await create(getState().auth.sessionId, request);
-      // Whoever signs in next is asked again, and the server then knows the request.
+      // After a sign-out the request stays: it is sent again at the next sign-in, and the server then knows it.
       if (!stillSignedIn()) return false;
       await dispatch(becomeMeeting(recording, { meeting, sentHtml: html, hasTitle: Boolean(request.title) }));
       showToast('ai_notepad_capture_saved', 'success');

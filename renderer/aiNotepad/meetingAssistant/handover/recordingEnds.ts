@@ -80,7 +80,7 @@ export const becomeMeeting =
     dispatch(endCapture());
   };
 
-/** Nothing of it is to become a meeting, or it has become a note of its own. */
+/** Ends a recording of which nothing becomes a meeting, or which has become a note of its own. */
 export const discardRecording =
   ({ noteId }: KeptRecording): AppThunk =>
   (dispatch, getState) => {
@@ -106,7 +106,7 @@ export const showUnsaved =
     dispatch(endCapture());
   };
 
-/** Another meeting begins while this one is still being saved, or could not be: it goes on without its place. */
+/** Makes room for another meeting while this one is still being saved, or could not be. */
 export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   const { noteId, phase } = selectRecording(getState());
   if (noteId === null || phase === 'recording' || phase === 'paused') return;
@@ -116,7 +116,7 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // Its note is on its way: what is typed there from now on would not get into it.
+  // The note is on its way to the server: what is typed there from now on would not get into it.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };

@@ -35,7 +35,9 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
     if (pending?.sent && (!(await dispatch(fileRecording(noteId))) || !stillSignedIn())) return;
 };
 
-/** This page knows nothing of it. The calendar's meeting is that of the running recording, where there is one. */
+/**
+ * A recording that this page knows nothing of. The calendar's meeting is that of the running one, where there is one.
+ */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());
   if (selectRecording(getState()).noteId === null) return recording;

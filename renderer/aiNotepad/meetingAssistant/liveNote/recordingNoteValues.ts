@@ -71,7 +71,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   return download ? [download, ...issues] : issues;
 }
 
-/** What is told already as blocked isn't told again as silent. */
+/** A source that is told as blocked isn't told as silent too. */
 function silentWarnings({ silent, problems: listed }: RecordingState): string[] {
   const isSystemBlocked = listed.includes('screen-blocked') || listed.includes('screen-refused');
   return [

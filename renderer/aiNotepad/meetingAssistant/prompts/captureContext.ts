@@ -48,7 +48,7 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
   return candidates.sort(order)[0]?.context ?? null;
 }
 
-/** The host names the capture after it, and listens for its words. */
+/** The host names the capture after the meeting, and listens for its words. */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';
   if (key === toldKey) return;

@@ -4,7 +4,7 @@ import type { TemplateShape } from '../../state/settingsState';
 export interface TemplateChoice {
   shape: TemplateShape;
   source: 'pick' | 'remembered' | 'default' | 'auto';
-  /** The server remembers nothing, so it may choose. */
+  /** The server remembers no shape for the event, so it may choose. */
   autoAllowed: boolean;
   templates: Array<{ id: number; name: string }>;
 }

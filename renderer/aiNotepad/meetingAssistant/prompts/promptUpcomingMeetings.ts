@@ -13,7 +13,7 @@ import { joinCall, startCaptureOf } from './takeNotesForMeeting';
 import { upcomingAttendeesLabel } from './upcomingAttendeesLabel';
 import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
 
-/** What the host shows comes back with no more than the event's id. */
+/** The meetings of shown notifications: a click brings back no more than the event's id. */
 const shown = new Map<string, MeetingContext>();
 
 /** What the person does with a notification of the host. Answers how to stop listening. */
@@ -80,7 +80,7 @@ export const promptUpcomingMeetings =
       const time = promptTimeText(meeting.in_progress === true, seconds);
       const body = [upcomingAttendeesLabel(meeting, currentUserId), time].filter(Boolean).join('\n');
       log.info(`[aiNotepad/upcoming] prompting for ${context.title} (${time})`);
-      // It may stay longer than its person.
+      // The notification may stay longer than its person.
       const onClick = () => {
         if (stillSignedIn()) dispatch(startCaptureOf(context, 'prompt'));
       };

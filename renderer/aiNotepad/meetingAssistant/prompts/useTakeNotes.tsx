@@ -9,7 +9,7 @@ import { takeNotesForMeeting } from './takeNotesForMeeting';
 
 interface TakeNotes {
   takeNotes: (meeting: UpcomingMeeting) => void;
-  /** Stands beside what calls it. */
+  /** A question for the person, to be drawn beside what calls this. */
   consentAsk: ReactNode;
 }
 

@@ -27,7 +27,7 @@ export function modelFailureText(error: string): string {
   return fillTemplate('ai_notepad_model_error', { error: reason });
 }
 
-/** Only the system's settings can change it. */
+/** Only the system's settings can change a blocked permission. */
 export const isPermissionBlocked = (status: MediaStatus): boolean => status === 'denied' || status === 'restricted';
 
 export const allReadinessRowsReady = (rows: ReadonlyArray<{ tone: string }>): boolean =>

@@ -4,7 +4,7 @@ import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriModelStatusChanged } from '../../aiNotepadSlice';
 
-/** How far it is comes by itself. */
+/** The progress of the download comes by itself. */
 export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () => {
   log.info('[zozuri/model] retry download requested');
   const { ok, error } = await platform.zozuri.ensureModel();

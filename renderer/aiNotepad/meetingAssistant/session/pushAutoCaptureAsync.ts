@@ -14,7 +14,7 @@ export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispa
   log.info(`[zozuri/autoCapture] pushing mode=${mode} language=${language || '(default)'} toastCorner=${corner}`);
   try {
     platform.ipc.send('zozuri:setAutoCapture', mode);
-    // The host keeps its language for what is none.
+    // The host keeps its language when this is none.
     if (/^[a-z]{2,3}$/.test(language)) platform.ipc.send('zozuri:setLanguage', language);
     platform.ipc.send('zozuri:setToastCorner', corner);
   } catch (failure) {

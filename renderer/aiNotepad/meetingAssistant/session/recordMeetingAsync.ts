@@ -14,7 +14,7 @@ export const recordMeetingAsync =
   (source: string, { notebookId = null }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId, phase } = selectRecording(getState());
-    // One that is still being saved doesn't keep the next meeting waiting.
+    // A recording that is still being saved doesn't keep the next meeting waiting.
     if (noteId !== null && (phase === 'recording' || phase === 'paused')) {
       log.info(`[zozuri/record] already recording — showing its note (${source})`);
       dispatch(showRecordingNote());

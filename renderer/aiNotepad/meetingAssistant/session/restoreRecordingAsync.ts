@@ -25,7 +25,7 @@ import { showUnsaved } from '../handover/recordingEnds';
 import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
 
-/** The calendar's meeting that it was of. */
+/** Brings back the calendar's meeting that the recording belonged to. */
 const restoreContext =
   ({ title, titleIsStandIn, calendarEventId, calendarProvider }: KeptRecording): AppThunk =>
   (dispatch) => {
@@ -44,7 +44,7 @@ const goOnRecording =
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
-    // What is still being heard comes once more.
+    // Finished sentences alone: one that is still being heard comes once more.
     const heard = await readHeard(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };

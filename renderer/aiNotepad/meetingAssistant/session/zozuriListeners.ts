@@ -40,7 +40,7 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // It may have begun by itself; when the person has asked for it, the host says so next.
+  // The capture may have begun by itself; when the person has asked for it, the host says so next.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };

@@ -23,7 +23,7 @@ import {
 } from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
-/** Its failures pass as they come. */
+/** The server's failures pass unchanged. */
 export const stopCapture = rawOperation('stopCapture', async (token: Token, id: Id) =>
   validateAnswer(NotepadMeeting, await write(token, 'POST', aiNotepadV1.stop(id)), 'stopCapture'),
 );

@@ -82,7 +82,7 @@ export const getAudioOverview = operation('getAudioOverview', async (token: Toke
   AudioOverview.parse(await read(token, aiNotepadV1.audioOverview(id))),
 );
 
-/** Its failures pass as they come: the status tells whether the recording has been deleted. */
+/** The server's failures pass unchanged: the status tells whether the recording has been deleted. */
 export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
   audioUrlAnswer.parse(await read(token, aiNotepadV1.audioUrl(id))),
 );

@@ -62,7 +62,7 @@ export const deleteNotebook = operation(
   },
 );
 
-/** Its failures pass as they come. */
+/** The server's failures pass unchanged. */
 export const getPreferences = rawOperation('getPreferences', async (token: Token) =>
   parseNotepadPreferences(await read(token, aiNotepadV1.preferences, true)),
 );

@@ -27,7 +27,7 @@ export interface AnswerMarkdownProps {
 
 type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
 
-/** What can be done in an answer, by way of a box that stays the same: a part that is drawn isn't drawn again for it. */
+/** The answer's actions, in an object that stays the same, so that drawn parts aren't drawn again for them. */
 const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
 
 function AnswerLink({ href, children }: { href?: string; children?: ReactNode }) {

@@ -78,7 +78,7 @@ export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
 
 export const isCheckboxGroup = ({ kind, options }: PlaybookField) => kind === 'checkbox' && options.length > 0;
 
-/** Who waits for the values of the form; null when they go into the conversation. */
+/** What waits for the form's values; null when they go into the conversation. */
 export function playbookInputId({ submit_mode: mode, submit_url: url }: AskAiComponent): string | null {
   if (mode !== 'form_post' || typeof url !== 'string') return null;
   const address = url.trim();

@@ -21,7 +21,7 @@ export interface FormSubmission {
 export interface FormResult {
   ok: boolean;
   error?: string;
-  /** It can't be sent any more. */
+  /** The form can't be sent any more. */
   terminal?: boolean;
 }
 

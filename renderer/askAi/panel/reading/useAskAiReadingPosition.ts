@@ -39,7 +39,7 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
   const content = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   const lastPosition = useRef<AskAiReadingPosition | undefined>(undefined);
-  /** As the last turn of this hook has left it: what differs is the person's doing. */
+  /** Where this hook has last scrolled to: any other place is the person's doing. */
   const lastTop = useRef(0);
   const saving = useRef<{ timer: ReturnType<typeof setTimeout>; run: () => void } | null>(null);
   const shown = useRef<{ conversationId: string | null; count: number; isStreaming: boolean } | null>(null);

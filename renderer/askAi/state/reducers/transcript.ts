@@ -170,7 +170,7 @@ export const transcriptReducers = {
     if (answer) answer.confirmation = payload;
     else state.messages.push({ role: 'assistant', content: payload.message ?? '', confirmation: payload });
   },
-  /** Nothing follows where the question isn't: the person has gone to another conversation since. */
+  /** Nothing follows when the question isn't shown any more: the person has gone to another conversation since. */
   askAiConfirmationResolved(
     state: AskAiState,
     {
@@ -227,7 +227,7 @@ export const transcriptReducers = {
     showConversation(state, conversationId, 'idle');
     const { '': unnamed, ...drafts } = state.drafts;
     if (!conversationId || !unnamed) return;
-    // It was written before there was any conversation, and would be shown in none.
+    // The draft was written before there was any conversation, and would be shown in none.
     state.drafts = { ...drafts, [conversationId]: unnamed };
     state.newChatBecame = conversationId;
   },

@@ -13,8 +13,6 @@ import { DeletedRoomRow } from './DeletedRoomRow';
 import styles from './DeletedRoomRow.module.css';
 import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
 
-/** What is left of a room's time is told in days. */
-
 /** The rooms that were deleted for everyone and can still be brought back. */
 export function RecentlyDeletedContainer() {
   const dispatch = useDispatch<AppDispatch>();

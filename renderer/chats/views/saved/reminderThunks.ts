@@ -44,7 +44,7 @@ export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** Reads them again where they are shown, and else when they next are. */
+/** Reads the reminders again where they are shown, and else when they next are. */
 export const refreshReminders = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.remindersStale());
   dispatch(refreshHomePart('reminders'));

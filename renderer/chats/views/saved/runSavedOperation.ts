@@ -9,7 +9,7 @@ import { savedActions } from './savedSlice';
 
 interface Operation<Answer> {
   tag: string;
-  /** What it runs on: a second one does nothing meanwhile. */
+  /** What the operation runs on: a second one does nothing meanwhile. */
   busy?: string;
   /** May be asked twice: after a lost answer it is. */
   ask: (token: Token) => Promise<Answer>;

@@ -128,7 +128,7 @@ export const savedSlice = createSlice({
           if (row.messageId === serverId && row.available) row.text = text;
         }
       })
-      // That it was saved stays.
+      // The row stays, without the message's content.
       .addCase(messageGoneFromViews, ({ saved, reminders }, { payload: serverId }) => {
         for (const row of saved.rows) {
           if (row.messageId === serverId && row.available) Object.assign(row, withoutContent);

@@ -51,7 +51,7 @@ export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => 
   await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
 };
 
-/** Reads them again where they are shown, and else when they next are. */
+/** Reads the saved messages again where they are shown, and else when they next are. */
 export const refreshSaved = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.savedListStale());
   if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));

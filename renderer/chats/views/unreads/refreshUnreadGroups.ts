@@ -13,7 +13,7 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   for (const chatId of Object.keys(groups())) {
     if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
   }
-  // They take turns with one list.
+  // The readers take turns with one list.
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {

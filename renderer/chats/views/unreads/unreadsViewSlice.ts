@@ -44,7 +44,7 @@ const slice = createSlice({
     groupsForgotten(state) {
       state.groups = {};
     },
-    /** Its messages may be others by now, though their number is the same. */
+    /** The conversation's messages may be others by now, though their number is the same. */
     groupStale({ groups }, { payload }: PayloadAction<string>) {
       const group = groups[payload];
       if (group) group.readFor = -1;

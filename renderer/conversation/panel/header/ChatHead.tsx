@@ -17,7 +17,7 @@ interface ChatHeadProps {
   /** Whom a direct chat is with. */
   person: ShownPerson | null;
   peerStatus: PersonStatus | null;
-  /** What is known of people's presence is up to date. */
+  /** People's presence is known and up to date. */
   isPresenceLive: boolean;
   hidePresence: boolean;
   onOpenPerson?: () => void;

@@ -34,7 +34,7 @@ function OpenChatItems({ isCompact, operations }: ConversationMenuProps & { isCo
  */
 export const ConversationMenu = memo(({ operations }: ConversationMenuProps) => {
   const [isCompact, setCompact] = useState(false);
-  // Its name is looked up while it is drawn.
+  // Another language means another drawing: the name is looked up then.
   useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ActionsDropdown

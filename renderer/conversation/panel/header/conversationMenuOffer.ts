@@ -9,7 +9,7 @@ export interface MenuPerson {
   id: number | string;
   isRestricted: boolean;
   canCreateChannels: boolean;
-  /** They wrote something here that can be deleted. */
+  /** The person wrote something here that can be deleted. */
   hasOwnMessage: boolean;
   isResending: boolean;
 }

@@ -45,7 +45,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   }, [message, draft]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an edit that arrives meanwhile must not replace what is typed
   const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [key, selfMentionKey]);
-  // What is typed waits for the row to be drawn again.
+  // A correction that is being typed stays for when the row is drawn again.
   const leave = useEffectEvent(() => readHtml() || dispatch(stopEditing(message)));
   useEffect(() => () => void leave(), []);
 

@@ -25,7 +25,7 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   });
   if (!mayEdit) return false;
   dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  // It stands open already when the person has come back to the chat.
+  // The editor stands open already when the person has come back to the chat.
   const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
   if (editor) placeCaretAtEnd(editor);
   return true;

@@ -48,7 +48,7 @@ function Mark({ message: { isImportant, markAsAcked }, isOwn }: Pick<Acknowledge
 }
 
 function Status({ message, isOwn, onAcknowledge, onOpenReport }: AcknowledgementBarProps) {
-  // Nobody has got it: the row tells so.
+  // A message that failed has reached nobody, and its row tells so.
   if (message.isSendFailed) return null;
   if (isOwn && !message.isGroupChat) return <span>{directState(message)}</span>;
   if (isOwn) {

@@ -27,7 +27,7 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      // What starts an upload stops it at the next press.
+      // The button that starts an upload stops it at the next press.
       onClick={onSingleClick(onClick)}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
@@ -76,7 +76,7 @@ export function CaptureCard(props: CaptureCardProps) {
     children,
   } = props;
   const [broken, setBroken] = useState<string>();
-  // It lies over the name, whose end may be cut off.
+  // The tip repeats the name, whose end may be cut off.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">

@@ -23,7 +23,7 @@ export const noWishes = (): RecordingWishes => ({
 
 /** Runs a start, during which a stop waits. One that fails takes along what was asked for meanwhile. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  // What was asked of an earlier recording that had just ended by itself must not cost this one.
+  // A press that was meant for an earlier recording, which had just ended by itself, must not cost this one.
   const { pauseRequested } = wishes;
   Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
   try {

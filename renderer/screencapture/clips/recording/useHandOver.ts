@@ -32,7 +32,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   const take = useEffectEvent((finished: Blob) => {
-    // Stopped before its first picture.
+    // The recording was stopped before its first picture.
     if (!finished.size) wishes.discardRequested = true;
     if (!wishes.discardRequested) {
       void handOver(finished);
@@ -46,7 +46,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   useEffect(() => {
-    // Once, however often its surroundings change before it is cleared.
+    // Each film is handed over once, however often the effect runs before it is cleared.
     if (!film || taken.current === film) return;
     taken.current = film;
     take(film);

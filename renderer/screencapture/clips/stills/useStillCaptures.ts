@@ -78,7 +78,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
   async function openWindowPicker(origin: CaptureOrigin, prefix = 'winpick'): Promise<void> {
     noteOrigin(origin);
     setError('');
-    // Its answer comes to the panel, wherever the person has gone by then.
+    // The capture comes to the panel, wherever the person has gone by then.
     controls.props.onKeepAlive();
     try {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });
@@ -94,7 +94,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
         () => grabWindowFrame(windowId, maxSize),
         () => host.captureWindow({ sourceId: windowId }),
       ] as const;
-      // There the pointer is in the stream; the host has the window whole without it.
+      // On Linux the stream shows the pointer, and the host has the window whole without it.
       const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
         return await first?.();

@@ -16,7 +16,7 @@ export const JUDGED_APPS: ReadonlySet<string> = new Set(
 export interface Evidence {
   /** The call was seen at least once by something else than our own listening. */
   wasSeen: boolean;
-  /** Updates in a row without it. */
+  /** Updates in a row in which the call wasn't seen. */
   absentPolls: number;
   /** Counted on Windows alone: the connections a browser's call keeps open. */
   icePeak: number;

@@ -14,7 +14,7 @@ import {
 
 const DEBOUNCE = 3;
 const MINIMIZE_AGAIN_MS = 300;
-/** Whom one has heard just now hasn't hung up, whatever has become of the microphone. */
+/** People who were heard just now haven't hung up, whatever has become of the microphone. */
 const OTHERS_HEARD_MS = 10_000;
 
 const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0, iceLowPolls: 0 });
@@ -30,7 +30,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   let othersHeardAt = 0;
   let debounce = 0;
 
-  /** While it may not, all that speaks for an end is seen again at the next look. */
+  /** While the call may not end, all that speaks for an end is seen again at the next look. */
   const mayEnd = () =>
     hadCall && !state.isHandled && context.surface.isOpen() && Date.now() - othersHeardAt >= OTHERS_HEARD_MS;
 
@@ -213,7 +213,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // One that goes on is seen again at the next look, and one that has just ended is not.
+      // A call that goes on is seen again at the next look, and one that has just ended is not.
       hadCall = false;
       lastEvidenceAt = Date.now();
       othersHeardAt = 0;

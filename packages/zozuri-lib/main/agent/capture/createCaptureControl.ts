@@ -67,7 +67,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
   }
 
-  /** What the engine has held back comes while it is being stopped, and later. */
+  /** Stops the engine, which still brings what it has held back. */
   function stopTranscription(of: MeetingRecord): void {
     unwritten.add(of);
     of.drain = Promise.allSettled([of.drain, service?.stopCapture?.()]).then(() => unwritten.delete(of));
@@ -183,7 +183,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // While it is being filed the next call may begin, and is offered as any other.
+    // While the meeting is being filed the next call may begin, and is offered as any other.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
@@ -237,7 +237,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Whether it belongs to the meeting that runs, or has run last. */
+  /** Whether the text belongs to the meeting that runs, or has run last. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;
@@ -295,7 +295,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     startCapture({ inactive = true } = {}) {
       context.toast.closeZozuriNotification();
       const isBegun = triggerZozuriCapture({ inactive, force: true });
-      // Who has asked for it wants to see it; what begins by itself leaves them where they are.
+      // A person who has asked for the capture wants to see it; one that begins by itself leaves them where they are.
       if (isBegun) context.emit('capture:focus-requested');
       return isBegun;
     },

@@ -14,7 +14,7 @@ const PANEL_ANSWER_MS = 1500;
 
 /** One meeting from its first begin to its note. A newer one has a record of its own. */
 export interface MeetingRecord {
-  /** What is written down of it bears this number. */
+  /** The lines that are written down during the meeting bear this number. */
   number: number;
   startedAt: number | null;
   endedAt: number | null;

@@ -7,7 +7,7 @@ import type { ManagerContext } from '../managerContext';
 /** Which microphone the person wants: kept here, found and opened by the main page, chosen in the panel. */
 export function createMicrophoneChoice(context: ManagerContext) {
   const { log, listen, settingsPath } = context;
-  /** As the main page has last told. */
+  /** The microphones as the main page has last listed them. */
   let devices: unknown = null;
 
   const preferred = () => readZozuriSettings(settingsPath()).preferredMicDeviceId;

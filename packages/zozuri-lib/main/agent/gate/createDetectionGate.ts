@@ -44,7 +44,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
-  /** Until then, openings show no toast: the person was asked about this meeting already. */
+  /** Until then calls show no toast: the person was asked about this meeting already. */
   let promptedUntil = 0;
   let keepToastUntil = 0;
   let lastChangeKey = '';
@@ -109,7 +109,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     if (isCall && current.matchedApp) state.lastMatchedApp = current.matchedApp.toLowerCase();
 
     if (context.surface.isOpen()) context.callEnd.trackEvidence(current);
-    // What a new agent doesn't see yet has not ended since the old one saw it.
+    // A call that a new agent doesn't see yet has not ended since the old one saw it.
     if (!isFirst) context.callEnd.evaluateCallEnd(previous, current);
 
     if (state.awaitDrop && !context.surface.isOpen() && isHigh()) {
@@ -253,7 +253,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
         const decayed = `signal decayed (confidence=${context.current.confidence})`;
         log('log', `[zozuri] toast auto-close: ${decayed} — false positive, resetting gate`);
         reset();
-        // Who has asked meanwhile to be asked first is not recorded on the strength of the older setting.
+        // The person may have asked meanwhile to be asked first: then the older setting records nothing.
       } else if (mode === 'auto' && context.autoCaptureMode() === 'auto') {
         log('log', '[zozuri] toast auto-close: auto-capture mode=auto — opening panel');
         context.capture.triggerZozuriCapture({ inactive: true, force: true });

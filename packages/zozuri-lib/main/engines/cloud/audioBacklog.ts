@@ -56,7 +56,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   };
   const all = Object.values(sources);
 
-  /** The next one counts anew. */
+  /** The next connection counts its bytes anew. */
   function endConnection(): void {
     for (const state of all) {
       state.again.push(...state.sent.takeAll());
@@ -64,17 +64,17 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
     }
   }
 
-  /** Nobody will transcribe it any more. */
+  /** Drops the waiting sound: nobody will transcribe it any more. */
   function dropWaiting(): void {
     for (const piece of [...all.flatMap(({ again }) => again.takeAll()), ...waiting.takeAll()]) drop(piece);
   }
 
   return {
-    /** There is no connection. */
+    /** Keeps a piece while there is no connection. */
     wait: (piece: FedAudio): void => waiting.push(piece),
-    /** It is on its way. */
+    /** Notes that a piece is on its way. */
     sent: (piece: FedAudio): void => sources[piece.source].sent.push(piece),
-    /** It could not be sent. */
+    /** Keeps a piece that could not be sent, for another try. */
     sendAgain: (piece: FedAudio): void => sources[piece.source].again.push(piece),
 
     /** The relay holds so many bytes of what this connection has sent of a source. */

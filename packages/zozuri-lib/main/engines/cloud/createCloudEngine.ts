@@ -134,7 +134,7 @@ function createRun(
       const fail = (error: Error) => {
         if (wasReady) return;
         clearTimeout(tooLate);
-        // At a stop its end is awaited.
+        // At a stop the connection's end is awaited.
         if (connection === current && isActive()) current = null;
         connection?.close();
         reject(error);
@@ -213,7 +213,7 @@ function createRun(
       backlog.wait(piece);
       return true;
     }
-    // It is closing: its end is told in a moment, and the next connection gets the sound.
+    // The connection is closing: its end is told in a moment, and the next connection gets the sound.
     if (!current.isOpen) {
       backlog.sendAgain(piece);
       return false;

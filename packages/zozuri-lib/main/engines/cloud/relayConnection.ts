@@ -38,7 +38,7 @@ export class RelayConnection {
   /** Whether the relay says which sound it holds. */
   acknowledges = false;
   readonly #socket: WebSocket;
-  /** On this connection. */
+  /** The lines that are unfinished on this connection. */
   readonly lines = new UnfinishedLines();
 
   constructor({ url, ticket, number, openSocket, onOpen, onEvent, onError, onClose }: Options) {
