@@ -95,7 +95,9 @@ describe('the account', () => {
     system.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [one, two] });
     await bind();
     const release = server.hold('PUT');
-    await ask('pick', { driveId: 'd', parentId: null, folders: false });
+    // A double click asks for the files once.
+    const place = { driveId: 'd', parentId: null, folders: false };
+    await Promise.all([ask('pick', place), ask('pick', place)]);
     await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
     expect((await bind({ sessionId: 'token-2' })).transfers).toHaveLength(2);
     release();
