@@ -31,7 +31,7 @@ export const wholePanels: readonly Panel[] = [
   { isShown: ({ navigation }) => navigation.showNotepadPanel, View: NotepadPanelHost },
   {
     isShown: ({ navigation }) => navigation.showDrivePanel,
-    View: lazyView(async () => (await import('../Drive/panel/DrivePanel')).DrivePanel),
+    View: lazyView(async () => (await import('../drive/panel/DrivePanel')).DrivePanel),
   },
 ];
 

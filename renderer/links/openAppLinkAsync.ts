@@ -18,7 +18,7 @@ const openInDrive =
   ({ driveId, itemId, parentId }: DriveLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     if (!AppNav.Get().useDriveChat) return false;
-    const { openDriveLinkAsync } = await import('../Drive/browsing/openDriveLinkAsync');
+    const { openDriveLinkAsync } = await import('../drive/browsing/openDriveLinkAsync');
     return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
   };
 

@@ -4,7 +4,7 @@ import { showMeetingAsync } from '../aiNotepad/list/showMeetingAsync';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { openInCalendar } from '../calendar/openInCalendar';
 import { openMentionsView } from '../chats/views/openChatViews';
-import { openDriveLinkAsync } from '../Drive/browsing/openDriveLinkAsync';
+import { openDriveLinkAsync } from '../drive/browsing/openDriveLinkAsync';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as navigation } from '../navigation/navigationSlice';

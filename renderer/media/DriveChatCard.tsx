@@ -1,7 +1,7 @@
 import type { OpenUrl } from '../conversation/body/linkify';
-import { DriveIcon } from '../Drive/text/DriveIcon';
-import { driveIconName } from '../Drive/text/driveIconName';
-import { formatDriveSize } from '../Drive/text/formatDriveSize';
+import { DriveIcon } from '../drive/text/DriveIcon';
+import { driveIconName } from '../drive/text/driveIconName';
+import { formatDriveSize } from '../drive/text/formatDriveSize';
 import controls from '../foundation/controls/controls.module.css';
 import { translator } from '../foundation/text/translator';
 import type { DriveAttachment } from '../server/apiSchemas/drive';

@@ -91,7 +91,7 @@ const NotepadHostLink = lazyView(
 );
 
 const DriveNativeBridge = lazyView(
-  async () => (await import('../../Drive/native/DriveNativeBridge')).DriveNativeBridge,
+  async () => (await import('../../drive/native/DriveNativeBridge')).DriveNativeBridge,
 );
 
 /** Draws nothing. */

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, expect, it, vi } from 'vitest';
-import { signInForDrive } from '../../Drive/testing/testDrive';
+import { signInForDrive } from '../../drive/testing/testDrive';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { logout, signOutAsync } from './signOut';

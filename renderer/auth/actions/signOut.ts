@@ -1,4 +1,4 @@
-import { driveNative } from '../../Drive/native/driveNative';
+import { driveNative } from '../../drive/native/driveNative';
 import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';

@@ -1,6 +1,6 @@
 import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
-import { clearDriveMetadataCache } from '../../Drive/config/driveMetadataCache';
-import { driveNative } from '../../Drive/native/driveNative';
+import { clearDriveMetadataCache } from '../../drive/config/driveMetadataCache';
+import { driveNative } from '../../drive/native/driveNative';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';

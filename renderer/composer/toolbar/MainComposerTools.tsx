@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { openDrivePicker } from '../../Drive/chat/openDrivePicker';
-import { selectDriveInChats } from '../../Drive/state/driveSelectors';
+import { openDrivePicker } from '../../drive/chat/openDrivePicker';
+import { selectDriveInChats } from '../../drive/state/driveSelectors';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { checkDriveChatReachAsync } from '../../Drive/chat/sendToChats';
+import { checkDriveChatReachAsync } from '../../drive/chat/sendToChats';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch } from '../../foundation/store/store';

@@ -2,9 +2,9 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { startDriveSendToChat } from '../../Drive/chat/sendToChats';
-import { driveServer } from '../../Drive/testing/driveServer';
-import { aDriveItem } from '../../Drive/testing/testRecords';
+import { startDriveSendToChat } from '../../drive/chat/sendToChats';
+import { driveServer } from '../../drive/testing/driveServer';
+import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { chatService } from '../../server/chatService/chatService';

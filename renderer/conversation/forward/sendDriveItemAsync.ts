@@ -1,5 +1,5 @@
-import { toDriveApiError } from '../../Drive/service/driveRequest';
-import { sendDriveItemToChat } from '../../Drive/service/driveService';
+import { toDriveApiError } from '../../drive/service/driveRequest';
+import { sendDriveItemToChat } from '../../drive/service/driveService';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';

@@ -1,6 +1,5 @@
-import { useEffect, useRef } from 'react';
 import { useDispatch, useStore } from 'react-redux';
-import { useIsReachable } from '../../foundation/session/useIsReachable';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
@@ -8,12 +7,8 @@ import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
-  const isReachable = useIsReachable();
-  const wasReachable = useRef(isReachable);
-  useEffect(() => {
-    const isBack = isReachable && !wasReachable.current;
-    wasReachable.current = isReachable;
+  useRetryAfterOutage(() => {
     const hasFailed = getState().chats.byId.get(chatId)?.historyLoadError != null;
-    if (isBack && hasFailed) void dispatch(catchUpOpenRoom({ quiet: true }));
-  }, [dispatch, getState, chatId, isReachable]);
+    if (hasFailed) void dispatch(catchUpOpenRoom({ quiet: true }));
+  });
 }

@@ -1,6 +1,6 @@
 import { selectNotepadAvailable } from '../../aiNotepad/selectors/selectNotepadAvailable';
 import { selectCurrentUserId } from '../../auth/authSelectors';
-import { selectCanSaveToDrive } from '../../Drive/state/driveSelectors';
+import { selectCanSaveToDrive } from '../../drive/state/driveSelectors';
 import type { Conf } from '../../foundation/config/Conf';
 import type { RootState } from '../../foundation/store/store';
 import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';

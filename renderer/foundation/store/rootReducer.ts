@@ -27,8 +27,8 @@ import { messageActionsReducer } from '../../conversation/changes/messageActions
 import { pinsReducer } from '../../conversation/pins/pinsSlice';
 import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
 import { messagesReducer } from '../../conversation/store/messagesReducer';
-import { driveReducer } from '../../Drive/state/driveSlice';
 import { discoveryReducer } from '../../discovery/discoverySlice';
+import { driveReducer } from '../../drive/state/driveSlice';
 import { homeReducer } from '../../home/homeSlice';
 import { fileDownloadsReducer } from '../../media/fileDownloadsSlice';
 import { mediaCacheReducer } from '../../media/mediaCacheSlice';
