@@ -12,7 +12,7 @@ import {
   readCapturePermissions,
   readSettingsTarget,
   requestMicrophone,
-} from './captureSettings';
+} from './capturePermissions';
 import { grownToastBounds, installToastHandlers, onPopupThemeChange, sanitizeToastTheme } from './toastSupport';
 
 vi.mock('electron', async () => ({

@@ -6,7 +6,12 @@ import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureState, CaptureSurface } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
-import { fixTargetFor, installCaptureSettingsHandlers, openSettings, readCapturePermissions } from './captureSettings';
+import {
+  fixTargetFor,
+  installCaptureSettingsHandlers,
+  openSettings,
+  readCapturePermissions,
+} from './capturePermissions';
 import { createMeetingCapture } from './createMeetingCapture';
 import {
   cleanTermList,

@@ -6,7 +6,7 @@ import { presenceColor } from '../foundation/presence';
 import { AppNav } from '../foundation/session/AppNav';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import type { LocalPref } from '../preferences/localPref';
-import { type NotificationRequest, quoteOf } from './notificationRequest';
+import { type NotificationRequest, quoteOf } from './notificationRecords';
 
 const decode = (text: string | undefined) => desanitize(text ?? '');
 

@@ -1,6 +1,6 @@
 import { desanitize } from '../foundation/messageText/htmlEntities';
 import { translator } from '../foundation/text/translator';
-import { type NotificationRequest, quoteOf } from './notificationRequest';
+import { type NotificationRequest, quoteOf } from './notificationRecords';
 
 /** What the host shows a native notification from on macOS; it comes back with a click or a reply. */
 export function macNotificationPayloadOf(request: NotificationRequest, icon: string | null) {

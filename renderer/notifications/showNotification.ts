@@ -5,7 +5,7 @@ import { toDataURLUsingFetch } from '../foundation/utils/dataUrls';
 import { getLocalPref } from '../preferences/localPref';
 import { companionPayloadOf } from './companionPayload';
 import { macNotificationPayloadOf } from './macNotificationPayload';
-import type { NotificationRequest } from './notificationRequest';
+import type { NotificationRequest } from './notificationRecords';
 import { showWebNotification } from './showWebNotification';
 
 export type { NotificationRequest };

@@ -1,4 +1,4 @@
-import type { CaptureSettings } from './captureSettings';
+import type { CaptureSettings } from './rendererOptions';
 
 /** Loading the worklet reads one small file: what takes longer never ends. */
 const WORKLET_WAIT_MS = 3000;

@@ -1,6 +1,6 @@
-import { captureSettings, type ZozuriRendererOptions } from './captureSettings';
 import { createLoopbackPipeline } from './loopbackPipeline';
 import { createMicrophonePipeline, type StartMessage } from './microphonePipeline';
+import { captureSettings, type ZozuriRendererOptions } from './rendererOptions';
 
 export interface ZozuriRenderer {
   uninstall: () => void;

@@ -1,6 +1,6 @@
 import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
-import type { CaptureSettings } from './captureSettings';
 import { type OpenSound, openSound, stopTracks } from './openSound';
+import type { CaptureSettings } from './rendererOptions';
 
 const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;

@@ -1,4 +1,4 @@
-import type { CaptureSettings } from './captureSettings';
+import type { CaptureSettings } from './rendererOptions';
 
 const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }) => kind === 'audioinput');
 

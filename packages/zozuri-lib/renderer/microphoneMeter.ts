@@ -1,4 +1,4 @@
-import type { CaptureSettings } from './captureSettings';
+import type { CaptureSettings } from './rendererOptions';
 
 const LEVEL_EVERY_MS = 100;
 const LOG_EVERY_MS = 5000;

@@ -1,7 +1,7 @@
-import type { CaptureSettings } from './captureSettings';
 import { createMicrophoneDevices } from './microphoneDevices';
 import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
 import { type OpenSound, openSound, stopTracks, wake } from './openSound';
+import type { CaptureSettings } from './rendererOptions';
 
 /** A device that has just gone or come needs a moment. */
 const REOPEN_AFTER_MS = 300;

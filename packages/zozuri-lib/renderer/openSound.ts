@@ -1,6 +1,6 @@
-import type { CaptureSettings } from './captureSettings';
 import { createCaptureNode } from './createCaptureNode';
 import { createDownsampler } from './createDownsampler';
+import type { CaptureSettings } from './rendererOptions';
 
 export const stopTracks = (stream: MediaStream | null): void => {
   for (const track of stream?.getTracks() ?? []) track.stop();

@@ -4,7 +4,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
-import type { NotificationRequest } from '../../notifications/notificationRequest';
+import type { NotificationRequest } from '../../notifications/notificationRecords';
 import * as notification from '../../notifications/showNotification';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { receiveFirstView } from '../../recorder/bootstrap/recorderInbox';

@@ -33,8 +33,8 @@ import { openDraftsView } from '../views/openChatViews';
 import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
 import { toggleSavedAsync } from '../views/saved/savedThunks';
 import { markSelectedChatReadNow } from '../views/unreads/markChatReadNow';
+import { addMessageIdToChat } from './addMessageIdToChat';
 import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
-import { addMessageIdToChat, togglePinUnPin } from './chatOrder';
 import {
   addChat,
   addChats,
@@ -66,6 +66,7 @@ import {
 } from './chatUpdates';
 import { clearAllOpenChats, closeChat } from './closeChat';
 import { openChat, openTarnisDirectChat } from './openChat';
+import { togglePinUnPin } from './pinChats';
 import { selectChat } from './selectChat';
 
 interface MessageEdit {

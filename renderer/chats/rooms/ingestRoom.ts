@@ -8,8 +8,8 @@ import { isRoomClosed, MOST_TRIES, readWhatWasMissed } from '../../realtime/room
 import { answered } from '../../server/answered';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
-import { setPinned } from '../lifecycle/chatOrder';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
+import { setPinned } from '../lifecycle/pinChats';
 import { hasLeftSince, readChatOverlay, setChatOverlay, setToldChat } from '../store/chatOverlay';
 import { isHalfKnown } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';

@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentRules } from '../../server/chatAdapters/records';
 import { checkChatUploads, type UploadVerdict } from '../../server/chatService/checkChatUploads';
-import { tooLargeText, tooManyFilesText, toUploadLimits, type UploadLimits } from '../uploads/uploadLimits';
+import { tooLargeText, tooManyFilesText, toUploadLimits, type UploadLimits } from '../uploads/uploadLimitTexts';
 
 const TOAST_MS = 6000;
 

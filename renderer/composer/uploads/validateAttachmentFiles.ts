@@ -4,7 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import { dismissToasts, showToast } from '../../foundation/utils/showToast';
 import type { AttachmentRules } from '../../server/chatAdapters/records';
 import { BLOCKED_UPLOAD_EXTENSIONS, checkChatUploads } from '../../server/chatService/checkChatUploads';
-import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimits';
+import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimitTexts';
 
 const TOAST_MS = 6000;
 

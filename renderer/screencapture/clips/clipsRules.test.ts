@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it } from 'vitest';
+import { recordingFigures, recordingLength } from '../../recorder/library/recordingFigures';
 import type { UploadEntry } from '../../recorder/recorderSlice';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { copyCaptureToClipboardEnabled, copyLinkEarlyEnabled, nativeCaptureEnabled } from '../capturePreferences';
 import { readCaptureSettings } from '../captureSettings';
 import { dropHasSupportedFile, sortDroppedFiles } from './droppedFiles';
-import { recordingLength, recordingStats } from './grids/recordingStats';
 import { type LocalCapture, localUploadState } from './localCaptures';
 
 beforeEach(() => localStorage.clear());
@@ -49,7 +49,7 @@ it.each([
 it('counts what the list said wherever nothing newer is known', () => {
   const recording = { kind: 'video', views_count: 4, unique_viewers_count: 2, completion_rate: 70 } as Recording;
   const values = (engagement?: object, changes = {}) =>
-    recordingStats({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);
+    recordingFigures({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);
   expect(values({ plays: 9, completionRate: null })).toEqual(['9', '2', '70%']);
   expect(values({ plays: 0 })).toEqual(['0', '2']);
   expect(values(undefined, { kind: 'screenshot' })).toEqual(['4', '2']);

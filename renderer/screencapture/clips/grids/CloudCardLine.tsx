@@ -3,11 +3,11 @@ import { MessageSquare, Trash2 } from 'lucide-react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
+import { recordingFigures, recordingLength } from '../../../recorder/library/recordingFigures';
 import type { RecordingEngagement } from '../../../recorder/recorderSlice';
 import { recorderCount } from '../../../recorder/recorderText';
 import type { Recording } from '../../../recorder/service/recorderRecords';
 import styles from './grids.module.css';
-import { recordingLength, recordingStats } from './recordingStats';
 
 interface CloudCardLineProps {
   recording: Recording;
@@ -39,7 +39,7 @@ export function CloudCardLine({ recording, engagement, showsOwner, onComments }:
       </p>
     );
   }
-  const { stats, comments } = recordingStats(recording, engagement);
+  const { stats, comments } = recordingFigures(recording, engagement);
   const length = recordingLength(duration);
   return (
     <p className={styles.line}>

@@ -1,4 +1,3 @@
-import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -9,14 +8,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { chatActionTypes as types } from '../store/chatActionTypes';
 import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { savePinnedOrder } from '../store/storedChatChoices';
-import {
-  addOpenChat,
-  moveChatToFirstPosition,
-  removeChatIdFromOpened,
-  removeChatIdFromPinned,
-  updateChat,
-  updateLastMessageID,
-} from './chatUpdates';
+import { addOpenChat, removeChatIdFromOpened, removeChatIdFromPinned, updateChat } from './chatUpdates';
 
 /** Moves a chat between the pinned and the open ones. */
 export const setPinned =
@@ -73,23 +65,5 @@ export const togglePinUnPin =
     } finally {
       changes.underWay -= 1;
       if (changes.underWay === 0 && pinChanges.get(chatId) === changes) pinChanges.delete(chatId);
-    }
-  };
-
-/** A message came into the chat, from here or from somebody else. */
-export const addMessageIdToChat =
-  (chatId: string, key: string, add = true): AppThunk =>
-  (dispatch, getState) => {
-    try {
-      if (add) dispatch({ type: types.ADD_MESSAGEID_TO_CHAT, chatId, messageId: key });
-      const message = getState().messages.byId.get(key);
-      if (message) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
-      dispatch(moveChatToFirstPosition(chatId));
-      dispatch(updateLastMessageID(chatId, key));
-      if (getState().navigation.selectedChatId !== chatId) {
-        dispatch(updateChat({ id: chatId, lastScrollTop: undefined, messageIdInView: key }));
-      }
-    } catch (failure) {
-      log.error('[ChatPanel/actions]', failure);
     }
   };

@@ -6,8 +6,9 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { addMessageIdToChat, togglePinUnPin } from './chatOrder';
+import { addMessageIdToChat } from './addMessageIdToChat';
 import { addChats, addPinnedList, moveChatToFirstPosition, setIsLockPinnedChats, setOpenedList } from './chatUpdates';
+import { togglePinUnPin } from './pinChats';
 
 const { dispatch } = store;
 const chats = () => store.getState().chats;

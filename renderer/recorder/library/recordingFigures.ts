@@ -1,7 +1,7 @@
 import { Eye, Flag, type LucideIcon, Users } from 'lucide-react';
-import { formatClock } from '../../../../common/formatElapsed';
-import type { RecordingEngagement } from '../../../recorder/recorderSlice';
-import type { Recording } from '../../../recorder/service/recorderRecords';
+import { formatClock } from '../../../common/formatElapsed';
+import type { RecordingEngagement } from '../recorderSlice';
+import type { Recording } from '../service/recorderRecords';
 
 export interface RecordingStat {
   icon: LucideIcon;
@@ -11,7 +11,7 @@ export interface RecordingStat {
 }
 
 /** How often a recording was watched. What the push connection told last counts before what the list said. */
-export function recordingStats(recording: Recording, engagement?: Partial<RecordingEngagement>) {
+export function recordingFigures(recording: Recording, engagement?: Partial<RecordingEngagement>) {
   const plays = engagement?.plays ?? recording.views_count;
   const viewers = engagement?.uniqueViewers ?? recording.unique_viewers_count;
   const completion = engagement?.completionRate ?? recording.completion_rate;

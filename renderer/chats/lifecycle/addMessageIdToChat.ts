@@ -1,0 +1,23 @@
+import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { chatActionTypes as types } from '../store/chatActionTypes';
+import { moveChatToFirstPosition, updateChat, updateLastMessageID } from './chatUpdates';
+
+/** A message came into the chat, from here or from somebody else. */
+export const addMessageIdToChat =
+  (chatId: string, key: string, add = true): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      if (add) dispatch({ type: types.ADD_MESSAGEID_TO_CHAT, chatId, messageId: key });
+      const message = getState().messages.byId.get(key);
+      if (message) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
+      dispatch(moveChatToFirstPosition(chatId));
+      dispatch(updateLastMessageID(chatId, key));
+      if (getState().navigation.selectedChatId !== chatId) {
+        dispatch(updateChat({ id: chatId, lastScrollTop: undefined, messageIdInView: key }));
+      }
+    } catch (failure) {
+      log.error('[ChatPanel/actions]', failure);
+    }
+  };
