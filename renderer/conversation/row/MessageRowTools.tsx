@@ -52,7 +52,8 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
     const rail = tools.current;
     const row = rail?.closest('article');
     const name = row?.querySelector<HTMLElement>(`.${styles.head}`);
-    const [bubble, toolbar] = [rail?.parentElement, rail?.firstElementChild];
+    const bubble = rail?.parentElement;
+    const toolbar = rail?.querySelector<HTMLElement>(':scope > *');
     if (!isFloating || !rail || !row || !name || !bubble || !toolbar) return;
     const place = () => {
       const room = row.clientWidth - bubble.offsetLeft - toolbar.offsetWidth;
