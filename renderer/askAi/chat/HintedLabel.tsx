@@ -8,7 +8,12 @@ export function HintedLabel({ labelKey, hintKey }: { labelKey: string; hintKey: 
   return (
     <>
       {translator.__(labelKey)}{' '}
-      <span role="img" aria-label={hint} title={hint} style={{ verticalAlign: 'middle' }}>
+      <span
+        role="img"
+        aria-label={hint}
+        title={hint}
+        style={{ marginInlineStart: 'var(--space-1)', verticalAlign: 'middle' }}
+      >
         <Icon icon={Info} size={14} />
       </span>
     </>

@@ -30,12 +30,15 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     : null;
 }
 
-/** What a link shows: whoever would be misled learns where it leads before they open it. */
+/**
+ * What a link shows: whoever would be misled learns where it leads before they open it. Marks in the text that turn its
+ * direction round leave the host as it is.
+ */
 export function LinkText({ address, children }: { address: string; children: ReactNode }) {
   const host = hiddenHost(children, address);
   return host ? (
     <>
-      {children} ({host})
+      {children} (<bdi>{host}</bdi>)
     </>
   ) : (
     children
