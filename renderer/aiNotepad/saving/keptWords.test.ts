@@ -76,9 +76,9 @@ it('shows and sends an outline that a page has left', async () => {
   read();
   const shown = () => notepad().artifactsByMeeting[5]?.outline?.blocks[0]?.text;
   expect(shown()).toBe('My words');
-  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+  await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.status).toBe('saved'));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  expect([shown(), notepad().outlineEditByMeeting[5]?.status]).toEqual(['My words', 'saved']);
+  expect([shown(), await kept()]).toEqual(['My words', []]);
 });
 
 it.each(['at once', 'by the next page'])(

@@ -112,14 +112,6 @@ const moveApart =
     if (entry && (await dispatch(giveUp([entry as OutboxEntry])))) await dispatch(drain());
   };
 
-/** The server has it. */
-const forgetKept =
-  (meetingId: Id): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    await dropGrowing(growingKey(meetingId));
-    await dispatch(syncOutbox());
-  };
-
 const saveOutline =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -130,7 +122,7 @@ const saveOutline =
     if (!outline) return;
     const confirmed = outlineEditByMeeting[String(meetingId)]?.confirmed;
     if (confirmed && sameBlocks(confirmed, outline.blocks)) {
-      await dispatch(forgetKept(meetingId));
+      await dropGrowing(growingKey(meetingId));
       return;
     }
     dispatch(outlineSaveStarted({ meetingId }));
@@ -141,7 +133,7 @@ const saveOutline =
       const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(sent, confirmed));
       if (!stillSignedIn()) return;
       const isCurrent = () => saving.edits === edits && !saving.timer;
-      if (isCurrent()) await dispatch(forgetKept(meetingId));
+      if (isCurrent()) await dropGrowing(growingKey(meetingId));
       dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current: isCurrent() }));
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(meetingId, failure));
@@ -157,6 +149,7 @@ const saveAfterRunning =
     saving.timer = undefined;
     const run = (saving.running ?? Promise.resolve())
       .then(() => dispatch(saveOutline(meetingId)))
+      .then(() => dispatch(syncOutbox()))
       .finally(() => {
         if (saving.running === run) saving.running = undefined;
       });

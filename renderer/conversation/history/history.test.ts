@@ -12,6 +12,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { isHistoryMissing } from '../list/NoMessages';
 import { addMessages } from '../store/messageUpdates';
 import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
 import { getHistoryDataAsync, loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
@@ -142,6 +143,16 @@ describe('a conversation', () => {
     dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
     await dispatch(loadMoreHistoryDataAsync());
     expect(chatService.listMessages).not.toHaveBeenCalled();
+  });
+
+  it('is missing after a failure, whatever was written there since', async () => {
+    vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
+    await openChat();
+    dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
+    dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
+    expect(isHistoryMissing(getState(), 'G5')).toBe(true);
+    await openChat();
+    expect(isHistoryMissing(getState(), 'G5')).toBe(false);
   });
 
   it('keeps its messages when it can’t be read, and says why', async () => {

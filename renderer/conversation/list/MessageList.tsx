@@ -19,7 +19,7 @@ import { drawnKeyOf, ListLineView, rovingKeyOf } from './ListLineView';
 import { heightBetween } from './loadedRows';
 import styles from './MessageList.module.css';
 import { MessageScrollContainer } from './MessageScrollContainer';
-import { NoMessages } from './NoMessages';
+import { isHistoryMissing, NoMessages } from './NoMessages';
 import { newestReceiptOf } from './newestReceiptOf';
 import { AutoTranslateSuggestionContainer } from './notices/AutoTranslateSuggestionContainer';
 import { DeleteMessageDialog } from './notices/DeleteMessageDialog';
@@ -55,6 +55,7 @@ export function MessageList({ chatId }: { chatId: string }) {
   const { teamId } = room;
   const receipts = useNewestReceipts(teamId, currentUserId);
   const isAnswering = useSelector((state: RootState) => selectAiStream(state, teamId) !== null);
+  const isMissing = useSelector((state: RootState) => isHistoryMissing(state, chatId));
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const { lines, rows, scroll, isAtEnd, loaded, toggleFold } = useShownLines(chatId, chat);
   const listKeys = useListKeys(lines, rows, loaded);
@@ -94,7 +95,7 @@ export function MessageList({ chatId }: { chatId: string }) {
               <NoMessages chatId={chatId} />
             </div>
           )}
-          {lines.length > 0 && <HistoryStartLine {...room} />}
+          {lines.length > 0 && (isMissing ? <NoMessages chatId={chatId} /> : <HistoryStartLine {...room} />)}
           <div className={styles.space} style={{ height: heightBetween(loaded, 0, first) }} />
           <div ref={rows.holder} className={styles.rows}>
             {lines.map((line) => (

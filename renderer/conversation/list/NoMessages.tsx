@@ -7,6 +7,12 @@ import { isWaitingOnlyOn } from '../../people/approvals/waitingApprovals';
 import { refreshChatHistory } from '../history/loadHistory';
 import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 
+/** What was written here since the reading failed doesn't stand for the conversation, which is still unknown. */
+export const isHistoryMissing = ({ chats, messages }: RootState, chatId: string): boolean => {
+  const chat = chats.byId.get(chatId);
+  return chat?.historyLoadError != null && chat.messageIds.every((id) => !messages.byId.get(id)?.serverId);
+};
+
 /** Stands where a chat's messages will be, or where there are none. */
 export function NoMessages({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
