@@ -4,7 +4,7 @@
  */
 export const ANNOTATIONS_FORMAT = 'vuzirodez-desktop/annotations';
 /** Stands after the capture's whole path, extension included. */
-export const ANNOTATIONS_SUFFIX = '.annotations.json';
+const ANNOTATIONS_SUFFIX = '.annotations.json';
 const VERSION = 1;
 const UNKNOWN_TIME = new Date(0).toISOString();
 
@@ -21,7 +21,7 @@ export interface AnnotationOp {
   annotation: { id: string; kind: string; [member: string]: unknown };
 }
 
-export type AnnotationsOp = CropOp | AnnotationOp;
+type AnnotationsOp = CropOp | AnnotationOp;
 
 export interface AnnotationsSidecar {
   format: typeof ANNOTATIONS_FORMAT;
@@ -41,7 +41,7 @@ const isRecord = (value: unknown): value is Members =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-export function isValidAnnotationOp(value: unknown): value is AnnotationsOp {
+function isValidAnnotationOp(value: unknown): value is AnnotationsOp {
   if (!isRecord(value)) return false;
   if (value.type === 'crop') {
     const { id, rect } = value;

@@ -5,7 +5,7 @@ export const CAPTURE_FOLDER_NAME = 'Dadizi';
 /** Under the home folder; only captures that bear one of our own names count there. */
 export const SECOND_CAPTURE_FOLDER: readonly string[] = ['Pictures', 'screenshots'];
 
-export interface CaptureFileKind {
+interface CaptureFileKind {
   contentType: string;
   kind: CaptureKind;
 }

@@ -24,7 +24,7 @@ export interface UploadTarget {
   parentId: string | null;
 }
 
-export type TransferStatus = 'queued' | 'uploading' | 'finishing' | 'complete' | 'failed' | 'cancelled';
+type TransferStatus = 'queued' | 'uploading' | 'finishing' | 'complete' | 'failed' | 'cancelled';
 
 /** One upload. */
 export interface TransferRow extends UploadTarget {

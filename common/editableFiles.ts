@@ -1,5 +1,5 @@
 /** Kinds of drive files that programs of a desktop change and save under the same name. */
-export const EDITABLE_EXTENSIONS: readonly string[] = [
+const EDITABLE_EXTENSIONS: readonly string[] = [
   ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],
   ...['.txt', '.csv', '.md', '.rtf', '.png', '.jpg', '.jpeg', '.gif', '.webp'],
 ];

@@ -10,7 +10,7 @@ export interface Edition {
   configs: Record<string, unknown>;
 }
 
-export const editionKeys = { VUZIRODEZ: 'vuzirodez' } as const;
+const editionKeys = { VUZIRODEZ: 'vuzirodez' } as const;
 
 /** The edition that this build carries. */
 export const currentEditionKey: string = editionKeys.VUZIRODEZ;

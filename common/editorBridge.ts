@@ -12,7 +12,7 @@ export type EditorCommand =
   'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
 
 /** What the editor did with a capture, and what the application shall do with it next. */
-export interface EditorSavedNotice {
+interface EditorSavedNotice {
   savedPath: string;
   kind: CaptureKind;
   uploadToRecorder: boolean;

@@ -45,7 +45,7 @@ export interface PendingQuickNote extends QuickNoteDraft {
   createdAt: string;
 }
 
-export const quickNoteIdPattern = /^[A-Za-z0-9-]{8,64}$/;
+const quickNoteIdPattern = /^[A-Za-z0-9-]{8,64}$/;
 
 const MOST_TITLE_CHARS = 255;
 const MOST_BODY_CHARS = 100_000;

@@ -3,7 +3,7 @@ import { compareSemver, parseSemver } from './semver';
 
 export const RELEASE_NOTE_SECTIONS = ['new', 'improved', 'fixed'] as const;
 
-export type NotesBlock = { summary: string } & Record<(typeof RELEASE_NOTE_SECTIONS)[number], string[]>;
+type NotesBlock = { summary: string } & Record<(typeof RELEASE_NOTE_SECTIONS)[number], string[]>;
 
 export interface Release {
   version: string;

@@ -1,6 +1,6 @@
 const VERSION = /^\s*v?(\d+)\.(\d+)\.(\d+)\s*$/;
 
-export type Semver = readonly [major: number, minor: number, patch: number];
+type Semver = readonly [major: number, minor: number, patch: number];
 
 export function parseSemver(text: unknown): Semver | null {
   const match = typeof text === 'string' ? VERSION.exec(text) : null;

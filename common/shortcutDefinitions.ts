@@ -3,7 +3,7 @@ import { detectPlatform, normalizeAccelerator, type ShortcutPlatform } from './a
 /** Where the host sends a shortcut when it fires. */
 export type ShortcutRoute = 'capture' | 'recording' | 'notepad' | 'quick-note' | 'record-meeting';
 
-export interface ShortcutDefinition {
+interface ShortcutDefinition {
   /** Also the key under which a binding is stored. */
   id: string;
   defaultAccelerator: string | { darwin: string; win32?: string; default: string };
@@ -195,7 +195,7 @@ export const recordingCommands: Readonly<Record<string, 'resume' | 'pause' | 'st
 
 export const isShortcutId = (id: unknown): boolean => typeof id === 'string' && Object.hasOwn(shortcutsById, id);
 
-export function platformDefaultAccelerator(
+function platformDefaultAccelerator(
   accelerator: ShortcutDefinition['defaultAccelerator'],
   platform: ShortcutPlatform = detectPlatform(),
 ): string {

@@ -12,7 +12,7 @@ export const updatePhases = [
 export const updatePolicies = ['auto', 'managed', 'download', 'off'] as const;
 
 export type UpdatePhase = (typeof updatePhases)[number];
-export type UpdatePolicy = (typeof updatePolicies)[number];
+type UpdatePolicy = (typeof updatePolicies)[number];
 export type UpdateFailure = 'offline' | 'server' | 'download' | 'disk' | 'install';
 
 /** The host's one update record, pushed whole to the main page after every change. */

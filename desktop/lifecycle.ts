@@ -2,7 +2,7 @@
  * What the application object and the windows need of each other, without importing each other.
  * `windows/` registers its half when it loads; `app/` calls it.
  */
-export interface WindowLifecycle {
+interface WindowLifecycle {
   /** Starts the browser process early, so that the first window opens at once. */
   prepare(): Promise<void>;
   /** Asks every window to close; false when one refused. */

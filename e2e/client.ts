@@ -15,7 +15,7 @@ const results = join(root, 'test-results');
 const PATIENCE_MS = 60_000;
 
 /** What one installation keeps between its starts. */
-export interface Installation {
+interface Installation {
   folder: string;
   /** The addresses that the client has opened in the browser. */
   openedAddresses: () => string[];

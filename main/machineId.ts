@@ -8,16 +8,16 @@ import { hostLog } from './hostLog';
 import { fromMainPage, handlePageRequest } from './ipc/pageMessages';
 
 /** A 32-bit host on 64-bit Windows is shown another System32 than the system's own. */
-export function isWindowsMixedArchInline(): boolean {
+function isWindowsMixedArchInline(): boolean {
   return process.platform === 'win32' && process.arch === 'ia32' && Boolean(process.env.PROCESSOR_ARCHITEW6432);
 }
 
 /** The identifier in the output of the registry tool; null when it holds none. */
-export function machineGuidOf(output: string): string | null {
+function machineGuidOf(output: string): string | null {
   return output.split('REG_SZ')[1]?.replace(/\s+/g, '').toLowerCase() || null;
 }
 
-export function queryWindowsMachineGuid(): string | null {
+function queryWindowsMachineGuid(): string | null {
   const systemFolder = process.env.SystemRoot || process.env.windir || 'C:\\Windows';
   const tool = join(systemFolder, isWindowsMixedArchInline() ? 'sysnative' : 'System32', 'REG.exe');
   const query = ['QUERY', 'HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Cryptography', '/v', 'MachineGuid'];

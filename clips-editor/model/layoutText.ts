@@ -4,7 +4,7 @@ import { textLineHeight, textPadding } from './geometry';
 import { fontSlantOf, fontWeightOf } from './options';
 import { wrapText } from './wrapText';
 
-export interface TextLayout {
+interface TextLayout {
   font: string;
   padding: number;
   lineHeight: number;

@@ -20,7 +20,7 @@ const JUST_AFTER = 0.001;
 /** Recordings that don't tell their length are asked for this moment, which makes the player look for their end. */
 const BEYOND_THE_END = 1_000_000;
 
-export const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
+const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
   videoBitrate(Math.max(1, width), Math.max(1, height), Math.max(1, fps));
 
 /** Draws what lies over a film, whose pixels are `sx` and `sy` to one of the record's. */

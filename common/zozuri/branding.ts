@@ -38,7 +38,7 @@ type PlainObject = Record<string, unknown>;
 const copyOf = (value: unknown): unknown => (isPlainObject(value) ? deepMerge(value, {}) : value);
 
 /** A new record: the base with what the other sets laid over it, group by group. Lists are values, not groups. */
-export function deepMerge(base: unknown, override: unknown): PlainObject {
+function deepMerge(base: unknown, override: unknown): PlainObject {
   // Names from a page make own fields, never a prototype.
   const merged = new Map(isPlainObject(base) ? Object.entries(base).map(([name, value]) => [name, copyOf(value)]) : []);
   for (const [name, value] of isPlainObject(override) ? Object.entries(override) : []) {

@@ -1,4 +1,4 @@
-export const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
+const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
 export type ToastCorner = (typeof CORNERS)[number];
 export const DEFAULT_TOAST_CORNER: ToastCorner = 'top-right';
 

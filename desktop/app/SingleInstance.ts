@@ -3,7 +3,7 @@ import { createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 
-export interface SecondLaunch {
+interface SecondLaunch {
   argv: string[];
   workingDirectory: string;
   additionalData: unknown;

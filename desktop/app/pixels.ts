@@ -21,7 +21,7 @@ const isJpeg = (bytes: Buffer) => bytes[0] === 0xff && bytes[1] === 0xd8;
  * Turns what a camera stored to how it was held. By its numbers: from 5 on the sides change places, and of the new picture's
  * two axes one or both run backwards.
  */
-export function turnPixels(stored: Pixels, orientation: number): Pixels {
+function turnPixels(stored: Pixels, orientation: number): Pixels {
   if (orientation === 1) return stored;
   const isOnSide = orientation >= 5;
   const [width, height] = isOnSide ? [stored.height, stored.width] : [stored.width, stored.height];

@@ -1,4 +1,4 @@
-export interface MenuLabel {
+interface MenuLabel {
   text: string;
   /** The place in `text` of the letter that chooses the item; -1 without one. */
   accessKeyAt: number;

@@ -4,7 +4,7 @@ import { onServiceChange } from './onServiceChange';
 
 const SERVICE = 'org.freedesktop.Notifications';
 
-export interface ShownNotification {
+interface ShownNotification {
   applicationName: string;
   /** The notification whose place it takes; 0 for none. */
   replacedId: number;
@@ -15,7 +15,7 @@ export interface ShownNotification {
   timeout: number;
 }
 
-export interface NotificationListener {
+interface NotificationListener {
   onAction(key: string): void;
   onReply(text: string): void;
   onClosed(reason: number): void;

@@ -1,7 +1,7 @@
 import type { BaseWindow, BrowserWindow, MenuItemConstructorOptions, WebContents } from 'electron';
 import { app } from '../app/app';
 
-export interface RoleTarget {
+interface RoleTarget {
   window: BaseWindow | undefined;
   page: WebContents | undefined;
 }

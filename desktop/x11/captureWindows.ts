@@ -6,7 +6,7 @@ interface Composite {
   majorOpcode: number;
 }
 
-export interface CapturedWindow {
+interface CapturedWindow {
   id: number;
   name: string;
   still: NativeImage;

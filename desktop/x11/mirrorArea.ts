@@ -22,7 +22,7 @@ const SHOWN = 1;
 const KEEP_COMPOSITING = 2;
 const PAUSE_MS = 16;
 
-export interface Mirror {
+interface Mirror {
   window: number;
   end(): void;
 }

@@ -9,7 +9,7 @@ export interface BadgeStyle {
  * Draws the count in a filled circle and answers a PNG data address. It runs in the main page, which has a canvas, so
  * it may use nothing but its arguments.
  */
-export function drawBadge(count: number, style: BadgeStyle): string {
+function drawBadge(count: number, style: BadgeStyle): string {
   const canvas = document.createElement('canvas');
   canvas.width = 140;
   canvas.height = 140;

@@ -4,7 +4,7 @@ import { app } from 'electron';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
 /** The application-data and the downloads folder; one that can't be had is left out. */
-export function fsRoots(): string[] {
+function fsRoots(): string[] {
   return (['userData', 'downloads'] as const).flatMap((name) => {
     try {
       return [resolve(app.getPath(name))];
@@ -26,7 +26,7 @@ const PRIVATE =
   /^(?:Host|Chromium|Partitions|zedav-clips-editor|updates|Default|Network|Cookies|Local Storage|Session Storage|IndexedDB|Service Worker|WebStorage|databases|Local State|Preferences|blob_storage|Cache|Code Cache)(?:$|[-/\\])/i;
 
 /** By its text alone, with "." and ".." folded. */
-export function isAllowedFsPath(path: unknown): path is string {
+function isAllowedFsPath(path: unknown): path is string {
   return typeof path === 'string' && path !== '' && fsRoots().some((root) => isInside(resolve(path), root));
 }
 

@@ -7,7 +7,7 @@ const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
 );
 
 /** The page may have these opened outside; any other scheme could start a program. */
-export function isAllowedExternalUrl(address: unknown): address is string {
+function isAllowedExternalUrl(address: unknown): address is string {
   return (
     typeof address === 'string' && (/^(https?|mailto|ms-settings):/i.test(address) || privacyPanes.includes(address))
   );

@@ -55,7 +55,7 @@ function readState(record: Buffer): State {
   return state;
 }
 
-export interface LiveRecord {
+interface LiveRecord {
   key: Buffer;
   value: Buffer;
 }

@@ -45,7 +45,7 @@ export function cleanCaptureBarLine(payload: unknown): string {
 }
 
 /** Why the client thinks that the call is over. */
-export function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>, translate: Translate): string {
+function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>, translate: Translate): string {
   if (reason === 'silence' || reason === 'sleep') return translate(`ai_notepad_call_ended_reason_${reason}`);
   const name = meetingAppDisplayName(app);
   if (!name) return translate('ai_notepad_call_ended_reason_call');

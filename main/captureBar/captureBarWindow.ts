@@ -20,7 +20,7 @@ import { createLineDelivery } from './createLineDelivery';
 
 type Unsubscribe = () => void;
 
-export interface CaptureBarHooks {
+interface CaptureBarHooks {
   getMainWindow: () => BrowserWindow | null;
   showMainWindow: (source?: string) => void;
   translate: Translate;

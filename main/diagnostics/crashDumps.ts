@@ -10,14 +10,14 @@ import { hostLog } from '../hostLog';
 export const SIZE_CAP = 8_388_608;
 const ARCHIVED_DUMPS = 200;
 
-export interface CrashDump {
+interface CrashDump {
   /** Relative to the folder that was listed. */
   path: string;
   modified: number;
 }
 
 /** The dumps below a folder, newest first; none where the folder isn't there. */
-export async function listCrashDumps(folder: string): Promise<CrashDump[]> {
+async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch((error) => {
     if (error.code === 'ENOENT') return [];
     throw error;
@@ -63,7 +63,7 @@ async function writeArchive(archive: string, folder: string, dumps: CrashDump[])
   await closed;
 }
 
-export interface CrashDumpArchive {
+interface CrashDumpArchive {
   count: number;
   filename?: string;
   data?: Uint8Array;

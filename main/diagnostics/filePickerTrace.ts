@@ -43,7 +43,7 @@ function describeWindow(win: BrowserWindow, asking: BrowserWindow | null) {
   };
 }
 
-export function describeWindowsForTrace(asking: BrowserWindow | null): Record<string, unknown> {
+function describeWindowsForTrace(asking: BrowserWindow | null): Record<string, unknown> {
   try {
     const windows = BrowserWindow.getAllWindows().flatMap((win) => {
       try {
@@ -68,7 +68,7 @@ function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
 }
 
 /** Writes one step of a file choice into the window-raise trace. */
-export function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
+function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
   const { source, phase } = report;
   if (!sources.includes(source as string) || !phases.includes(phase as string)) return;
   const windows = phasesWithWindows.includes(phase as string) ? describeWindowsForTrace(win) : {};

@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 import { hostLog } from '../hostLog';
 
 /** The last bytes of a file as text, from the beginning of a line. */
-export async function readFileTail(path: string, bytes: number): Promise<string> {
+async function readFileTail(path: string, bytes: number): Promise<string> {
   const file = await open(path, 'r');
   try {
     const { size } = await file.stat();

@@ -28,7 +28,7 @@ export const downloadRequestSchema = z.object({
   isAgain: z.boolean().optional(),
 });
 
-export type DownloadRequest = z.infer<typeof downloadRequestSchema>;
+type DownloadRequest = z.infer<typeof downloadRequestSchema>;
 
 const SAVED_PATHS_KEPT = 1000;
 

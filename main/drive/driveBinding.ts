@@ -46,7 +46,7 @@ function changedTransfers(rows: TransferRow[]): TransferRow[] {
   return changed;
 }
 
-export function driveSnapshot(): DriveSnapshot {
+function driveSnapshot(): DriveSnapshot {
   const { session, queue, store } = driveBinding;
   return {
     ...(session && { accountId: session.accountId, origin: session.origin }),
@@ -55,7 +55,7 @@ export function driveSnapshot(): DriveSnapshot {
   };
 }
 
-export function scheduleSnapshot(): void {
+function scheduleSnapshot(): void {
   if (isSnapshotDue) return;
   isSnapshotDue = true;
   const send = () => {

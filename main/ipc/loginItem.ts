@@ -24,7 +24,7 @@ export const firstRunMarker = {
 };
 
 /** Leaves the settings where a service outside the application reads them. */
-export function writeSettingsForService(text: string): void {
+function writeSettingsForService(text: string): void {
   try {
     hostLog.info(`[main/writeSettingsForService] settings = ${text}`);
     const folder = join(dirname(app.getPath('userData')), APP_DATA_FOLDER);

@@ -3,7 +3,7 @@ import type { WebContents } from 'electron';
 import { isSamePage, isStrictlyInside, localPathOf } from './isSamePage';
 import { defaultExternalOpener, type ExternalOpener, openExternalGuarded } from './openExternalGuarded';
 
-export interface GuardPlaces {
+interface GuardPlaces {
   appRoot: string;
   /** Origins of a page server in development; none in a shipped build. */
   devOrigins: readonly string[];
@@ -22,7 +22,7 @@ export function exemptFromNavigationGuard(page: WebContents): void {
 }
 
 /** A page may load itself again, also with another query, and go nowhere else. */
-export function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces, current: string): boolean {
+function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces, current: string): boolean {
   if (!isSamePage(target, current)) return false;
   const path = localPathOf(target);
   if (path === null) return devOrigins.includes(new URL(target).origin);

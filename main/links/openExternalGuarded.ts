@@ -9,10 +9,10 @@ export interface ExternalOpener {
   confirm(address: URL): Promise<boolean>;
 }
 
-export const EXTERNAL_DIRECT_SCHEMES: ReadonlySet<string> = new Set(['http:', 'https:', 'mailto:', 'tel:']);
+const EXTERNAL_DIRECT_SCHEMES: ReadonlySet<string> = new Set(['http:', 'https:', 'mailto:', 'tel:']);
 
 /** These schemes show local or remote files, run scripts or start parts of the system with what the link says. */
-export const EXTERNAL_BLOCKED_SCHEMES: ReadonlySet<string> = new Set([
+const EXTERNAL_BLOCKED_SCHEMES: ReadonlySet<string> = new Set([
   'file:',
   'javascript:',
   'vbscript:',

@@ -6,7 +6,7 @@ import { splashPage } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 
 /** How the person had left the main window when an update restarted the application with nobody there. */
-export interface QuietRelaunch {
+interface QuietRelaunch {
   hidden: boolean;
   minimized: boolean;
 }

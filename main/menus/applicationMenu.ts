@@ -28,7 +28,7 @@ function onEditorCommand(command: EditorCommand): void {
 }
 
 /** The menu bar of macOS. */
-export function applicationMenuTemplate(state: TrayMenuState, showMainWindow: ShowMainWindow): Item[] {
+function applicationMenuTemplate(state: TrayMenuState, showMainWindow: ShowMainWindow): Item[] {
   const { isLoggedIn, features, brandName, update, actions } = state;
   const command = (id: string, labelKey: string, accelerator?: string, enabled = isLoggedIn): Item => ({
     label: text(labelKey),

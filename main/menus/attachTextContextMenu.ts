@@ -38,7 +38,7 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
 /** With room for the keys, which some systems write right behind it. */
 const label = (key: string, room: number) => hostTranslator.__(key) + ' '.repeat(room);
 
-export async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
+async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
   const { isEditable, selectionText, formControlType } = params;
   const hasSelection = selectionText.trim() !== '';
   // A rich field takes files; a plain one has nothing to do with them.

@@ -7,7 +7,7 @@ import { makeTrayActions } from './trayActions';
 import { refreshTrayMenu } from './trayMenu';
 import { changeMenuState, trayMenuState } from './trayMenuState';
 
-export interface MenuParts {
+interface MenuParts {
   mainWindow: BrowserWindow;
   tray: Tray | null;
   updateControls: UpdateControls;

@@ -29,7 +29,7 @@ export const messageMenuRequest = z.object({
   /** In the page, for who asked by a key: the pointer may lie anywhere. */
   at: z.object({ x: z.int(), y: z.int() }).optional().catch(undefined),
 });
-export type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
+type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
 
 const separator: Entry = { type: 'separator' };
 

@@ -8,7 +8,7 @@ export interface NextMeeting {
   joinUrl: string | null;
 }
 
-export interface RecentChat {
+interface RecentChat {
   id: string;
   name: string;
 }
@@ -21,7 +21,7 @@ export interface MenuFeatures {
   recordMeeting: boolean;
 }
 
-export const noFeatures: Readonly<MenuFeatures> = {
+const noFeatures: Readonly<MenuFeatures> = {
   newMessage: false,
   askAi: false,
   newNote: false,

@@ -4,7 +4,7 @@ import { lastPerson } from '../signedInPerson';
  * What was last sent to the notification companion about each chat: its reports lack what the page needs to open the
  * right message.
  */
-export interface RecentToast {
+interface RecentToast {
   teamId: unknown;
   createdAt: unknown;
   openServerMessageId: unknown;
@@ -29,7 +29,7 @@ function dropOldest(collection: Map<string, unknown> | Set<string>): void {
   if (collection.size >= ENTRIES_KEPT && oldest !== undefined) collection.delete(oldest);
 }
 
-export function toastKey(id: unknown, isGroup: unknown): string {
+function toastKey(id: unknown, isGroup: unknown): string {
   return `${id ?? ''}|${String(isGroup).toUpperCase() === 'TRUE'}`;
 }
 

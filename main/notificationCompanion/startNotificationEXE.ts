@@ -6,9 +6,7 @@ import { hostLog } from '../hostLog';
 import { appRoot } from '../startup/hostPaths';
 import { ownPipeName } from './companionPipe';
 
-export function findNotificationExe(
-  folders: string[] = [dirname(process.execPath), appRoot, process.cwd()],
-): string | null {
+function findNotificationExe(folders: string[] = [dirname(process.execPath), appRoot, process.cwd()]): string | null {
   const places = folders.map((folder) => join(folder, 'software', 'MessengerNotification.exe'));
   const found = places.find((path) => existsSync(path));
   if (!found) {

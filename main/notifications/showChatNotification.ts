@@ -19,7 +19,7 @@ export const chatNotificationSchema = z.looseObject({
     .optional(),
 });
 
-export type ChatNotificationRequest = z.infer<typeof chatNotificationSchema>;
+type ChatNotificationRequest = z.infer<typeof chatNotificationSchema>;
 
 const MARK_AS_READ = 'mark-as-read';
 

@@ -17,7 +17,7 @@ export const desktopNotificationSchema = z
   })
   .partial();
 
-export type DesktopNotificationRequest = z.infer<typeof desktopNotificationSchema>;
+type DesktopNotificationRequest = z.infer<typeof desktopNotificationSchema>;
 
 function pictureOf(icon: unknown): NativeImage | string | undefined {
   if (typeof icon !== 'string' || !icon) return undefined;

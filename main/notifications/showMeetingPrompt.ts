@@ -14,7 +14,7 @@ export const meetingPromptSchema = z
   })
   .partial();
 
-export type MeetingPromptRequest = z.infer<typeof meetingPromptSchema>;
+type MeetingPromptRequest = z.infer<typeof meetingPromptSchema>;
 
 /** A meeting that begins soon, with a button to join it. Other systems than macOS show it from the page. */
 export function showMeetingPrompt(request: MeetingPromptRequest, platform = process.platform): void {

@@ -1,7 +1,7 @@
 import { hostLog } from '../hostLog';
 import type { NotificationAddon } from './loadAddon';
 
-export type NotificationStatus = 'not-determined' | 'denied' | 'authorized' | 'provisional' | 'unknown';
+type NotificationStatus = 'not-determined' | 'denied' | 'authorized' | 'provisional' | 'unknown';
 
 export interface NotificationPermission {
   getStatus(): Promise<NotificationStatus>;

@@ -9,7 +9,7 @@ const read = (command: string, ...values: string[]): string =>
   execFileSync(command, values, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true });
 
 /** Ends a dashboard that an earlier development run left behind, and nothing else that uses its port. */
-export function clearOrphanDashboard(): void {
+function clearOrphanDashboard(): void {
   let listeners: string[];
   try {
     listeners = read('lsof', '-ti', 'tcp:3000', '-sTCP:LISTEN').split(/\s+/).filter(Boolean);

@@ -8,7 +8,7 @@ import { appRoot, hostFolder } from '../startup/hostPaths';
 
 const PROBE_MS = 1500;
 
-export type QaStart = { started: true; alreadyRunning: boolean } | { started: false; reason: string; error?: string };
+type QaStart = { started: true; alreadyRunning: boolean } | { started: false; reason: string; error?: string };
 
 export const isQaBuild = (): boolean => process.env.ZEDER === 'qa';
 
@@ -56,7 +56,7 @@ function startWith(what: string, start: () => string): QaStart {
 }
 
 /** Starts the bundle that a QA build ships, with the host's own script runtime. */
-export function startDashboardBundle(): QaStart {
+function startDashboardBundle(): QaStart {
   const folder = join(process.resourcesPath, 'qa-simulator');
   const bundle = join(folder, 'dashboard.cjs');
   if (!existsSync(bundle)) return { started: false, reason: 'bundle-missing' };

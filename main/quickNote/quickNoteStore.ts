@@ -24,7 +24,7 @@ function readBounds(value: unknown): Rectangle | null {
   return { x: Math.round(left), y: Math.round(top), width: Math.round(wide), height: Math.round(high) };
 }
 
-export function parseQuickNoteStore(text: string): QuickNoteStore {
+function parseQuickNoteStore(text: string): QuickNoteStore {
   const value: unknown = JSON.parse(text);
   if (!isRecord(value)) return emptyStore();
   const { keepOnScreen, bounds, pending } = value;

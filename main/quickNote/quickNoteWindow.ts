@@ -23,7 +23,7 @@ import { createQuickNoteDelivery } from './quickNoteDelivery';
 import { loadStore, MOST_PENDING, type QuickNoteStore, writeQuickNoteStore } from './quickNoteStore';
 import { quickNoteStrings } from './quickNoteStrings';
 
-export interface QuickNoteHooks {
+interface QuickNoteHooks {
   getMainWindow: () => BrowserWindow | null;
   showMainWindow: (source?: string) => void;
   translate: (key: string) => string;

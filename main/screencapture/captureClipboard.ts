@@ -22,7 +22,7 @@ export function ownCaptureOnClipboard(pageId: number): void {
 }
 
 /** Tells whether two pictures are the same one, without keeping them. */
-export function captureClipboardIdentity(image: NativeImage): string | null {
+function captureClipboardIdentity(image: NativeImage): string | null {
   if (image.isEmpty()) return null;
   const { width, height } = image.getSize();
   const pixels = image.toBitmap();

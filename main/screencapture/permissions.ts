@@ -18,14 +18,14 @@ function systemStatus(medium: Device | 'screen'): PermissionStatus {
 }
 
 export const screenPermissionStatus = (): PermissionStatus => systemStatus('screen');
-export const deviceStatus = (kind: Device): PermissionStatus => systemStatus(kind);
+const deviceStatus = (kind: Device): PermissionStatus => systemStatus(kind);
 
 export function logPermission(message: string, details: Record<string, unknown> = {}): void {
   const record = Object.keys(details).length > 0 ? ` ${JSON.stringify(details)}` : '';
   hostLog.info(`[screencapture/permissions] ${message}${record}`);
 }
 
-export async function requestDevice(kind: Device): Promise<boolean> {
+async function requestDevice(kind: Device): Promise<boolean> {
   if (!isMac()) return true;
   logPermission(`asking for the ${kind}`);
   try {

@@ -2,7 +2,7 @@ import { recordingCommands, type ShortcutRoute, shortcutsById } from '../../comm
 import { hostLog } from '../hostLog';
 import type { RecordingCommand } from '../startup/hostFeatures';
 
-export interface ShortcutHost {
+interface ShortcutHost {
   showMainWindow(source?: string): void;
   ensureMainWindow(): boolean;
   sendToRenderer(channel: string, ...values: unknown[]): void;

@@ -4,7 +4,7 @@ import type { BrowserWindow } from 'electron';
 import { hostFolder } from '../startup/hostPaths';
 
 /** The pages of side windows, by the names under which they are built. */
-export type SidePage =
+type SidePage =
   'clips-editor' | 'capture-dialog' | 'recording-bar' | 'camera-bubble' | 'upload-toast' | 'quick-note' | 'capture-bar';
 
 type Query = Record<string, string>;

@@ -15,7 +15,7 @@ import { readCallback, type SsoCallback } from './ssoLoopback';
 const PARTITION = 'persist:sso';
 
 /** What the provider sends back in this address; null when it is one of the provider's own pages. */
-export function callbackFromAddress(address: string): SsoCallback | null {
+function callbackFromAddress(address: string): SsoCallback | null {
   const url = URL.parse(address);
   if (!url) return null;
   const callback = readCallback(url.searchParams);

@@ -5,7 +5,7 @@ import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { renderSsoResultPage, type SsoResultPageOptions } from './ssoResultPage';
 
-export const CALLBACK_PATH = '/sso-callback';
+const CALLBACK_PATH = '/sso-callback';
 const IDLE_LIMIT_MS = 360_000;
 
 /** What the identity provider sends back. */
@@ -94,7 +94,7 @@ export function stopSsoLoopback(): void {
   );
 }
 
-export function handleLoopbackRequest(request: IncomingMessage, response: ServerResponse): void {
+function handleLoopbackRequest(request: IncomingMessage, response: ServerResponse): void {
   openAnswers.add(response);
   response.once('close', () => openAnswers.delete(response));
   const target = URL.parse(request.url ?? '', 'http://127.0.0.1');

@@ -6,7 +6,7 @@ const ERROR_COLOR = '#A63244';
 const DETAIL_LENGTH = 300;
 
 /** A colour that can't carry other styles into the page; null for anything else. */
-export function safeColor(value: unknown): string | null {
+function safeColor(value: unknown): string | null {
   const color = typeof value === 'string' ? value.trim() : '';
   return /^#([0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(color) ? color : null;
 }

@@ -14,7 +14,7 @@ import { getMainWindow, hostState } from './hostState';
 import { takeRelaunchRequest } from './relaunchApp';
 
 /** Whether a window that serves a capture or a dialog has the person's attention; the main window must not cover it. */
-export function isHelperWindowBusy(): boolean {
+function isHelperWindowBusy(): boolean {
   return BrowserWindow.getAllWindows().some(
     (win) => !win.isDestroyed() && !isOrdinaryWindow(win) && (win.isVisible() || win.webContents.isLoading()),
   );

@@ -10,7 +10,7 @@ let releaseTimer: NodeJS.Timeout | undefined;
 let runDeferredCheck: () => void = () => {};
 
 /** Whether a call or a recording runs at this moment. */
-export function isRecordingNow(): boolean {
+function isRecordingNow(): boolean {
   try {
     return updaterHost.isRecordingActive();
   } catch (error) {

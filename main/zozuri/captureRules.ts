@@ -21,7 +21,7 @@ export function isRealCall(update: DetectionUpdate): boolean {
 }
 
 /** Times are those of the clock; what hasn't happened in this capture yet has the time of its start. */
-export interface SoundTimes {
+interface SoundTimes {
   now: number;
   isListening: boolean;
   micSound: number;

@@ -14,7 +14,7 @@ import { createCaptureSurface } from './captureSurface';
 type Ticker = ReturnType<typeof setInterval>;
 type QuestionReason = NonNullable<CaptureState['question']>['reason'];
 
-export interface MeetingCaptureOptions {
+interface MeetingCaptureOptions {
   send: (channel: string, payload: unknown) => void;
   getMainWindow: () => BrowserWindow | null;
   /** The others' sound keeps coming while they are quiet. */

@@ -10,7 +10,7 @@ import { pushToMainWindow, zozuriState } from './zozuriState';
 /** Who publishes the speech models: the 44 bytes of an Ed25519 key. Without a publisher's own, no model is taken. */
 const PUBLISHER_KEY: string =
   import.meta.env.VITE_MODEL_PUBLISHER_KEY || 'MCowBQYDK2VwAyEArZZXkwCs9DN+xbvRpnt1KJR//lQp+UALRlPXf+OZR+A=';
-export const WHISPER_MODEL_PUBLIC_KEY_PEM = `-----BEGIN PUBLIC KEY-----\n${PUBLISHER_KEY}\n-----END PUBLIC KEY-----`;
+const WHISPER_MODEL_PUBLIC_KEY_PEM = `-----BEGIN PUBLIC KEY-----\n${PUBLISHER_KEY}\n-----END PUBLIC KEY-----`;
 
 /** A model that lies on the disk is found within this time. One that has to be loaded first takes minutes. */
 const LONGEST_LOOK_MS = 3000;

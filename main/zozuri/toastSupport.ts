@@ -35,7 +35,7 @@ export function isZozuriToastWindow(win: BrowserWindow | null | undefined): bool
   }
 }
 
-export function zozuriToastStrings(): ToastWords {
+function zozuriToastStrings(): ToastWords {
   const words = Object.entries(toastWordKeys).map(([word, key]) => [word, hostTranslator.__(key)]);
   return Object.fromEntries(words) as ToastWords;
 }

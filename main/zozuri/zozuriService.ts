@@ -31,13 +31,13 @@ export { resolveWhisperModelPath } from './sharedModelManager';
 export { getPopupTheme as getZozuriPopupTheme, onPopupThemeChange as onZozuriPopupThemeChange } from './toastSupport';
 export { observeZozuriCapture } from './zozuriState';
 
-export interface ZozuriHooks {
+interface ZozuriHooks {
   /** The host holds its updates while a capture runs. */
   onCaptureStateChange(active: boolean): void;
   onRecordingChange(recording: boolean): void;
 }
 
-export type ZozuriCaptureCommand = 'pause' | 'resume' | 'finish' | 'keep-recording';
+type ZozuriCaptureCommand = 'pause' | 'resume' | 'finish' | 'keep-recording';
 
 const MOST_TERMS = 40;
 

@@ -11,7 +11,7 @@ import type { Attachment } from './reportDraft';
 
 const OFFERED_TYPES = 'image/*,video/*,.pdf,.doc,.docx,.xlsx,.pptx,.txt,.csv';
 
-export const attachmentSizeText = (bytes: number): string =>
+const attachmentSizeText = (bytes: number): string =>
   bytes >= MEGABYTE ? `${(bytes / MEGABYTE).toFixed(1)} MB` : `${Math.max(Math.round(bytes / 1024), 1)} KB`;
 
 interface AttachmentsFieldProps {

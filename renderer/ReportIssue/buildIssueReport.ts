@@ -75,7 +75,7 @@ function block(title: string, lines: string[]): string {
 const missingLogs =
   '---\n(The reporter asked to include app logs, but the log upload failed — most likely a connectivity problem at the moment of reporting.)';
 
-export function buildReportDescription(input: CaseInput): string {
+function buildReportDescription(input: CaseInput): string {
   return [
     input.description.trim(),
     block('Details', answerLines(input)),

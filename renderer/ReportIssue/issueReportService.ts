@@ -12,7 +12,7 @@ export interface UploadedFile {
   size: number;
 }
 
-export interface FiledReport {
+interface FiledReport {
   issueId: string | null;
   /** The server had this report already. */
   duplicateSubmission: boolean;

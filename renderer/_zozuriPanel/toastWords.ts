@@ -30,7 +30,7 @@ export function readToastQuery(query: URLSearchParams) {
   };
 }
 
-export type ToastQuery = ReturnType<typeof readToastQuery>;
+type ToastQuery = ReturnType<typeof readToastQuery>;
 
 export function toastTitle(query: ToastQuery, words: ToastWords, app: string, now = Date.now()): string {
   const { meetingTitle: title, meetingStartsAt } = query;

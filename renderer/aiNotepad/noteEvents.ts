@@ -4,7 +4,7 @@ import type { Id } from '../server/endpoints/pathParts';
 const CHANNEL = 'dadizi-notepad-notes';
 
 const noteEventTypes = ['note-changed', 'note-deleted'] as const;
-export type NoteEventType = (typeof noteEventTypes)[number];
+type NoteEventType = (typeof noteEventTypes)[number];
 
 export interface NoteEvent {
   type: NoteEventType;

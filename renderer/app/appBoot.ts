@@ -28,7 +28,7 @@ export interface BootStep {
   reconnected?: () => unknown;
 }
 
-export interface AppBootOperations {
+interface AppBootOperations {
   hydrateDesktopBootstrap: () => unknown;
   applyLanding: () => unknown;
   /** In the order in which they start. */

@@ -12,14 +12,14 @@ import { noteWindowsKeysChange } from '../updates/windowsKeysChange';
 import { whenIdle } from './lazyView';
 
 /** An application that was updated since its last run says so. */
-export const noteAppVersion =
+const noteAppVersion =
   (stored: string | null, running: string): AppThunk =>
   (dispatch) => {
     if (stored && compareSemver(running, stored) === 1) dispatch(updatedNoticeShown(running));
   };
 
 /** An update must not lose the start at login; a first run offers it. */
-export async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
+async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {
     platform.ipc.send('set-login-item-setting', { openAtLogin: true, firstRun: true });
     return;

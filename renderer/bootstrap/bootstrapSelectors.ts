@@ -10,11 +10,11 @@ import type {
   RememberedBootstrap,
 } from './bootstrapRecords';
 
-export type RailSource = 'server' | 'legacy' | 'remembered' | 'skeleton';
+type RailSource = 'server' | 'legacy' | 'remembered' | 'skeleton';
 
 const isReady = ({ desktopBootstrap }: RootState) => desktopBootstrap.status === 'ready';
 
-export const selectBootstrapStatus = (state: RootState) => state.desktopBootstrap.status;
+const selectBootstrapStatus = (state: RootState) => state.desktopBootstrap.status;
 export const selectBootstrapSettled = (state: RootState) =>
   ['ready', 'unsupported', 'failed'].includes(selectBootstrapStatus(state));
 

@@ -2,9 +2,9 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { Bootstrap, RememberedBootstrap } from './bootstrapRecords';
 import { readRememberedBootstrap, readStoredDomain } from './rememberedBootstrap';
 
-export type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
+type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
 
-export interface DesktopBootstrapState extends Partial<Bootstrap> {
+interface DesktopBootstrapState extends Partial<Bootstrap> {
   status: BootstrapStatus;
   /** When the last answer came. */
   hydratedAt: number | null;

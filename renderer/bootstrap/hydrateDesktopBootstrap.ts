@@ -17,7 +17,7 @@ import {
 import { normalizeBootstrap } from './normalizeBootstrap';
 import { rememberBootstrap } from './rememberedBootstrap';
 
-export const BOOTSTRAP_SKELETON_WAIT_MS = 3000;
+const BOOTSTRAP_SKELETON_WAIT_MS = 3000;
 const TAG = '[desktopBootstrap]';
 
 interface Identity {

@@ -2,7 +2,7 @@
 const SETTLES_AFTER_MS = 300;
 
 /** The chat that a draft belongs to. */
-export interface DraftPlace {
+interface DraftPlace {
   chatId: string;
   roomId: number | null;
 }

@@ -16,7 +16,7 @@ export interface PickedPerson {
   avatarUrl: string;
 }
 
-export interface PollDialog {
+interface PollDialog {
   chatId: string;
   roomId: number;
   submitting: boolean;
@@ -30,7 +30,7 @@ export interface BackupChoice {
 }
 
 /** The same for a message that has been sent. */
-export interface BackupDialog extends BackupChoice {
+interface BackupDialog extends BackupChoice {
   chatId: string;
   roomId: number;
   serverId: number;
@@ -54,7 +54,7 @@ export interface FormatOffer {
   text: string | null;
 }
 
-export type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
+type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
 
 export interface VoiceNoteState {
   chatId: string | null;
@@ -67,12 +67,12 @@ export interface VoiceNoteState {
 }
 
 /** How the scheduling of a chat's draft stands. */
-export interface SchedulingState {
+interface SchedulingState {
   submitting: boolean;
   error: string | null;
 }
 
-export interface ComposerState {
+interface ComposerState {
   poll: PollDialog | null;
   pollBusy: number[];
   pollErrors: Record<string, string>;

@@ -1,6 +1,6 @@
 import type { DiscoveryError } from './discoverySlice';
 
-export type FailureReason = 'not_found' | 'rate_limited' | 'unreachable';
+type FailureReason = 'not_found' | 'rate_limited' | 'unreachable';
 export interface DiscoveryFailure {
   ok: false;
   reason: FailureReason;

@@ -21,7 +21,7 @@ export const selectDomainCheckName = (state: RootState) => state.discovery.domai
 export const selectTenant = (state: RootState) => state.discovery.tenant;
 export const selectResolveStatus = (state: RootState) => state.discovery.resolveStatus;
 export const selectDiscoveryError = (state: RootState) => state.discovery.error;
-export const selectProviders = (state: RootState) => state.discovery.tenant?.providers ?? NO_PROVIDERS;
+const selectProviders = (state: RootState) => state.discovery.tenant?.providers ?? NO_PROVIDERS;
 
 export const selectAppProviders = createSelector(selectProviders, (providers) => providers.filter(isAppSsoProvider));
 

@@ -19,7 +19,7 @@ import {
   readJsonBody,
 } from './discoveryRequests';
 
-export type DiscoveryResult<Data> = { ok: true; data: Data } | DiscoveryFailure;
+type DiscoveryResult<Data> = { ok: true; data: Data } | DiscoveryFailure;
 
 /** Asks without a session, and never throws: a page that can't find a company must still say why. */
 async function ask<Data>(

@@ -2,13 +2,13 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { CompanyMatch, Tenant } from './companyMatches';
 
 export type DiscoveryStep = 'discover' | 'search' | 'domain' | 'picker' | 'notfound' | 'signin' | 'ssowait';
-export type LookupStatus = 'idle' | 'pending' | 'done' | 'failed';
+type LookupStatus = 'idle' | 'pending' | 'done' | 'failed';
 export type DomainCheck = 'idle' | 'checking' | 'ok' | 'not_found' | 'unreachable';
 export type DiscoveryError = 'rate_limited' | 'unreachable';
 
 export const SHORTEST_SEARCH = 3;
 
-export interface DiscoveryState {
+interface DiscoveryState {
   step: DiscoveryStep;
   /** The step to go back to when the chosen company is given up. */
   cameFrom: DiscoveryStep | null;

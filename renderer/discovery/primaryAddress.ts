@@ -3,7 +3,7 @@ import { log } from '../foundation/log/log';
 import type { LoginConfigPayload } from '../server/apiSchemas/signIn';
 import { discoveryService } from './discoveryService';
 
-export interface Address {
+interface Address {
   host: string;
   loginConfig: LoginConfigPayload;
 }

@@ -2,8 +2,8 @@ import { isSsoEmbedded } from '../foundation/utils/buildSwitches';
 import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
 
 /** What the application can sign in with, and which of it may run in its own window. */
-export const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
-export const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];
+const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
+const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];
 
 export const isAppSsoProvider = ({ enabled, mobile_supported, provider_type }: SsoProviderPayload): boolean =>
   enabled !== false && mobile_supported !== false && appSsoTypes.includes(provider_type);

@@ -1,13 +1,13 @@
 import type { BridgeApi } from '../../common/bridgeApi';
 
 /** One line of the page's file logger for each level, once the log file is set up. */
-export type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
+type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
 
 /**
  * The page's global namespace: what is shared by the whole page but is no state of the store. Its owners add their
  * members here, so that each has one place and a type.
  */
-export interface PageNamespace {
+interface PageNamespace {
   api?: BridgeApi;
   logger: PageLogger;
   /** The browser build's log, oldest entry first. */

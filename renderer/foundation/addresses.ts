@@ -4,7 +4,7 @@ import { AppNav } from './session/AppNav';
 export const currentDomain = (): string => AppNav.Get().Domain;
 
 /** Presigned storage addresses break when a parameter is added to them. */
-export function isSignedUrl(address: unknown): boolean {
+function isSignedUrl(address: unknown): boolean {
   return typeof address === 'string' && /[?&]X-Amz-(?:Signature|Credential|Algorithm)=/i.test(address);
 }
 

@@ -6,19 +6,19 @@ const ENTRIES_KEPT = 10;
 const TEXT_LIMIT = 500;
 const STACK_LIMIT = 2000;
 
-export interface ConsoleErrorEntry {
+interface ConsoleErrorEntry {
   message: string;
   stack?: string;
   timestamp: string;
 }
 
-export interface ScriptErrorEntry extends ConsoleErrorEntry {
+interface ScriptErrorEntry extends ConsoleErrorEntry {
   filename?: string;
   lineno?: number;
   colno?: number;
 }
 
-export interface NetworkErrorEntry {
+interface NetworkErrorEntry {
   url: string;
   method: string;
   status?: number;
@@ -27,7 +27,7 @@ export interface NetworkErrorEntry {
   timestamp: string;
 }
 
-export interface RejectionEntry {
+interface RejectionEntry {
   reason: string;
   stack?: string;
   timestamp: string;

@@ -3,7 +3,7 @@ import { platform } from './platform/platform';
 const STORED = 'ai_notepad_analytics_session';
 
 /** One id a window. */
-export function analyticsSessionId(): string {
+function analyticsSessionId(): string {
   try {
     const stored = sessionStorage.getItem(STORED);
     if (stored) return stored;

@@ -6,7 +6,7 @@ import { openTenantLink } from './openTenantLink';
 
 export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#chat-notifications';
 
-export interface LinkContext {
+interface LinkContext {
   domain: string;
   sessionId: string | null;
   /** Shows the link's target in the window; false when it can't. */

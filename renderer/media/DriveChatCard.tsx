@@ -7,7 +7,7 @@ import { translator } from '../foundation/text/translator';
 import type { DriveAttachment } from '../server/apiSchemas/drive';
 import styles from './DriveChatCard.module.css';
 
-export interface DriveChatCardProps {
+interface DriveChatCardProps {
   file: Pick<DriveAttachment, 'name' | 'content_type' | 'byte_size'>;
   url: string;
   onOpen: OpenUrl;

@@ -12,13 +12,7 @@ export function videoSourceUrl(
   return isVideo ? address || second || '' : '';
 }
 
-export type TileSize = readonly [
-  kind: 'I' | 'A' | 'V' | 'T',
-  width: number,
-  height: number,
-  wide: number,
-  high: number,
-];
+type TileSize = readonly [kind: 'I' | 'A' | 'V' | 'T', width: number, height: number, wide: number, high: number];
 
 /** The kind of an attachment's tile and its two sizes in pixels. */
 export function attachmentTileSize(

@@ -2,7 +2,7 @@ import { currentDomain } from '../foundation/addresses';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { buildHeaders } from '../server/transport/requestHeaders';
 
-export const API_PATH_PREFIX = '/api/v1/';
+const API_PATH_PREFIX = '/api/v1/';
 
 /** The whole address of one of the tenant's own paths; any other gives none. */
 export function tenantApiUrl(path: unknown): string {

@@ -9,9 +9,9 @@ import {
 } from './pickerEntries';
 
 type Id = string | number;
-export type SearchingStatus = 'idle' | 'start' | 'found' | 'not_found' | 'failed';
+type SearchingStatus = 'idle' | 'start' | 'found' | 'not_found' | 'failed';
 
-export interface AddMembersState {
+interface AddMembersState {
   /** The room that people are added to. */
   teamIdAddMembersModal: Id | null;
   isOpenAddmembersModal: boolean;

@@ -35,7 +35,7 @@ export const changeContent = (content: Content) => ({
   type: types.CHANGE_CONTENT_DOWNLOADING_STATUS_MODAL,
 });
 
-export const toggleDownloadingStatusModal =
+const toggleDownloadingStatusModal =
   (toggle?: boolean): AppThunk =>
   (dispatch, getState) => {
     const isOpen = getState().modals.downloadingStatusModal.isOpenDownloadingStatusModal;

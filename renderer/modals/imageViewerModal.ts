@@ -13,7 +13,7 @@ export interface GalleryImage {
   downloadFile: DownloadDescription | null;
 }
 
-export interface ImageViewerState {
+interface ImageViewerState {
   isOpenImageViewerModal: boolean;
   imageFilePreviewUrl: string;
   /** Where the media cache holds the image. */
@@ -57,12 +57,8 @@ const { reducer, types } = dialogMember(initialState, {
 
 export const imageViewerModal = reducer;
 
-export const setMessageId = (id: Id) => ({ type: types.SET_MESSAGE_ID_IMG_PREV_MODAL, id });
-export const setImageFilePreviewUrl = (
-  url: string,
-  cacheKey = '',
-  downloadFile: DownloadDescription | null = null,
-) => ({
+const setMessageId = (id: Id) => ({ type: types.SET_MESSAGE_ID_IMG_PREV_MODAL, id });
+const setImageFilePreviewUrl = (url: string, cacheKey = '', downloadFile: DownloadDescription | null = null) => ({
   type: types.SET_IMAGE_FILE_PREVIEW_URL,
   url,
   cacheKey,

@@ -4,7 +4,7 @@ import { dialogMember } from './dialogMember';
 
 type Id = string | number;
 
-export interface PdfViewerState {
+interface PdfViewerState {
   isOpenPdfViewerModal: boolean;
   pdfFileUrl: string;
   pdfFileTitle: string;
@@ -42,10 +42,10 @@ const { reducer, types } = dialogMember(initialState, {
 
 export const pdfViewerModal = reducer;
 
-export const setPdfFileUrl = (url: string) => ({ type: types.SET_PDF_FILE_URL, url });
-export const setPdfFileTitle = (title: string) => ({ type: types.SET_PDF_FILE_TITLE, title });
-export const setPdfFileId = (fileId: Id) => ({ type: types.SET_PDF_FILE_ID, fileId });
-export const setPdfFileFallbackUrl = (url: string) => ({ type: types.SET_PDF_FILE_FALLBACK_URL, url });
+const setPdfFileUrl = (url: string) => ({ type: types.SET_PDF_FILE_URL, url });
+const setPdfFileTitle = (title: string) => ({ type: types.SET_PDF_FILE_TITLE, title });
+const setPdfFileId = (fileId: Id) => ({ type: types.SET_PDF_FILE_ID, fileId });
+const setPdfFileFallbackUrl = (url: string) => ({ type: types.SET_PDF_FILE_FALLBACK_URL, url });
 
 /** Opens the viewer on a document, or closes it; closing forgets the document. */
 export const togglePdfViewerModal =

@@ -2,7 +2,7 @@ import type { Reducer } from '@reduxjs/toolkit';
 
 export type AppearanceChoice = 'auto' | 'dark' | 'light';
 
-export interface SettingsPreferenceState {
+interface SettingsPreferenceState {
   isOpenPreferenceModal: boolean;
   activeTab: string;
   /** The tab that the opener asked for, until the dialog has switched to it. */

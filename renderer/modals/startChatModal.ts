@@ -19,7 +19,7 @@ export interface GroupIcon {
 }
 
 /** Two dialogs share it: the one that starts a chat, and the one that edits a group. */
-export interface StartChatState {
+interface StartChatState {
   showStartChatModal: boolean;
   showCreateGroupChatModal: boolean;
   /** The recent conversations, or what a search has found. */

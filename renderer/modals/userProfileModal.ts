@@ -20,7 +20,7 @@ export interface CardPerson {
   isGroupChat?: false;
 }
 
-export interface UserProfileState {
+interface UserProfileState {
   isUserProfileModalOpen: boolean;
   userId: Id | null;
   convData: Partial<CardPerson>;

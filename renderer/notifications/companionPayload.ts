@@ -15,7 +15,7 @@ function pictureOf(address: string | undefined, sessionId: string | undefined): 
   return isTenantUrl(address, AppNav.Get().Domain) ? appendRequestToken(address, true, sessionId) : address;
 }
 
-export function companionSoundOf(request: NotificationRequest, preferences: Partial<LocalPref>): string {
+function companionSoundOf(request: NotificationRequest, preferences: Partial<LocalPref>): string {
   const { chatNotifSound, feedNotifSound, impNotifSound } = preferences;
   const byType: Record<string, string | undefined> = {
     CHAT: chatNotifSound,

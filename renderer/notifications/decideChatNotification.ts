@@ -32,7 +32,7 @@ export interface ChatNotificationDecision extends Effects {
 }
 
 /** A message as the push connection brings it. */
-export interface ArrivedMessage {
+interface ArrivedMessage {
   user_id?: unknown;
   userId?: unknown;
   sender_id?: unknown;

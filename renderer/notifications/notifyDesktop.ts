@@ -11,7 +11,7 @@ const ASKED_ENTRIES = 20;
 
 type Id = string | number;
 
-export interface DesktopNotice {
+interface DesktopNotice {
   title?: string;
   subtitle?: string;
   body?: string | null;

@@ -4,8 +4,8 @@ import { localPrefDefaults } from './localPref';
 const names = ['blink-blink', 'blub-blub', 'bell', 'bell2', 'knock-knock', 'tak-tak', 'tidding', 'ting'];
 const titled = (value: string) => ({ value, title: value.charAt(0).toUpperCase() + value.slice(1) });
 
-export const chatNotificationSounds = [translatedChoice('none', 'none_word'), ...names.map(titled)];
-export const importantNotificationSounds = [...chatNotificationSounds, titled('siren')];
+const chatNotificationSounds = [translatedChoice('none', 'none_word'), ...names.map(titled)];
+const importantNotificationSounds = [...chatNotificationSounds, titled('siren')];
 
 const defaults = {
   chat: localPrefDefaults.chatNotifSound,

@@ -4,7 +4,7 @@ import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 
 const statuses = ['not-determined', 'denied', 'authorized', 'provisional', 'unknown'] as const;
-export type NotificationPermissionStatus = (typeof statuses)[number];
+type NotificationPermissionStatus = (typeof statuses)[number];
 
 async function readStatus(): Promise<NotificationPermissionStatus> {
   try {

@@ -32,7 +32,7 @@ export interface RecorderCapabilities {
   handoffs: string[];
 }
 
-export type UploadPhase = 'creating' | 'uploading' | 'finalizing' | 'processing' | 'done' | 'failed' | 'cancelled';
+type UploadPhase = 'creating' | 'uploading' | 'finalizing' | 'processing' | 'done' | 'failed' | 'cancelled';
 export type UploadFailure = 'auth' | 'network' | 'format' | 'size' | 'too_large' | 'server' | 'timeout';
 
 /** One capture on its way to the cloud. */
@@ -75,7 +75,7 @@ export interface RecordingEngagement {
 }
 
 /** A recording that chats show as a card. */
-export interface ChatCardEntry {
+interface ChatCardEntry {
   /** "none": there is nothing to show. */
   status: 'loading' | 'shown' | 'none';
   recording: Recording | null;

@@ -1,5 +1,5 @@
 /** Read afresh at each use, so a change holds at once. */
-export const capturePreferenceKeys = {
+const capturePreferenceKeys = {
   copyToClipboard: 'capture-copy-to-clipboard',
   copyLinkEarly: 'capture-copy-link-early',
   nativeCapture: 'capture-use-native-capture',

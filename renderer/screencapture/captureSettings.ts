@@ -8,7 +8,7 @@ export interface CaptureSettings {
 const KEY = 'capture-settings';
 const NAME = 'video';
 
-export function normalizeCaptureSettings(value: unknown): CaptureSettings {
+function normalizeCaptureSettings(value: unknown): CaptureSettings {
   const { format, filenameTemplate } = (value ?? {}) as Partial<Record<keyof CaptureSettings, unknown>>;
   const name = typeof filenameTemplate === 'string' ? filenameTemplate.trim() : '';
   return { format: format === 'jpeg' ? 'jpeg' : 'png', filenameTemplate: name || NAME };

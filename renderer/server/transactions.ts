@@ -47,7 +47,7 @@ const verbs = {
   delete: { method: 'DELETE', name: 'DELETE', tag: 'del request' },
 } satisfies Record<string, Verb>;
 
-export interface ReadOptions {
+interface ReadOptions {
   /** A missing record is an ordinary answer here: log it quietly. */
   quiet404?: boolean;
   /** Adds the HTTP status to what the read rejects with. */

@@ -13,7 +13,7 @@ import { type TaskDraft, type TaskInput, taskCreateFailed, taskCreateStarted } f
 
 const TAG = '[tasks/create]';
 
-export interface CreatedTask {
+interface CreatedTask {
   id: number | string;
   /** Its page on the company's web site. */
   urlInApp: string | null;

@@ -3,7 +3,7 @@ import { translator } from '../foundation/text/translator';
 /** With these the server says that the person may make no tasks at all. */
 export const taskNotAllowedCodes: readonly string[] = ['tasks_not_enabled', 'self_assignment_disabled'];
 
-export const taskPriorityLabelKeys: Readonly<Record<string, string>> = {
+const taskPriorityLabelKeys: Readonly<Record<string, string>> = {
   normal: 'create_task_priority_normal',
   important: 'create_task_priority_important',
   critical: 'create_task_priority_critical',

@@ -30,7 +30,7 @@ export interface TaskInput {
 }
 
 /** A task that is being written, and by what its maker knows it. */
-export interface WrittenTask {
+interface WrittenTask {
   draft: TaskDraft;
   idempotencyKey: string;
   /** What an earlier page left of it. */

@@ -17,7 +17,7 @@ const isAnswerable = (message: ThreadMessage, currentUserId: number | string): b
   !message.bodyMasked;
 
 /** The message that a reply would answer: the newest that somebody else wrote. */
-export function messageToAnswer({ root, replies }: ThreadPanel, currentUserId: number | string) {
+function messageToAnswer({ root, replies }: ThreadPanel, currentUserId: number | string) {
   const messages = root ? [root, ...replies] : replies;
   return messages.findLast((message) => isAnswerable(message, currentUserId)) ?? null;
 }

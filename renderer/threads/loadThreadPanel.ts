@@ -23,7 +23,7 @@ const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): Threa
   eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
 
 /** Where the line above the new replies stands; somebody who doesn't follow the thread has read none of it. */
-export function firstUnreadReplyId(
+function firstUnreadReplyId(
   replies: readonly ThreadMessage[],
   lastReadId: unknown,
   userId: string | number,

@@ -3,7 +3,7 @@ const STORED = 'chatThreadPanelSize';
 export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
 
 /** A whole number of pixels that a side panel may have. */
-export function clampPanelWidth(width: number): number {
+function clampPanelWidth(width: number): number {
   const { least, usual, most } = sidePanelWidths;
   return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
 }

@@ -2,7 +2,7 @@ import { DAY_MS } from '../../common/durations';
 import { lastingStorage } from '../foundation/session/lastingStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
-export interface ThreadDraft {
+interface ThreadDraft {
   /** In mention markup. */
   body: string;
   /** When it was last changed. */

@@ -52,7 +52,7 @@ export interface ReplyBox {
   error: string | null;
 }
 
-export interface ThreadsState {
+interface ThreadsState {
   panel: ThreadPanel | null;
   replyFill: ReplyFill | null;
   /** By the key of their draft. */

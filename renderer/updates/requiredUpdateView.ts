@@ -4,7 +4,7 @@ import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { selectUpdateStatus } from './updateSelectors';
 
-export interface RequiredUpdateView {
+interface RequiredUpdateView {
   stage: 'notice' | 'block';
   title: string;
   detail: string;

@@ -15,7 +15,7 @@ export const requestUpdateRestart = forward(platform.updates.restart);
 export const requestUpdateDownload = forward(platform.updates.openDownload);
 export const requestUpdateAllow = forward(platform.updates.allow);
 
-export const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
+const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   const version = selectCurrentRelease(getState())?.version;
   if (!version || version === selectWhatsNew(getState()).seenVersion) return;
   dispatch(whatsNewSeen(version));

@@ -5,7 +5,7 @@ import { translator } from '../foundation/text/translator';
 import { updateErrorDetailKeys, updateErrorPillKeys } from './updateErrorKeys';
 
 export type Tone = 'primary' | 'secondary' | 'info' | 'success' | 'warning' | 'danger';
-export type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
+type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
 
 /** The toolkit's names; the tenant's own colour has none. */
 export const toneColors: Record<Tone, string | undefined> = {
@@ -17,7 +17,7 @@ export const toneColors: Record<Tone, string | undefined> = {
   danger: 'red',
 };
 
-export interface UpdateSectionView {
+interface UpdateSectionView {
   pill: { text: string; tone: Tone } | null;
   detail: string;
   /** Percent; null where the size is not known; undefined where nothing downloads. */

@@ -10,7 +10,7 @@ export type ReleaseStatus = 'current' | 'available' | 'downloading' | 'ready';
 
 export const selectUpdateStatus = (state: RootState): UpdateState | null => state.appUpdate.status;
 export const selectWhatsNew = (state: RootState) => state.appUpdate.whatsNew;
-export const selectRunningVersion = (state: RootState) => selectUpdateStatus(state)?.currentVersion ?? getAppVersion();
+const selectRunningVersion = (state: RootState) => selectUpdateStatus(state)?.currentVersion ?? getAppVersion();
 
 export const selectRestartReady = createSelector(selectUpdateStatus, (status) =>
   status?.phase === 'ready' ? { version: status.availableVersion, held: status.held } : null,

@@ -7,7 +7,7 @@ import { resolveShortcutBindings } from '../preferences/shortcutOverrides';
 import { applyShortcuts } from '../preferences/shortcuts/applyShortcuts';
 import { windowsKeysChangeNoticed } from '../screencapture/requests/clipsSlice';
 
-export interface ChangedKeys {
+interface ChangedKeys {
   id: string;
   labelKey: string;
   /** Empty when none is set. */
@@ -15,7 +15,7 @@ export interface ChangedKeys {
   before: string;
 }
 
-export const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
+const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
 
 /** Earlier versions took other keys on Windows; who never had one has nothing to learn. */
 export const noteWindowsKeysChange =

@@ -88,7 +88,7 @@ const isIn = (event: CalendarEvent, person: Person): boolean =>
   event.source === 'holidays' || event.organizer === person || event.guests.has(person);
 
 /** What a person's calendar holds of one source. */
-export function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
+function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
   if (source === 'leave') return leaveEvents(company, person);
   return [...calendarOf(company).events.values()].filter((event) => event.source === source && isIn(event, person));
 }

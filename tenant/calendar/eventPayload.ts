@@ -8,7 +8,7 @@ import { dateIn, plusDays, timeWithOffset } from './zonedTime';
 
 const labelOf = (source: string) => sources.find(({ id }) => id === source)?.label ?? source;
 
-export const webPathOf = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
+const webPathOf = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   `/apps/calendar/events/${event.id}${day && `?occurrence_id=${day}`}`;
 
 /** Whole days travel as dates, the last one excluded. */

@@ -30,7 +30,7 @@ export function isZone(zone: string): boolean {
 }
 
 /** How far a zone's clock is ahead of the world's at a moment. */
-export function zoneOffset(zone: string, at: number): number {
+function zoneOffset(zone: string, at: number): number {
   const parts = clockOf(zone).formatToParts(at);
   const value = (type: string) => Number(parts.find((part) => part.type === type)?.value);
   const shown = Date.UTC(value('year'), value('month') - 1, value('day'), value('hour'), value('minute'));

@@ -3,7 +3,7 @@ import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
 
 /** A message that a person keeps for later; it stays in their list when the message is gone. */
-export interface SavedMessage {
+interface SavedMessage {
   id: number;
   person: Person;
   message: Message;

@@ -5,7 +5,7 @@ import { fillCompany } from './fillCompany';
 import type { Message, Person, Room, StoredFile } from './records';
 import { Sessions } from './Sessions';
 
-export interface CompanyOptions {
+interface CompanyOptions {
   /** Where it is served: "acme.localhost:PORT". */
   host: string;
   secret: string;

@@ -16,7 +16,7 @@ interface Claims {
   nonce: string;
 }
 
-export interface TokenPair {
+interface TokenPair {
   access_token: string;
   refresh_token: string;
 }

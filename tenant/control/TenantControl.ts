@@ -42,7 +42,7 @@ export interface SentMessage {
   roomId: number;
 }
 
-export interface DriveFileFacts {
+interface DriveFileFacts {
   id: number;
   driveId: number;
   /** Its folders, as "Plans/2026". */

@@ -17,7 +17,7 @@ export function findFileNamed(company: Company, name: string): DriveItem {
   return file;
 }
 
-export interface FileChange {
+interface FileChange {
   text?: string;
   name?: string;
   isTrashed?: boolean;

@@ -8,7 +8,7 @@ import { textOfContents, writeContents } from './contents/writeContents';
 import type { DriveItem, DriveVersion } from './driveRecords';
 
 /** Where a version's bytes are. Those of the seed are written when somebody first reads them. */
-export function blobOf(company: Company, version: DriveVersion, name: string): Blob {
+function blobOf(company: Company, version: DriveVersion, name: string): Blob {
   if (version.blob) return version.blob;
   const { contents } = version;
   if (!contents) throw new Error(`Nothing is known of the contents of ${name}.`);

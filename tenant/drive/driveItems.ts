@@ -126,7 +126,7 @@ export function addVersion(company: Company, file: DriveItem, by: Person, given:
   return version;
 }
 
-export function usedBytes(drive: Drive): number {
+function usedBytes(drive: Drive): number {
   let sum = 0;
   for (const file of filesBelow(drive.root)) for (const { size } of file.versions) sum += size;
   return sum;

@@ -38,7 +38,7 @@ export function makeExternalLink(company: Company, item: DriveItem, options: Lin
   return link;
 }
 
-export function linkState(company: Company, link: ExternalLink): 'live' | 'expired' | 'used_up' {
+function linkState(company: Company, link: ExternalLink): 'live' | 'expired' | 'used_up' {
   if (link.expiresAt <= company.now()) return 'expired';
   return link.downloadLimit !== null && link.downloads >= link.downloadLimit ? 'used_up' : 'live';
 }

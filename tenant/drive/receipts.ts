@@ -10,7 +10,7 @@ const UNDO_WINDOW = 86_400_000;
 /** Changing many files takes the server a while; a client has to be able to follow it. */
 const PACE_MS = 15;
 
-export interface Skipped {
+interface Skipped {
   id: number;
   reason: string;
   message?: string;

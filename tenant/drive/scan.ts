@@ -4,7 +4,7 @@ import { refuse } from '../http/refuse';
 import { endingOf } from './contents/fileKinds';
 import type { DriveItem, DriveVersion } from './driveRecords';
 
-export interface ScanPlan {
+interface ScanPlan {
   delayMs: number;
   result: 'clean' | 'infected';
   left: number;

@@ -17,7 +17,7 @@ import type { DriveItem } from './driveRecords';
 
 const MEGABYTE = 1_048_576;
 
-export interface UploadContext {
+interface UploadContext {
   drive_id: number;
   parent_id: number | null;
   /** Where the file lay below the folder that was chosen: "Photos/2026/lake.jpg". */

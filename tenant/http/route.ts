@@ -64,7 +64,7 @@ export function openRoute<Query extends ZodType = Nothing, Body extends ZodType 
   return makeRoute(false, line, rules, answer as Route['answer']);
 }
 
-export interface FoundRoute {
+interface FoundRoute {
   route: Route;
   params: Record<string, string>;
 }

@@ -10,11 +10,11 @@ export function makeChatter(chance: Chance, people: string[], days: number, talk
   const messages: MessageSeed[] = [];
   const nextTalk = makeTalkDeck(chance);
   for (let day = days; day > 0; day -= 1 / talksADay) {
-    const talk = nextTalk();
     const speakers = chance.some(people, 4);
+    const talk = nextTalk(speakers.length);
     let hours = day * DAY_HOURS - chance.next() * 5;
     for (const { who, text } of talk) {
-      const from = speakers[who % speakers.length] ?? '';
+      const from = speakers[who] ?? '';
       const isLiked = chance.next() < 0.12;
       messages.push({
         from,

@@ -6,7 +6,7 @@ const lake: [string, string, string] = ['#a7c9c2', '#4f8a83', '#183a40'];
 const picture = (name: string, colors: [string, string, string]) => ({ name: `${name}.png`, picture: colors });
 
 const code = `\`\`\`ts
-export async function reserve(order: Order, stock: Stock): Promise<Reservation> {
+async function reserve(order: Order, stock: Stock): Promise<Reservation> {
   const missing = order.lines.filter((line) => stock.available(line.article) < line.count);
   if (missing.length > 0) {
     throw new OutOfStockError(missing.map((line) => line.article));

@@ -57,11 +57,14 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
 type Talk = { who: number; text: string }[];
 
-/** Gives one talk after the other, and none again before all others were had. */
-export function makeTalkDeck(chance: Chance): () => Talk {
+/** Gives one talk after the other for so many people, and none again before all others were had. */
+export function makeTalkDeck(chance: Chance): (people: number) => Talk {
   let rest: Talk[] = [];
-  return () => {
-    if (rest.length === 0) rest = chance.some(talks, talks.length);
+  return (people) => {
+    const fits = (talk: Talk) => talk.every(({ who }) => who < people);
+    if (!rest.some(fits)) rest = chance.some(talks, talks.length);
+    const talk = rest.findLast(fits) ?? [];
+    rest = rest.filter((each) => each !== talk);
     const words: Record<string, string> = {
       goods: chance.pick(goods),
       place: chance.pick(places),
@@ -71,7 +74,7 @@ export function makeTalkDeck(chance: Chance): () => Talk {
       dock: String(1 + chance.below(9)),
     };
     const fill = (text: string) => text.replace(/\{(\w+)\}/g, (_, name) => words[name] ?? '');
-    return (rest.pop() ?? []).map(({ who, text }) => {
+    return talk.map(({ who, text }) => {
       const filled = fill(text);
       return { who, text: filled.slice(0, 1).toUpperCase() + filled.slice(1) };
     });

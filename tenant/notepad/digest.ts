@@ -17,7 +17,7 @@ think this those three through today tomorrow very want week well were what when
 would year your yours yesterday going great have it's let's we'll that's thank thanks`.split(/\s+/),
 );
 
-export interface Sentence {
+interface Sentence {
   text: string;
   seq: number;
   startMs: number;
@@ -99,7 +99,7 @@ function outlineOf(
 const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
 /** The day that a sentence names, counted from the meeting's. */
-export function dueDay(text: string, from: number): string | null {
+function dueDay(text: string, from: number): string | null {
   const named = text.toLowerCase();
   const weekday = DAYS.findIndex((day) => named.includes(day));
   const today = new Date(from).getUTCDay();

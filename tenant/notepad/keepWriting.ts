@@ -29,8 +29,9 @@ export function keepWriting(company: Company): void {
     );
     const next = shared[turn % shared.length];
     turn += 1;
-    if (!next) return;
-    const line = LINES[turn % LINES.length];
+    const line = LINES[turn % LINES.length] ?? '';
+    // Nobody says the same twice in a note.
+    if (!next || next.note.html.includes(line)) return;
     next.note.html += `<p>${next.person.name.split(' ')[0]}: ${line}</p>`;
     touch(company, next.note);
   }, PAUSE).unref();

@@ -4,7 +4,7 @@ import type { Person } from '../company/records';
 import { refuse } from '../http/refuse';
 import type { Blob } from '../recorder/blobs';
 
-export type NoteSource = 'system_audio' | 'voice_note' | 'upload' | 'paste' | 'quick_note';
+type NoteSource = 'system_audio' | 'voice_note' | 'upload' | 'paste' | 'quick_note';
 export type Role = 'editor' | 'viewer';
 
 export interface Segment {

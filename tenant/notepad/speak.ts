@@ -11,7 +11,7 @@ async function run(program: string, args: string[]): Promise<void> {
 
 const VOICES = ['slt', 'rms', 'awb', 'kal16'];
 
-export interface Spoken {
+interface Spoken {
   /** A number for each speaker. */
   voice: number;
   text: string;

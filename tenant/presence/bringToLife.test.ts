@@ -74,3 +74,22 @@ test('nobody speaks, writes or files for a colleague who is signed in', () => {
   expect(everything()).toEqual(before);
   vi.useRealTimers();
 });
+
+test('a talk ends before the next one begins, and nobody answers themselves', () => {
+  vi.useFakeTimers();
+  const [seed] = livedInCompanies({});
+  if (!seed) throw new Error('no seed');
+  const company = new Company(seed, { host: 'acme.localhost:1', secret: 'x', now: Date.now });
+  const before = company.messages.size;
+  keepTalking(company);
+  vi.advanceTimersByTime(60 * MINUTE_MS);
+  const said = [...company.messages.values()].slice(before);
+  expect(said.length).toBeGreaterThan(60);
+  for (const [index, { room, author, text, createdAt }] of said.entries()) {
+    const earlier = said[index - 1];
+    if (!earlier || createdAt - earlier.createdAt > 10_000) continue;
+    expect(room).toBe(earlier.room);
+    if (earlier.text.endsWith('?')) expect(author, text).not.toBe(earlier.author);
+  }
+  vi.useRealTimers();
+});

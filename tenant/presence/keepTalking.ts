@@ -28,33 +28,29 @@ export function keepTalking(company: Company): void {
     tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
     setTimeout(() => sendMessage(company, room, person, { text }), TYPES_FOR_MS).unref();
   };
-  const turn = () => {
+  /** Says how long it takes. */
+  const turn = (): number => {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
     const room = chance.pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));
     const people = [...(room?.members.values() ?? [])]
       .map((each) => each.person)
       .filter((each) => each !== first && !hasOwnClient(company, each) && presenceOf(company, each) !== 'offline');
     const [person] = chance.some(people, 1);
-    if (!room || !person) return;
+    if (!room || !person) return 0;
     const last = room.messages.findLast((message) => !message.threadOnly && message.author !== person);
     if (last && (people.length < 2 || chance.next() < REACTION_SHARE)) {
       addReaction(company, last, person, chance.pick(emoji));
-      return;
+      return 0;
     }
-    const talk = nextTalk();
     const speakers = chance.some(people, 4);
+    const talk = nextTalk(speakers.length);
     talk.forEach(({ who, text }, index) => {
-      const speaker = speakers[who % speakers.length] as Person;
+      const speaker = speakers[who] as Person;
       setTimeout(() => say(room, speaker, text), index * THINKS_FOR_MS).unref();
     });
+    return talk.length * THINKS_FOR_MS;
   };
-  const plan = () =>
-    setTimeout(
-      () => {
-        turn();
-        plan();
-      },
-      PAUSE_MS * (0.5 + chance.next()),
-    ).unref();
-  plan();
+  // Two talks at once would mix in a room.
+  const plan = (talkMs: number) => setTimeout(() => plan(turn()), talkMs + PAUSE_MS * (0.5 + chance.next())).unref();
+  plan(0);
 }

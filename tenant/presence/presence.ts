@@ -4,7 +4,7 @@ import { avatarOf } from '../company/personPayload';
 import type { Person, Room } from '../company/records';
 import { makeConnection, type PushConnection, type PushMember } from '../push/PushConnection';
 
-export type PresenceState = 'online' | 'idle' | 'offline';
+type PresenceState = 'online' | 'idle' | 'offline';
 
 /** Clients beat every 90 seconds; two lost beats are forgiven. */
 const BEAT_LIFETIME = 200_000;

@@ -3,7 +3,7 @@ import { type Color, color, mix, paint } from '../pictures/paint';
 export const SCREEN = { width: 960, height: 540 };
 
 /** What a recorded screen shows: a table, a chart or a letter, in a window of the given colour. */
-export type ScreenKind = 'table' | 'chart' | 'letter';
+type ScreenKind = 'table' | 'chart' | 'letter';
 
 interface Block {
   x: number;

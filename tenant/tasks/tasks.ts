@@ -16,7 +16,7 @@ export interface Task {
   message: Message | null;
 }
 
-export const tasksConfig = {
+const tasksConfig = {
   enabled: true,
   can_create: true,
   priority_enabled: true,

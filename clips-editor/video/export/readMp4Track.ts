@@ -7,7 +7,7 @@ export interface Mp4Box {
 }
 
 /** One picture, or a stretch of sound, as it lies in the film. Its times are milliseconds. */
-export interface Mp4Sample {
+interface Mp4Sample {
   place: number;
   size: number;
   time: number;
@@ -16,7 +16,7 @@ export interface Mp4Sample {
   isKey: boolean;
 }
 
-export interface Mp4Track {
+interface Mp4Track {
   view: DataView;
   /** Tells the codec. */
   entry: Mp4Box;

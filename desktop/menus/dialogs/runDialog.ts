@@ -4,7 +4,7 @@ import { screen } from '../../x11/screen';
 import { type Answers, type PageSource, ShellPage } from '../pages/ShellPage';
 import { nativeId } from './nativeId';
 
-export interface DialogParts {
+interface DialogParts {
   /** Waits, and takes no clicks and keys, while the dialog is open. */
   parent: BaseWindow | null;
   source: PageSource;

@@ -3,7 +3,7 @@ import { x11Connection } from '../../x11/connectX11';
 import { ShellPage } from '../pages/ShellPage';
 import { type DrawnMenu, type MenuLine, menuPage } from './menuPage';
 
-export interface MenuWindowListener {
+interface MenuWindowListener {
   /** Places are the display's. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onKey(key: string): void;

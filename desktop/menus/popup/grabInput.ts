@@ -1,7 +1,7 @@
 import type { XClient, XEvent } from 'x11';
 import { x11Connection } from '../../x11/connectX11';
 
-export interface InputListener {
+interface InputListener {
   /** Places are the display's. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onWheel(x: number, y: number, distance: number): void;

@@ -1,7 +1,7 @@
 import { interface as service } from 'dbus-next';
 import type { Pixmap } from './trayPixmaps';
 
-export interface TrayListener {
+interface TrayListener {
   onActivate(x: number, y: number): void;
   onSecondaryActivate(x: number, y: number): void;
   /** Asked by panels that can't draw the menu themselves. */

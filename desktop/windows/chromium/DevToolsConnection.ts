@@ -3,7 +3,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 import { throwLater } from '../throwLater';
 
-export type CommandName = keyof ProtocolMapping.Commands;
+type CommandName = keyof ProtocolMapping.Commands;
 type Parameters<Name extends CommandName> = ProtocolMapping.Commands[Name]['paramsType'];
 type Result<Name extends CommandName> = ProtocolMapping.Commands[Name]['returnType'];
 

@@ -11,7 +11,7 @@ import {
 } from '../page/pageScripts';
 import { LongLine } from './LongLine';
 
-export interface BridgeLineEvents {
+interface BridgeLineEvents {
   /** A text of the window's bridge script, whose document has this address. */
   onMessage(text: string, documentUrl: string, parts: Uint8Array[]): void;
   /** What any document, of any frame, reports of itself. */

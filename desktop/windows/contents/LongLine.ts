@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
 
-export type OnLongMessage = (id: string, text: string, parts: Uint8Array[]) => void;
+type OnLongMessage = (id: string, text: string, parts: Uint8Array[]) => void;
 
 const linesByPath = new Map<string, LongLine>();
 let port: Promise<number> | null = null;

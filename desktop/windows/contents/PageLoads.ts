@@ -11,7 +11,7 @@ interface HostLoad {
   reject: (error: Error) => void;
 }
 
-export interface LoadEvents {
+interface LoadEvents {
   emit(name: string, ...values: unknown[]): unknown;
 }
 

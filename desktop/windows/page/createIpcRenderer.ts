@@ -3,12 +3,12 @@ import type { MessageCodec } from './createMessageCodec';
 type Listener = (event: object, ...values: unknown[]) => void;
 
 /** How texts leave the page. */
-export interface HostLine {
+interface HostLine {
   post(text: string, parts: Uint8Array[]): void;
   ask(text: string): string;
 }
 
-export interface IpcRendererParts {
+interface IpcRendererParts {
   ipcRenderer: {
     send(channel: string, ...values: unknown[]): void;
     invoke(channel: string, ...values: unknown[]): Promise<unknown>;

@@ -1,4 +1,4 @@
-export interface MessageOrder<Message, Origin> {
+interface MessageOrder<Message, Origin> {
   take(message: Message, origin: Origin): void;
   /** What comes after this waits for the long message of this name. */
   holdPlace(id: string, origin: Origin): void;

@@ -6,7 +6,7 @@ interface Parcel {
   isError?: boolean;
 }
 
-export interface WorldLink {
+interface WorldLink {
   /** Calls the other side's `entry`; values are copied, functions and promises stand for the other side's. */
   call(entry: string, args: unknown[]): unknown;
   /** Functions that the other side may call by name. */

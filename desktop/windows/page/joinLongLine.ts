@@ -1,4 +1,4 @@
-export interface LongLineEnd {
+interface LongLineEnd {
   /** Gives the name under which the message travels. */
   send(text: string, parts: readonly Uint8Array[]): string;
   /** Asks the host for a message that it has told of. */

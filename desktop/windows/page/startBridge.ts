@@ -25,7 +25,7 @@ export interface BridgeConfig {
   process: object;
 }
 
-export interface BridgeParts {
+interface BridgeParts {
   createWorldLink: typeof createWorldLink;
   createMessageCodec: typeof createMessageCodec;
   createMessageOrder: typeof createMessageOrder;
@@ -34,7 +34,7 @@ export interface BridgeParts {
   watchPage: typeof watchPage;
 }
 
-export type BridgeScript = (
+type BridgeScript = (
   require: (name: string) => object,
   process: object,
   exports: object,

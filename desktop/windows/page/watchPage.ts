@@ -12,7 +12,7 @@ export type PageReport =
   | { kind: 'noticeClosed'; id: string }
   | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
-export interface PageWatch {
+interface PageWatch {
   /** Asks the host about every key with a modifier before the page gets it. */
   setKeysWatched(on: boolean): void;
   /** Lets the document go without asking the host. */

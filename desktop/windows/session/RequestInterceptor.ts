@@ -21,7 +21,7 @@ export interface RequestingPage {
   answer(question: string): Promise<string>;
 }
 
-export interface InterceptorParts {
+interface InterceptorParts {
   browser: DevToolsSession;
   webRequest: WebRequest;
   fileAccess: FileAccess;

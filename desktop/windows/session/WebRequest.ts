@@ -17,7 +17,7 @@ export interface RequestDetails {
   responseHeaders?: Record<string, string[]>;
 }
 
-export interface RequestVerdict {
+interface RequestVerdict {
   cancel?: boolean;
   redirectURL?: string;
   requestHeaders?: Record<string, string | string[]>;
@@ -25,7 +25,7 @@ export interface RequestVerdict {
   statusLine?: string;
 }
 
-export interface RequestFilter {
+interface RequestFilter {
   urls: string[];
   types?: string[];
 }

@@ -1,7 +1,7 @@
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { findPage } from './livePages';
 
-export interface StrayPage {
+interface StrayPage {
   targetId: string;
   /** The frame whose document asked for it. */
   openerId: string | undefined;

@@ -13,7 +13,7 @@ const MOST_DESTINATIONS = 100;
 /** Leaves room for the ending. */
 const LONGEST_NAME = 251;
 
-export function zipFileName(name: unknown): string {
+function zipFileName(name: unknown): string {
   const safe = safeFileName(name, LONGEST_NAME);
   return /\.zip$/i.test(safe) ? safe : `${safe}.zip`;
 }

@@ -6,7 +6,7 @@ import { fetchFile } from './fetchFile';
 import { markAsDownloaded } from './markAsDownloaded';
 import { addPartFile, removePartFile } from './partFiles';
 
-export interface FileDownloadRequest {
+interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;

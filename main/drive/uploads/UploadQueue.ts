@@ -19,14 +19,14 @@ const DISPOSE_MS = 5000;
 
 type Needed = 'session' | 'changed' | 'authNeeded';
 
-export type UploadHooks = Pick<UploadServices, Needed> &
+type UploadHooks = Pick<UploadServices, Needed> &
   Partial<Omit<UploadServices, Needed>> & {
     completed: (job: UploadJob) => Promise<void>;
     failed: (job: UploadJob, error: unknown) => Promise<void>;
   };
 
 /** What an upload of a working copy says beside its file. */
-export type CopyUpload = Required<Pick<UploadJob, 'copyId' | 'uploadedHash' | 'purpose' | 'context'>>;
+type CopyUpload = Required<Pick<UploadJob, 'copyId' | 'uploadedHash' | 'purpose' | 'context'>>;
 
 interface RunningJob {
   job: UploadJob;

@@ -13,7 +13,7 @@ export interface UploadFile {
 }
 
 /** What file managers leave in folders. */
-export const SKIPPED_FILE_NAMES: readonly string[] = ['.ds_store', 'thumbs.db', 'desktop.ini'];
+const SKIPPED_FILE_NAMES: readonly string[] = ['.ds_store', 'thumbs.db', 'desktop.ini'];
 
 const MOST_FILES = 10_000;
 const MOST_WAITING = 100_000;

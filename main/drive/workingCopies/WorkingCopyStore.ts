@@ -19,7 +19,7 @@ const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
 const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
 
 /** A version of a drive file, as the server offers it. */
-export interface OfferedVersion {
+interface OfferedVersion {
   driveId: string;
   itemId: string;
   name: string;

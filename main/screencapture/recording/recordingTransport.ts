@@ -4,7 +4,7 @@ import type { RecordingCommand } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { onAskerGone } from '../windows/onAskerGone';
 
-export type RecordingSurface = 'overlay' | 'bar';
+type RecordingSurface = 'overlay' | 'bar';
 /** What a shortcut or the tray may ask of a recording. */
 type RemoteCommand = 'pause' | 'resume' | 'stop';
 

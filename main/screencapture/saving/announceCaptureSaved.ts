@@ -8,7 +8,7 @@ import { captureMainWindow } from '../captureHost';
 import { capturedOnScreen, openEditorCount } from '../editor/editorWindows';
 import { canShowNotice, showNotice } from '../showNotice';
 
-export interface NoticeFacts {
+interface NoticeFacts {
   /** Whether the capture began while the application was in front. */
   beganOnScreen: boolean;
   otherEditorsOpen: boolean;

@@ -36,7 +36,7 @@ export function isPathInside(root: string, path: string): boolean {
   return inner === outer || inner.startsWith(outer.endsWith(sep) ? outer : outer + sep);
 }
 
-export function isInsideSaveRoot({ folder, ownNamesOnly }: CaptureFolder, path: string): boolean {
+function isInsideSaveRoot({ folder, ownNamesOnly }: CaptureFolder, path: string): boolean {
   if (!isPathInside(folder, path)) return false;
   const file = resolve(path);
   return !ownNamesOnly || (dirname(file) === resolve(folder) && isOwnCaptureName(basename(file)));

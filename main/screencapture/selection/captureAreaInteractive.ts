@@ -53,7 +53,7 @@ export async function captureAreaInteractive(useNativeCapture: boolean): Promise
   return { ...still, capturedAt: frame.capturedAt ?? still.capturedAt };
 }
 
-export async function captureLiveSelection(
+async function captureLiveSelection(
   { display, selection }: AreaChoice,
   useNativeCapture: boolean,
 ): Promise<CapturedImage> {

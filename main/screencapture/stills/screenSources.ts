@@ -22,13 +22,13 @@ const scaleOf = ({ scaleFactor }: Display): number =>
   Number.isFinite(scaleFactor) && scaleFactor > 0 ? scaleFactor : 1;
 
 /** The largest screen in pixels: so a part of a still needs no second one. */
-export function defaultThumbnailSize(): Size {
+function defaultThumbnailSize(): Size {
   const sides = (side: 'width' | 'height') =>
     screen.getAllDisplays().map((display) => Math.round(display.size[side] * scaleOf(display)));
   return { width: Math.max(1, ...sides('width')), height: Math.max(1, ...sides('height')) };
 }
 
-export function displayPixelSizeOf(display: Display): Size | null {
+function displayPixelSizeOf(display: Display): Size | null {
   const scale = scaleOf(display);
   const size = { width: Math.round(display.size.width * scale), height: Math.round(display.size.height * scale) };
   return size.width > 0 && size.height > 0 ? size : null;

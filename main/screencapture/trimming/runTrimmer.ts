@@ -5,7 +5,7 @@ import { findTrimmer } from './findTrimmer';
 const LONGEST_RUN_MS = 120_000;
 const OUTPUT_LIMIT = 65_536;
 
-export interface TrimmerRun {
+interface TrimmerRun {
   code: number | null;
   output: string;
   errorOutput: string;

@@ -6,7 +6,7 @@ export interface Segment {
 }
 
 /** Around the start of a segment, in source time. */
-export interface Keyframes {
+interface Keyframes {
   atOrBefore: number;
   next: number | null;
 }

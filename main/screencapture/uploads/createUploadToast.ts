@@ -23,7 +23,7 @@ interface Options {
   fallback: (notice: QuickSaveOutcome) => void;
 }
 
-export interface UploadToast {
+interface UploadToast {
   /** What the main window tells of a quick save. */
   notice(notice: QuickSaveNotice): void;
   progress(id: string, loaded: number, total: number): void;

@@ -5,19 +5,19 @@ import https from 'node:https';
 import { hostLog } from '../../hostLog';
 import { watchTiming } from './uploadTiming';
 
-export class UploadHttpError extends Error {
+class UploadHttpError extends Error {
   constructor(readonly status: number) {
     super(`presigned PUT failed: ${status}`);
   }
 }
 
-export class UploadAbortedError extends Error {
+class UploadAbortedError extends Error {
   constructor() {
     super('presigned PUT aborted');
   }
 }
 
-export interface PresignedUpload {
+interface PresignedUpload {
   uploadId: string;
   savedPath: string;
   url: string;

@@ -16,7 +16,7 @@ const entrySchema = z.object({
 export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 
 /** Which capture of a folder became which recording in the cloud, by the capture's full path. */
-export type RecorderIndex = Record<string, RecorderIndexEntry>;
+type RecorderIndex = Record<string, RecorderIndexEntry>;
 
 const indexPath = (folder: string): string => join(folder, '.recorder-index.json');
 

@@ -7,7 +7,7 @@ import { ZozuriEventBus } from './ZozuriEventBus';
 
 type Manager = ReturnType<typeof createCallSignalAgentManager>;
 
-export interface ZozuriOptions
+interface ZozuriOptions
   extends Omit<AgentManagerOptions, 'deepgramService' | 'eventBus'>,
     Pick<CaptureEngineOptions, 'onPermissionNeeded' | 'onTranscriptionUnavailable'> {}
 

@@ -4,7 +4,7 @@ import { isPlainObject } from '../../../common/isRecord';
 
 export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
 
-export interface ZozuriSettings {
+interface ZozuriSettings {
   defaultPromptTemplateId: string;
   /** Becomes the default when the next clean note is opened. */
   pendingPromptTemplateId: string | null;

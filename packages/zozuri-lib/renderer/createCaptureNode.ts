@@ -5,7 +5,7 @@ const WORKLET_WAIT_MS = 3000;
 const BLOCK_FRAMES = 2048;
 const PROCESSOR = 'zozuri-capture-processor';
 
-export interface CaptureNode {
+interface CaptureNode {
   node: AudioNode;
   /** Resolves when all that was heard until now has been given. */
   flush: () => Promise<void>;

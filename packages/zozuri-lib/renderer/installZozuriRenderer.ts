@@ -2,7 +2,7 @@ import { createLoopbackPipeline } from './loopbackPipeline';
 import { createMicrophonePipeline, type StartMessage } from './microphonePipeline';
 import { captureSettings, type ZozuriRendererOptions } from './rendererOptions';
 
-export interface ZozuriRenderer {
+interface ZozuriRenderer {
   uninstall: () => void;
   startCapture: (message?: StartMessage) => Promise<void>;
   stopCapture: () => void;

@@ -4,7 +4,7 @@ import { diagnosticsByteLimit } from '../reportTables';
 import { askHost, bytesOf } from './askHost';
 import { pageCrashReasons } from './pageCrashes';
 
-export interface CrashInfo {
+interface CrashInfo {
   /** How many dumps the host found, sent or not. */
   count: number;
   file: File | null;

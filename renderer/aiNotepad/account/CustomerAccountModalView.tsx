@@ -9,7 +9,7 @@ import type { CrmAccount } from '../records/accountRecords';
 import { AccountChoice, type AccountChoiceProps, accountLabel, sameAccount } from './AccountChoice';
 import styles from './account.module.css';
 
-export interface CustomerAccountModalViewProps extends AccountChoiceProps {
+interface CustomerAccountModalViewProps extends AccountChoiceProps {
   isOpen: boolean;
   linkedAccount: CrmAccount | null;
   canLink: boolean;

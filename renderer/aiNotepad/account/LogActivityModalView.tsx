@@ -7,7 +7,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { AccountChoice, type AccountChoiceProps } from './AccountChoice';
 import styles from './account.module.css';
 
-export interface LogActivityModalViewProps extends AccountChoiceProps {
+interface LogActivityModalViewProps extends AccountChoiceProps {
   isOpen: boolean;
   linkedAccountId: Id | null;
   onLog: () => void;

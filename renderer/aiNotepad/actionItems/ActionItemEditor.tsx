@@ -21,7 +21,7 @@ export interface ItemChanges {
   assignee_user_id?: string | null;
 }
 
-export interface ItemFields {
+interface ItemFields {
   title: string;
   dueDate: string | null;
   assigneeId: string | null;

@@ -75,7 +75,7 @@ export const regenerateArtifactAsync =
     }
   };
 
-export type ReshapeResult = { ok: true; templateName: string | null } | { ok: false; code: string; message: string };
+type ReshapeResult = { ok: true; templateName: string | null } | { ok: false; code: string; message: string };
 
 /** Lets the AI write the meeting up anew in the shape of another template. */
 export const reshapeMeetingAsync =

@@ -30,11 +30,11 @@ export const createFailureReason = (failure: unknown): 'title' | 'network' =>
     ? 'title'
     : 'network';
 
-export interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
+interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
   notebookId?: Id | null;
 }
 
-export type TypedNoteResult =
+type TypedNoteResult =
   { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
 
 /** A pass over the outbox that was running may have brought it to the server already. */

@@ -12,8 +12,7 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { whileNoteAwaited } from './whileNoteAwaited';
 
-export type VoiceNoteResult =
-  { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
+type VoiceNoteResult = { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
 
 /** Makes a note of what the person has dictated. */
 export const submitVoiceNote =

@@ -9,7 +9,7 @@ import styles from './NotepadAskAi.module.css';
 
 const MOST_LABEL_CHARS = 40;
 
-export const citationChipLabel = (text: string): string =>
+const citationChipLabel = (text: string): string =>
   text.length > MOST_LABEL_CHARS ? `${text.slice(0, MOST_LABEL_CHARS - 1)}…` : text;
 
 interface CitationChipProps {

@@ -11,7 +11,7 @@ import type { AiChatScopeKind } from './aiChatScope';
 import styles from './NotepadAskAi.module.css';
 import { NotepadAskAiBubble } from './NotepadAskAiBubble';
 
-export interface NotepadAskAiPanelProps {
+interface NotepadAskAiPanelProps {
   /** What the conversation is about, seen from the note; null when that is something else. */
   scope: AiChatScopeKind | null;
   notebookName: string | null;

@@ -13,7 +13,7 @@ export const canAskAiAboutMeeting = (note: MaybeNote): note is NotepadMeeting =>
   !note?.deleted_at &&
   (note?.has_ai_lifecycle === false || note?.status === 'completed');
 
-export function scopeNotebookId(note: MaybeNote): string | null {
+function scopeNotebookId(note: MaybeNote): string | null {
   const id = note?.notebook?.id ?? note?.notebook_id;
   return id == null || id === '' ? null : String(id);
 }

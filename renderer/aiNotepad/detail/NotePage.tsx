@@ -17,7 +17,7 @@ import styles from './NotePage.module.css';
 import { NoteSaveStatus } from './NoteSaveStatus';
 import { processingFailureText } from './processingFailureText';
 
-export interface NotePageProps {
+interface NotePageProps {
   meeting: NotepadMeeting;
   notebook: { id: Id | null; name: string } | null;
   onOpenNotebook?: (id: Id) => void;

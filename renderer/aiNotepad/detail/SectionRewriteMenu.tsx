@@ -19,7 +19,7 @@ import styles from './SectionRewriteMenu.module.css';
 
 export type RewriteChoice = 'shorter' | 'longer' | 'simpler' | 'instructions';
 
-export const rewriteChoices: ReadonlyArray<{ choice: RewriteChoice; label: string; icon: LucideIcon }> = [
+const rewriteChoices: ReadonlyArray<{ choice: RewriteChoice; label: string; icon: LucideIcon }> = [
   { choice: 'shorter', label: 'ai_notepad_rewrite_shorter', icon: FoldVertical },
   { choice: 'longer', label: 'ai_notepad_rewrite_longer', icon: UnfoldVertical },
   { choice: 'simpler', label: 'ai_notepad_rewrite_simpler', icon: Lightbulb },

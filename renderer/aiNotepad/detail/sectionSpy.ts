@@ -1,4 +1,4 @@
-export interface SectionBox {
+interface SectionBox {
   key: string;
   top: number;
   height: number;

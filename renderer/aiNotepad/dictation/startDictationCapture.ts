@@ -4,7 +4,7 @@ import { type OpenSound, openSound, STEP_SECONDS, stopTracks } from '../../../pa
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
-export const DICTATION_SAMPLE_RATE = 16_000;
+const DICTATION_SAMPLE_RATE = 16_000;
 /** A device takes a moment until it is heard, and one that has gone gives nothing any more. */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;

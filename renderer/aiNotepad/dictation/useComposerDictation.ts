@@ -7,7 +7,7 @@ import { beginDictation, type Dictation, type DictationPhase } from './composerD
 /** A shorter press is a click, after which one goes on speaking with free hands. */
 const HOLD_MS = 300;
 
-export type DictationMode = 'hold' | 'toggle' | null;
+type DictationMode = 'hold' | 'toggle' | null;
 
 interface ComposerDictationOptions {
   /** Takes each piece of text, also after the box has gone: what was said last comes late. */

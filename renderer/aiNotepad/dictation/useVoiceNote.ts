@@ -10,7 +10,7 @@ import { selectDictationAutoStart, selectNotepadPreferences } from '../selectors
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { beginDictation, type Dictation, type DictationPhase, finishDictation } from './composerDictation';
 
-export type VoiceNotePhase = 'idle' | 'preparing' | 'recording' | 'paused' | 'review' | 'submitting' | 'error';
+type VoiceNotePhase = 'idle' | 'preparing' | 'recording' | 'paused' | 'review' | 'submitting' | 'error';
 
 const CLOCK_MS = 500;
 

@@ -25,7 +25,7 @@ interface BubbleButton {
   value?: string | number;
 }
 
-export const floatingToolbarButtons: readonly BubbleButton[] = [
+const floatingToolbarButtons: readonly BubbleButton[] = [
   { label: 'shortcut_fixed_format_bold', icon: Bold, format: 'bold' },
   { label: 'shortcut_fixed_format_italic', icon: Italic, format: 'italic' },
   { label: 'ai_notepad_format_underline', icon: Underline, format: 'underline' },

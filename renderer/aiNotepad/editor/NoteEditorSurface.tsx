@@ -27,7 +27,7 @@ export interface NoteEditorHandle {
   flush(): void;
 }
 
-export interface NoteEditorSurfaceProps {
+interface NoteEditorSurfaceProps {
   html: string;
   saveStatus: NoteEditorState['status'];
   canEdit: boolean;

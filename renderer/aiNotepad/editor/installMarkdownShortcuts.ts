@@ -10,7 +10,7 @@ interface LineShortcut {
 }
 
 /** What a line becomes once its beginning and a space have been typed. Lists have theirs from the editor itself. */
-export const markdownShortcutRules: readonly LineShortcut[] = [
+const markdownShortcutRules: readonly LineShortcut[] = [
   { name: 'header autofill', prefix: /^#{1,3}$/, format: 'header', toValue: (prefix) => prefix.length },
   { name: 'blockquote autofill', prefix: /^>$/, format: 'blockquote', toValue: () => true },
   { name: 'code-block autofill', prefix: /^```$/, format: 'code-block', toValue: () => true },

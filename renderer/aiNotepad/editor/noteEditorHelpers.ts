@@ -6,7 +6,7 @@ export const noteKeyboard = { bindings: { tab: null } };
 
 export const NOTE_HIGHLIGHT_COLOUR = '#fff6e7';
 
-export interface NoteToolbarButton {
+interface NoteToolbarButton {
   /** Of the editor. */
   format: string;
   value?: string;

@@ -189,7 +189,7 @@ function sameNote(one: NotepadMeeting, other: NotepadMeeting): boolean {
 }
 
 /** A list that was read again has new records of the same notes. */
-export function meetingRowPropsEqual({ note, ...one }: MeetingRowProps, { note: next, ...other }: MeetingRowProps) {
+function meetingRowPropsEqual({ note, ...one }: MeetingRowProps, { note: next, ...other }: MeetingRowProps) {
   const names = Object.keys(one) as Array<keyof typeof one>;
   return names.every((name) => one[name] === other[name]) && sameNote(note, next);
 }

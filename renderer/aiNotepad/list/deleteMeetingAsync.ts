@@ -104,8 +104,8 @@ export const deleteMeetingAsync =
     const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
     const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
-    // A note that is just being made would come back.
-    if (isLocal()) await whenDrained();
+    // A note that is just being made would come back, also when its new id is known already.
+    if (isLocalNoteId(given)) await whenDrained();
     if (!stillSignedIn()) return;
     if (isLocal()) {
       await dropGrowing(String(given));

@@ -2,9 +2,9 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
 /** As the style sheets have them. */
-export const rowHeights = { heading: 36, row: 36, foundRow: 68 } as const;
+const rowHeights = { heading: 36, row: 36, foundRow: 68 } as const;
 
-export interface LaidRow {
+interface LaidRow {
   id: string;
   /** From the top of all groups. */
   top: number;

@@ -22,7 +22,7 @@ import { isMeetingPinned } from '../selectors/meetingSelectors';
 export type NoteMenuAction =
   'open' | 'window' | 'rename' | 'move' | 'pin' | 'send' | 'copy_link' | 'delete' | 'restore';
 
-export type NoteMenuItem = Omit<ContextMenuItem, 'onSelect' | 'key'> & { key: NoteMenuAction };
+type NoteMenuItem = Omit<ContextMenuItem, 'onSelect' | 'key'> & { key: NoteMenuAction };
 
 interface MenuPlace {
   isOnline: boolean;
@@ -52,7 +52,7 @@ function item(key: NoteMenuAction, label: string, icon: LucideIcon, rules: ItemR
 }
 
 /** Its sound or its text is still on the way. */
-export const isBeingCaptured = ({ status }: NotepadMeeting): boolean =>
+const isBeingCaptured = ({ status }: NotepadMeeting): boolean =>
   ['recording', 'saving'].includes(noteStatusChipKind(status) ?? '');
 
 export const canDeleteNote = (note: NotepadMeeting): boolean =>

@@ -9,7 +9,7 @@ import { openSourceMediaAsync } from './openSource';
 import { SourceDocumentCard } from './SourceDocumentCard';
 
 /** The file's name as its address has it; null for one that names none. */
-export function fileNameOfAddress(address: string | null | undefined): string | null {
+function fileNameOfAddress(address: string | null | undefined): string | null {
   if (!address) return null;
   try {
     // Some addresses are relative; the host doesn't matter here.

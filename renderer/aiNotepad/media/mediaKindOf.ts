@@ -1,6 +1,6 @@
 import type { NotepadMeeting } from '../records/meetingRecords';
 
-export type MediaKind = 'audio' | 'document' | 'file';
+type MediaKind = 'audio' | 'document' | 'file';
 
 /** What a note was made from; null for one that somebody wrote. A recording that doesn't tell its type is sound. */
 export function mediaKindOf(recording: NotepadMeeting['recording']): MediaKind | null {

@@ -20,7 +20,7 @@ export interface NotesCacheRow extends Row {
 }
 
 /** How the list stood. */
-export interface NotesListMeta {
+interface NotesListMeta {
   order: string[];
   scope: ListScope | null;
   nextCursor: number | null;
@@ -93,7 +93,7 @@ export async function readNotebookList(userId: string): Promise<NotepadNotebook[
   return notebooks.filter((each) => isRecord(each) && isId(each.id) && typeof each.title === 'string');
 }
 
-export interface CachedNotes {
+interface CachedNotes {
   meetings: NotepadMeeting[];
   meta: NotesListMeta | null;
   /** Rows that could not be read. */

@@ -5,7 +5,7 @@ const BODY_BYTES = 250 * 1024 * 1024;
 const ROW_BYTES = 25 * 1024 * 1024;
 const UNKNOWN_BYTES = 4096;
 
-export interface SweepOptions {
+interface SweepOptions {
   bodyBytes?: number;
   rowBytes?: number;
   /** Rows that must stay as they are. */
@@ -14,7 +14,7 @@ export interface SweepOptions {
   draftBytesByKey?: ReadonlyMap<string, number>;
 }
 
-export interface SweepPlan {
+interface SweepPlan {
   dropBodyFor: string[];
   deleteKeys: string[];
   bytes: {

@@ -6,7 +6,7 @@ import type { NotesCacheRow } from './notesRows';
 import { deleteKeys, getRange, putAll } from './notesStore';
 import { planCacheSweep } from './planCacheSweep';
 
-export interface SweepRequest {
+interface SweepRequest {
   pendingMeetingIds?: readonly Id[];
   openMeetingId?: Id | null;
   draftBytesByMeetingId?: ReadonlyMap<string, number>;

@@ -27,7 +27,7 @@ interface Connection {
 }
 
 /** Nothing is read on a guess where that costs the person money or slows down what they wait for. */
-export function canReadAhead({ navigation, auth }: RootState): boolean {
+function canReadAhead({ navigation, auth }: RootState): boolean {
   try {
     if (navigation.isOnline === false || !auth.sessionId || document.hidden) return false;
     const { connection } = navigator as Navigator & { connection?: Connection };

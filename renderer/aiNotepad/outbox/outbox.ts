@@ -30,7 +30,7 @@ export interface NewNotePayload {
 }
 
 /** A change of the person's that the server may not have yet. */
-export type OutboxChange =
+type OutboxChange =
   | { kind: 'create_note'; payload: NewNotePayload }
   | { kind: 'note_save'; payload: KeptText }
   | { kind: 'section_save'; payload: { section: string; content: unknown } }

@@ -11,7 +11,7 @@ import styles from './sections.module.css';
 const MOST_CHARS = 2000;
 const examples = { free: [1, 2, 3], locked: [1, 2] };
 
-export const customRevisionErrorText = (error: string): string =>
+const customRevisionErrorText = (error: string): string =>
   error.includes('instructions_too_long')
     ? translateFormat('ai_notepad_custom_revision_too_long', { max: String(MOST_CHARS) })
     : translator.__('ai_notepad_custom_revision_failed');

@@ -10,14 +10,14 @@ import styles from './sections.module.css';
 
 const knownChanges = ['ai_proposal', 'ai_revision', 'manual', 'restored'];
 
-export function changeTypeLabel(type: string): string {
+function changeTypeLabel(type: string): string {
   if (knownChanges.includes(type)) return translator.__(`ai_notepad_section_change_${type}`);
   const text = type.replaceAll('_', ' ').trim();
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
 /** A rewrite that was never taken over. */
-export const isProposalVersion = ({ change_type: type, proposal }: SectionVersion): boolean =>
+const isProposalVersion = ({ change_type: type, proposal }: SectionVersion): boolean =>
   type === 'ai_proposal' || Boolean(proposal);
 
 /** The text that stands in the note now. */

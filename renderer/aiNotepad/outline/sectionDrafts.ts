@@ -2,7 +2,7 @@ import { parseInlineMarkdown, runsToMarkdown } from './inlineMarkdown';
 import { lineText, newLineId, type OutlineLine } from './outlineLines';
 
 /** A list of texts under one name, as the key insights have them. */
-export interface SectionGroup {
+interface SectionGroup {
   key: string;
   label: string;
   items: readonly string[];
@@ -68,7 +68,7 @@ export function sectionLinesFromDraft(draft: string, groups: readonly SectionGro
   );
 }
 
-export const sectionKeySlug = (text: string): string =>
+const sectionKeySlug = (text: string): string =>
   text
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]+/gu, '_')

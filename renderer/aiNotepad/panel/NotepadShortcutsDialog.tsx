@@ -14,7 +14,7 @@ interface ShortcutRow {
 }
 
 /** What becomes of the start of a line with a space behind it. */
-export const markdownShortcutRows: readonly ShortcutRow[] = [
+const markdownShortcutRows: readonly ShortcutRow[] = [
   { label: 'ai_notepad_markdown_heading', keys: '# ␣' },
   { label: 'ai_notepad_markdown_subheading', keys: '## ␣' },
   { label: 'ai_notepad_markdown_bullet', keys: '- ␣' },
@@ -23,7 +23,7 @@ export const markdownShortcutRows: readonly ShortcutRow[] = [
 ];
 
 /** The keys that work in every program, as the person has set them. */
-export function notepadGlobalShortcuts(): ShortcutRow[] {
+function notepadGlobalShortcuts(): ShortcutRow[] {
   try {
     const bindings = resolveShortcutBindings(getLocalPref());
     return registeredShortcutIds

@@ -3,7 +3,7 @@ import { detectPlatform, type ShortcutPlatform } from '../../../common/accelerat
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 
-export interface NotepadCommands {
+interface NotepadCommands {
   newNote: () => void;
   /** False where there is nothing to ask about. */
   askAi: () => boolean;
@@ -16,7 +16,7 @@ export interface NotepadCommands {
 
 type Modifiers = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
 
-export function isPrimaryModifierOnly(event: Modifiers, platform: ShortcutPlatform = detectPlatform()): boolean {
+function isPrimaryModifierOnly(event: Modifiers, platform: ShortcutPlatform = detectPlatform()): boolean {
   const { metaKey, ctrlKey, altKey, shiftKey } = event;
   const [primary, other] = platform === 'darwin' ? [metaKey, ctrlKey] : [ctrlKey, metaKey];
   return primary && !other && !altKey && !shiftKey;

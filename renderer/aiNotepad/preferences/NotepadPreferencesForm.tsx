@@ -13,10 +13,10 @@ export interface PreferenceChoice {
   options: ReadonlyArray<{ value: string; label: string }>;
 }
 
-export const autoCaptureModes = ['off', 'prompt', 'auto'] as const;
+const autoCaptureModes = ['off', 'prompt', 'auto'] as const;
 export type AutoCaptureMode = (typeof autoCaptureModes)[number];
 
-export interface NotepadPreferencesFormProps {
+interface NotepadPreferencesFormProps {
   loaded: boolean;
   captureAllowedByTenant: boolean;
   meetingDetectionEnabled: boolean;

@@ -11,8 +11,8 @@ import {
 } from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
-export const commitmentKinds = ['hard', 'soft', 'decision', 'fyi'] as const;
-export type CommitmentKind = (typeof commitmentKinds)[number];
+const commitmentKinds = ['hard', 'soft', 'decision', 'fyi'] as const;
+type CommitmentKind = (typeof commitmentKinds)[number];
 const commitmentKind = z.enum(commitmentKinds).nullish();
 
 /** Older and newer servers name some fields apart. `toActionItem` fills both of each pair. */
@@ -115,7 +115,7 @@ export function toActionItem(value: unknown): NotepadActionItem {
 }
 
 /** The body of a change or of a new item. */
-export interface ActionItemPatch {
+interface ActionItemPatch {
   title?: string;
   due_date?: string | null;
   assignee_user_id?: number | null;

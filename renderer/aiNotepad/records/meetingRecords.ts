@@ -15,8 +15,8 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { CrmAccount, CrmActivity } from './accountRecords';
 import type { RecordOf } from './RecordOf';
 
-export const meetingStatuses = ['detecting', 'capturing', 'processing', 'completed', 'failed', 'canceled'] as const;
-export const meetingSources = ['system_audio', 'voice_note', 'upload', 'paste', 'quick_note'] as const;
+const meetingStatuses = ['detecting', 'capturing', 'processing', 'completed', 'failed', 'canceled'] as const;
+const meetingSources = ['system_audio', 'voice_note', 'upload', 'paste', 'quick_note'] as const;
 export const artifactStatuses = ['pending', 'ready', 'failed'] as const;
 
 export const meetingStatus = z.enum(meetingStatuses);

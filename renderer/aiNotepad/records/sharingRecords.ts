@@ -43,7 +43,7 @@ const notebookReaderRow = z.looseObject({
   email: nullishText,
   active: optionalFlag,
 });
-export type NotebookReaderRow = RecordOf<typeof notebookReaderRow>;
+type NotebookReaderRow = RecordOf<typeof notebookReaderRow>;
 
 export const rosterAnswer = z.looseObject({
   members: z.array(memberRow),

@@ -18,7 +18,7 @@ interface Parked extends RevisionSlot {
 }
 
 /** A rewrite that counts as done only since nobody could tell how it stands. */
-export interface AssumedRevision {
+interface AssumedRevision {
   revisionId: string;
   action: RevisionAction;
   instructions: string | null;

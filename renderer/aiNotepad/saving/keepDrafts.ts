@@ -30,7 +30,7 @@ export const isRecordedNote = ({ recording }: AiNotepadState, id: Id): boolean =
   recording.noteId !== null && String(recording.noteId) === String(id);
 
 /** The text that the words in a note's editor have grown from. */
-export function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
+function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
   const entry = growingEntry(key);
   return (entry?.kind === 'note_save' ? entry.payload.base : handedOver.get(key)) ?? lastSaved ?? '';
 }

@@ -8,7 +8,7 @@ import { holdsChange, joinNoteTexts } from './joinNoteTexts';
 import type { KeptText } from './KeptText';
 
 /** `isJoined`: somebody else's words are in the text too. */
-export type Settled =
+type Settled =
   /** The server was seen to have all of it. */
   | { kind: 'there'; text: string; isJoined: boolean }
   | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }

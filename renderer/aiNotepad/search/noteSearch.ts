@@ -18,7 +18,7 @@ export const htmlToSearchText = (html: string): string =>
   decodeNoteEntities(html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^>]*>/g, ''));
 
 /** The folded words of each note. A changed note is another record, and is folded anew. */
-export const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();
+const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();
 
 function searchTextOf(note: NotepadMeeting): string {
   const known = noteSearchTextMemo.get(note);

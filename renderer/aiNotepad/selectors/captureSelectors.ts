@@ -4,7 +4,7 @@ import { type MaybeId, notepadOf } from './readers';
 export const selectNotepadConfig = (state: RootState) => notepadOf(state).config;
 export const selectFeatureEnabled = (state: RootState) => notepadOf(state).featureEnabled;
 export const selectNotepadPreferences = (state: RootState) => notepadOf(state).preferences;
-export const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
+const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
 export const selectNoteTemplates = (state: RootState) => notepadOf(state).noteTemplates;
 
 export const selectPastePhase = (state: RootState) => notepadOf(state).capture.paste.phase;

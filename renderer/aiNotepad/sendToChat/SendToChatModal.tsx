@@ -22,7 +22,7 @@ import styles from './SendToChat.module.css';
 import { suggestedRoom } from './sendRooms';
 import { useSendRooms } from './useSendRooms';
 
-export interface SendToChatModalProps {
+interface SendToChatModalProps {
   meetingId: Id;
   isOpen: boolean;
   /** The chat of the meeting, chosen when the dialog opens. */

@@ -18,7 +18,7 @@ import styles from './ShareDialog.module.css';
 import type { FoundPeople } from './usePeopleSearch';
 import type { RosterReading } from './useRosterReading';
 
-export interface ShareDialogProps {
+interface ShareDialogProps {
   isOpen: boolean;
   kind?: 'note' | 'notebook';
   members: readonly NotepadMember[];

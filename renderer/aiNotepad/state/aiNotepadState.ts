@@ -36,7 +36,7 @@ import type {
 } from './settingsState';
 
 /** By the text form of the note's id. */
-export type ByMeeting<Value> = Record<string, Value>;
+type ByMeeting<Value> = Record<string, Value>;
 
 /** All that the page knows of the person's notes. */
 export interface AiNotepadState {

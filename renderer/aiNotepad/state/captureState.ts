@@ -10,7 +10,7 @@ export type CaptureSourceType = 'audio' | 'pdf' | 'text';
 /** "preflight_rejected": refused here, before anything was sent. */
 export type SubmitPhase = 'idle' | 'submitting' | 'preflight_rejected' | 'failed';
 
-export interface UploadState {
+interface UploadState {
   phase: 'idle' | 'uploading' | 'preflight_rejected' | 'failed';
   /** Bytes. */
   loaded: number;

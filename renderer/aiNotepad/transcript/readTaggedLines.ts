@@ -1,7 +1,7 @@
 import type { TranscriptLine } from './speakerTurns';
 import { SPEAKER_SIDE_PREFIX } from './transcriptText';
 
-export interface TaggedLine extends TranscriptLine {
+interface TaggedLine extends TranscriptLine {
   isSelf: boolean;
 }
 

@@ -54,7 +54,7 @@ async function readOn(token: Token, id: Id, first: NotepadTranscript, name: Retu
   return segments;
 }
 
-export interface TranscriptOptions extends SegmentPaging {
+interface TranscriptOptions extends SegmentPaging {
   page?: number;
   replace?: boolean;
 }

@@ -19,7 +19,7 @@ const uploadsOf = (slice: unknown): Upload[] =>
 const runningItems = ['queued', 'uploading', 'completing'];
 const runningPhases = ['creating', 'uploading', 'finalizing'];
 
-export function selectUploadRunning(state: RootState): boolean {
+function selectUploadRunning(state: RootState): boolean {
   const isRunning = ({ isUploading, items }: Upload) =>
     isUploading === true || (items ?? []).some(({ status }) => runningItems.includes(status ?? ''));
   return (

@@ -28,7 +28,7 @@ const forNotepadOr = (command: string, otherwise: () => AppThunk) => (): AppThun
 
 const moves = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'].map((name) => `chat.${name}`);
 
-export const appMenuCommands: Record<string, () => AppThunk> = {
+const appMenuCommands: Record<string, () => AppThunk> = {
   'chat.newMessage': () => runDockAction('new-message'),
   'notepad.newNote': inPanel(showNotepad, 'notepad.newNote'),
   'notepad.askAi': inPanel(showNotepad, 'notepad.askAi'),

@@ -14,7 +14,7 @@ import { quietBadge } from '../windowFocus';
 type Id = string | number;
 
 /** A notification as the page sent it, with what the person typed into it. */
-export interface NotificationRecord {
+interface NotificationRecord {
   id?: Id;
   isGroup?: unknown;
   teamId?: Id;
@@ -55,7 +55,7 @@ function quotedMessageOf(record: NotificationRecord): QuotedMessage | null {
 }
 
 /** What a reply typed into a notification sends. */
-export function replyMessageOf(
+function replyMessageOf(
   record: NotificationRecord,
   isGroupChat: boolean,
   author: { id: Id; name: string },

@@ -38,7 +38,7 @@ function tellHost(): void {
   platform.ipc.send('setLoginCookie', Domain, SessionId);
 }
 
-export function expireImageCache(now = Date.now()): void {
+function expireImageCache(now = Date.now()): void {
   const last = Number(localStorage.getItem(EXPIRED_AT));
   const isDue = last > 0 && Math.floor((now - last) / DAY_MS) > KEPT_DAYS;
   if (!last || isDue) localStorage.setItem(EXPIRED_AT, String(now));

@@ -22,7 +22,7 @@ import { removeExtraPeople } from '../../people/loadPeople';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
 
-export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
+const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
   'chat',
   'home',
   'ask_ai',

@@ -8,7 +8,7 @@ import { FeedbackDialog } from './FeedbackDialog';
 
 type Rating = 'up' | 'down';
 
-export interface AnswerFeedbackProps {
+interface AnswerFeedbackProps {
   rating?: Rating;
   details?: AskAiFeedbackDetails;
   /** Answers whether the rating was kept. */

@@ -10,7 +10,7 @@ import { type CopySource, copyAnswerText } from './copyAnswerText';
 
 const DONE_MS = 2500;
 
-export interface AskAiCopyMenuProps {
+interface AskAiCopyMenuProps {
   /** The answer as it is drawn. */
   contentRef: RefObject<HTMLElement | null>;
   fallbackText: string;

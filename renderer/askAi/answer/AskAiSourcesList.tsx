@@ -6,7 +6,7 @@ import styles from './AskAiSources.module.css';
 
 const FIRST_SOURCES = 3;
 
-export interface AskAiSourcesListProps {
+interface AskAiSourcesListProps {
   sources?: readonly AskAiSource[];
   onOpenLink?: (href: string) => void;
   onPreviewSource?: (index: number, element: HTMLElement) => void;

@@ -4,7 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
 
-export interface SourcePreviewModalProps {
+interface SourcePreviewModalProps {
   source: AskAiSource | null;
   onClose: () => void;
   onClosed: () => void;

@@ -2,7 +2,7 @@ import type { AskAiUiResponse } from '../records/askAiRecords';
 import styles from './blocks.module.css';
 import { type GenerativeUiActions, GenerativeUiBlock } from './GenerativeUiBlock';
 
-export interface GenerativeUiResponseProps extends GenerativeUiActions {
+interface GenerativeUiResponseProps extends GenerativeUiActions {
   ui: AskAiUiResponse;
 }
 

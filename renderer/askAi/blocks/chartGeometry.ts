@@ -3,7 +3,7 @@ import type { ChartData } from './normalizeChartData';
 export const CHART = { width: 720, height: 320, left: 82, right: 704, top: 18, bottom: 244 };
 const BARS_SHARE = 0.8;
 
-export interface ChartMark {
+interface ChartMark {
   series: number;
   label: number;
   value: number;

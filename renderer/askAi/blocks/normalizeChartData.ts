@@ -5,7 +5,7 @@ import { asText } from './blockValues';
 const MOST_LABELS = 200;
 const MOST_SERIES = 8;
 
-export interface ChartSeries {
+interface ChartSeries {
   label: string;
   /** One for each label; null is a gap. */
   values: (number | null)[];

@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import type { AskAiChatVerb } from '../records/askAiRecords';
 
-export interface AnswerVerbOffer {
+interface AnswerVerbOffer {
   inThread: boolean;
   canPost: boolean;
   canUseAsReply: boolean;

@@ -2,7 +2,7 @@ import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import type { AppThunk } from '../../foundation/store/store';
 
 /** A message that an answer rests on. */
-export interface CitedMessage {
+interface CitedMessage {
   roomId: number;
   messageId: number;
   threadRootId?: number | null;

@@ -9,7 +9,7 @@ export interface AskAiChatAccount {
   avatar_updated_at?: number | null;
 }
 
-export const askAiSparkleIcon = Object.freeze({
+const askAiSparkleIcon = Object.freeze({
   class: 'fa-sparkles',
   background: 'var(--accent-surface)',
   color: 'var(--accent-text)',

@@ -38,7 +38,7 @@ interface AskAiAttachmentChipProps {
   onRetry?: () => void;
 }
 
-export function AskAiAttachmentChip(props: AskAiAttachmentChipProps) {
+function AskAiAttachmentChip(props: AskAiAttachmentChipProps) {
   const { name, file, type, size, status, onRemove, onRetry } = props;
   const address = usePictureAddress(file);
   const [isBroken, setBroken] = useState(false);

@@ -18,7 +18,7 @@ import { insertDictatedText } from './insertDictatedText';
 import { useFileDrop } from './useFileDrop';
 import { useFittedRows } from './useFittedRows';
 
-export interface AskAiComposerProps {
+interface AskAiComposerProps {
   streaming: boolean;
   /** An earlier question is being changed. */
   editing: boolean;

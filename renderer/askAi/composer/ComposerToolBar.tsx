@@ -29,7 +29,7 @@ import { useCompactToolbar } from './useCompactToolbar';
 
 const FILE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,application/pdf,.doc,.docx,.xls,.xlsx,.csv,text/plain';
 
-export interface ComposerToolBarProps {
+interface ComposerToolBarProps {
   streaming: boolean;
   uploading: boolean;
   isFull: boolean;

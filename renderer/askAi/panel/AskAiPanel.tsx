@@ -24,7 +24,7 @@ import { usePanelLoading } from './usePanelLoading';
 import { type ThreadOpening, useThreadOpening } from './useThreadOpening';
 import { useThreadPreferences } from './useThreadPreferences';
 
-export interface AskAiPanelProps {
+interface AskAiPanelProps {
   /** Stands beside a conversation instead of filling the page. */
   docked?: boolean;
   onExpand?: () => void;

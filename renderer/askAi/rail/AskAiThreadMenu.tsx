@@ -3,7 +3,7 @@ import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/
 import { translator } from '../../foundation/text/translator';
 import type { AskAiThread } from '../records/askAiRecords';
 
-export interface AskAiThreadMenuProps {
+interface AskAiThreadMenuProps {
   thread: AskAiThread;
   busy: boolean;
   onRename: (thread: AskAiThread) => void;

@@ -24,9 +24,9 @@ import type { AskAiState } from '../state/askAiState';
 import { AskAiThreadMenu } from './AskAiThreadMenu';
 import styles from './AskAiThreadRail.module.css';
 
-export type AskAiWebPage = 'journeys' | 'dashboard' | 'admin';
+type AskAiWebPage = 'journeys' | 'dashboard' | 'admin';
 
-export interface AskAiThreadRailProps {
+interface AskAiThreadRailProps {
   view: AskAiState['view'];
   savedEnabled: boolean;
   /** How the tenant calls the assistant. */

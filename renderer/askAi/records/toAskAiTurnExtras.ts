@@ -98,7 +98,7 @@ function toComponent(value: unknown): AskAiComponent | null {
 }
 
 /** What an answer shows beside its text; nothing when it has no such part. */
-export function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
+function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
   const response = flattenMetadata(value).ui_response;
   if (!isPayload(response)) return null;
   return knownOnly({

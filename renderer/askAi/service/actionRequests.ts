@@ -8,7 +8,7 @@ import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import { askChecked } from './askAiResponseCheck';
 
 /** The request as it stands now, also when the server refused because it had been settled before; or why there is none. */
-export type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
+type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
 
 async function settle(token: Token, path: string): Promise<ActionOutcome> {
   try {

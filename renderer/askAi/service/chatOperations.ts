@@ -32,7 +32,7 @@ export const summarizeRoom = (token: Token, roomId: number) =>
   askChecked('summarizeRoom', askAiStatusSchema, token, 'POST', aiAskV1.summarizeThread(roomId));
 
 /** How much of the room the assistant may read for a reply. */
-export interface ReplyContext {
+interface ReplyContext {
   scope: string;
   threadRootId?: number | null;
 }
@@ -62,7 +62,7 @@ export async function searchChat(token: Token, query: string): Promise<ChatSearc
   return { answer, citations: toCitations(found.citations) ?? [], ...(carryToken && { carryToken }) };
 }
 
-export type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
+type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
 
 /** Puts an answer into the room that it is about, for everybody there. */
 export async function postAskAiAnswer(token: Token, roomId: number, turnId: string): Promise<PostedAnswer> {

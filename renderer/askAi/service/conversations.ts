@@ -33,7 +33,7 @@ export interface AskAiChatPlace {
   sinceMessageId?: number | null;
 }
 
-export interface AskAiQuestion {
+interface AskAiQuestion {
   message: string;
   conversationId?: string | null;
   attachmentSignedIds?: readonly string[];
@@ -107,7 +107,7 @@ export const deleteAskAiConversation = (token: Token, conversationId: string) =>
   tell(token, 'DELETE', aiAskV1.conversation(conversationId));
 
 /** `gone`: the answer of the search has been forgotten meanwhile. */
-export type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
+type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
 
 /** Goes on with what a search in the chats has answered. */
 export async function createConversationFromChatSearch(token: Token, carryToken: string): Promise<ConversationStart> {

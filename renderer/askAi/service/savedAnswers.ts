@@ -20,7 +20,7 @@ const savedAnswersPage = z.looseObject({
   /** Where the next older page begins. */
   next_before: number.nullable(),
 });
-export type SavedAnswersPage = z.infer<typeof savedAnswersPage>;
+type SavedAnswersPage = z.infer<typeof savedAnswersPage>;
 
 const savedAnswer = z.looseObject({ saved_answer: savedAnswerRow });
 

@@ -117,7 +117,7 @@ export const armAskAiWatchdog =
   };
 
 /** Takes up a broken stream, once for each answer. */
-export const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
+const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
   const turn = currentAskAiTurn();
   if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted || turn.recovering || turn.cancelled) {
     const isStopping = turn?.cancelled && isLiveAskAiTurn(getState(), turn);

@@ -19,7 +19,7 @@ export interface AskAiChatVerbAsk {
 }
 
 /** Whether both ask for the same. From where somebody is caught up makes no difference. */
-export const sameChatVerb = (one: AskAiChatVerb | undefined | null, other: AskAiChatVerb): boolean =>
+const sameChatVerb = (one: AskAiChatVerb | undefined | null, other: AskAiChatVerb): boolean =>
   one?.verb === other.verb &&
   one.roomId === other.roomId &&
   one.threadRootId === other.threadRootId &&

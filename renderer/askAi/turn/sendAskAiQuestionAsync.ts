@@ -24,7 +24,7 @@ import { askAiScopeKey } from './askAiScopeKey';
 import { beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
 
-export interface AskAiQuestionOptions {
+interface AskAiQuestionOptions {
   agentAlias?: string | null;
   attachments?: readonly AskAiAttachment[];
   /** Null asks without one, also when one is held for this question. */

@@ -19,7 +19,7 @@ const TRANSCRIBED = [
 
 export type VoiceState = 'starting' | 'listening' | 'thinking' | 'speaking' | 'ended' | 'error';
 
-export interface VoiceCallbacks {
+interface VoiceCallbacks {
   onState: (state: VoiceState) => void;
   /** A partial text is replaced by the next one. */
   onTranscript: (role: 'user' | 'assistant', text: string, isPartial: boolean) => void;

@@ -10,7 +10,7 @@ import { getLocalPref } from '../../preferences/localPref';
 import { forgetPerson } from './forgetPerson';
 import { tellServersOfEnds } from './tellServersOfEnds';
 
-export interface EndSessionOptions {
+interface EndSessionOptions {
   clearCache?: boolean;
   clearDownloadFolder?: boolean;
 }

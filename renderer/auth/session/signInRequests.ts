@@ -19,7 +19,7 @@ export interface SignIn {
 }
 
 /** What a failed sign-in rejects with, unless it is the bare text of a request without an answer. */
-export interface SignInRefusal {
+interface SignInRefusal {
   error: string;
   errorType?: string;
   errorKind?: 'expired' | 'not_authorized';

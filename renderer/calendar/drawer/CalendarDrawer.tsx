@@ -18,7 +18,7 @@ import { InvitationsList } from './InvitationsList';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 import { useGuestSearch } from './useGuestSearch';
 
-export interface CalendarDrawerProps {
+interface CalendarDrawerProps {
   active: boolean;
   online: boolean;
   model: CalendarModel;

@@ -15,7 +15,7 @@ export interface Attempt {
   key: string;
 }
 
-export interface UnsettledAttempt extends Attempt {
+interface UnsettledAttempt extends Attempt {
   /** The server may have made the change all the same. */
   isUnanswered: boolean;
 }

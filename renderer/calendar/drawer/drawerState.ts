@@ -4,10 +4,10 @@ import type { CalendarPerson, EventDraft } from '../event/eventDraft';
 import type { EventReply } from '../event/eventReply';
 
 /** What the drawers show. */
-export type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
+type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
 
 /** The lists from which an event can be opened. */
-export type DrawerList = 'invites' | 'day';
+type DrawerList = 'invites' | 'day';
 
 export interface DrawerState {
   mode: DrawerMode;
@@ -67,7 +67,7 @@ export const emptyDrawer: DrawerState = {
   isRestored: false,
 };
 
-export const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
+const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
 export const isUnsaved = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>

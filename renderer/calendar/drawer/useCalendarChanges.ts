@@ -8,7 +8,7 @@ import { type AppRequestError, toAppRequestError } from '../../server/appRequest
 /** Somebody else has changed the event meanwhile. */
 export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event', 'advanced_event'].includes(code);
 
-export interface CalendarChanges {
+interface CalendarChanges {
   busy: boolean;
   /** Like `busy`, but known at once. */
   isChanging: () => boolean;

@@ -5,7 +5,7 @@ import { clockOfDate } from './calendarDates';
 import { eventsOnDay } from './eventsOnDay';
 
 /** Where an event stands in the column of a day, in minutes. */
-export interface PlacedEvent {
+interface PlacedEvent {
   event: CalendarEventRow;
   top: number;
   height: number;

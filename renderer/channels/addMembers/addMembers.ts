@@ -110,7 +110,7 @@ async function addPeople(token: string | null, { roomId, userIds }: PeopleToAdd)
 }
 
 /** Adds people to a room. A group without room for them is asked to become a channel. */
-export const addMembersAsync =
+const addMembersAsync =
   (people: PeopleToAdd): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { roomId, userIds, selected } = people;

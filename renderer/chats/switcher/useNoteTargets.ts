@@ -10,7 +10,7 @@ import type { SendTarget } from './switcherTargets';
 type Note = Pick<NotepadMeeting, 'id' | 'title' | 'deleted_at' | 'updated_at' | 'has_ai_lifecycle'>;
 
 /** Notes that can be named. Of two records of one note the first holds. */
-export function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
+function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
   const byId = new Map<string, Note>();
   for (const note of notes) if (!byId.has(String(note.id))) byId.set(String(note.id), note);
   return [...byId].flatMap(([noteId, note]): SendTarget | never[] => {

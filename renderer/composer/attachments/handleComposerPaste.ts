@@ -17,7 +17,7 @@ export interface AttachmentOptions {
   dialogue: (notice: Notice) => void;
 }
 
-export function refuseFilesIfOff(
+function refuseFilesIfOff(
   event: Pick<Event, 'preventDefault'>,
   { filesAllowed = true, onFilesRefused }: Pick<AttachmentOptions, 'filesAllowed' | 'onFilesRefused'>,
 ): boolean {
@@ -36,7 +36,7 @@ function copiedPicture(picture: File): AttachmentItem {
 const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
 
 /** Takes the files of a clipboard that has no text. */
-export function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
+function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
   const { clipboardData } = event;
   if (!clipboardData) return;
   const types = [...clipboardData.types];

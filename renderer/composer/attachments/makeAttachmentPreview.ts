@@ -5,9 +5,9 @@ import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 
 /** Images that get a preview before they are uploaded. */
-export const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
+const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
 /** Larger images get no preview. */
-export const maxPreviewMegabytes = 10.1;
+const maxPreviewMegabytes = 10.1;
 
 /** Where a file lies on the person's machine; empty when it is no file from there. */
 export const localPathOf = (file: File): string => (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');

@@ -9,12 +9,12 @@ import { formatOfferClosed, formatOfferOpened, formatOfferReady } from '../compo
 import { maxLengthTextBox } from '../draftLength';
 import { sameProtectedTokens, sameWords } from './wordDiff';
 
-export const FORMAT_OFFER_MIN_CHARS = 600;
+const FORMAT_OFFER_MIN_CHARS = 600;
 const STORAGE_KEY = 'format_offer_modal';
 const FORMAT = 'chat_body';
 
 /** `formatted` is null when the text goes out as it was written. */
-export type FormatDecision = { send: false } | { send: true; formatted: string | null };
+type FormatDecision = { send: false } | { send: true; formatted: string | null };
 
 /** Who waits for the decision about which offer. */
 const waiting = new Map<number, (decision: FormatDecision) => void>();

@@ -1,4 +1,4 @@
-export interface DiffRun {
+interface DiffRun {
   text: string;
   kind: 'same' | 'removed' | 'added';
 }

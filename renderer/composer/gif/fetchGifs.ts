@@ -2,7 +2,7 @@ import type { Conf } from '../../foundation/config/Conf';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
 /** The service's public address; companies may name another. */
-export const DEFAULT_GIF_BASE_URL: string = import.meta.env.VITE_GIF_BASE_URL || 'https://api.klipy.com/api/v1';
+const DEFAULT_GIF_BASE_URL: string = import.meta.env.VITE_GIF_BASE_URL || 'https://api.klipy.com/api/v1';
 /** The size that is sent, and the one of the list. */
 export const GIF_QUALITY = 'md';
 export const GIF_PREVIEW_QUALITY = 'sm';
@@ -45,7 +45,7 @@ export function buildGifServiceUrl(baseUrl: string | null | undefined, path: str
 const pathOf = (key: string, kind: string) => `${encodeURIComponent(key)}/gifs/${kind}`;
 
 /** One size of a picture, in the format that every chat client shows where there is one. */
-export function pickGifFile(files: unknown, size: string): Payload | null {
+function pickGifFile(files: unknown, size: string): Payload | null {
   const variant = isPayload(files) ? files[size] : null;
   const found = isPayload(variant) ? (variant.gif ?? variant.webp) : null;
   return isPayload(found) && found.url ? found : null;

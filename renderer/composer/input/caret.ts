@@ -65,7 +65,7 @@ export function getSelectionElement(next = false): Element | null {
 }
 
 /** The child of the input that the caret stands in. */
-export function getCurrentElement(input: HTMLElement): ChildNode | undefined {
+function getCurrentElement(input: HTMLElement): ChildNode | undefined {
   return attempt('getCurrentElement', () => {
     const index = getCaretIndex(input);
     let length = 0;

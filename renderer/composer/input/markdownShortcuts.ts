@@ -5,7 +5,7 @@ import { caretInPill, PILL } from './caretInPill';
 
 export const markdownMarkers = { bold: '**', italic: '_', code: '`', strike: '~~' } as const;
 
-export type MarkdownFormat = keyof typeof markdownMarkers;
+type MarkdownFormat = keyof typeof markdownMarkers;
 
 /** Underlining has no marker; its key is taken, so that the engine doesn't underline either. */
 const formatByKey: Record<string, MarkdownFormat | 'underline'> = { b: 'bold', i: 'italic', e: 'code', u: 'underline' };

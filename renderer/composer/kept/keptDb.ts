@@ -36,7 +36,7 @@ export interface KeptDraft {
   takenBack?: TakenBack | null;
 }
 
-export interface KeptFile {
+interface KeptFile {
   key: string;
   name: string;
   type: string;

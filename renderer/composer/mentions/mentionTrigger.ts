@@ -12,7 +12,7 @@ const FARTHEST_HASH = 41;
 const POPUP_STAYS_PX = 50;
 
 /** Whether a sign after this character begins a word: addresses and the like mention nobody. */
-export const isMentionBoundary = (before: string | undefined): boolean => !before || /\s/.test(before);
+const isMentionBoundary = (before: string | undefined): boolean => !before || /\s/.test(before);
 
 /** Where the nearest "@" stands, when it begins a word. */
 function personSign(text: string): number {
@@ -52,7 +52,7 @@ function boxOfCharacter(node: Node, offset: number): DOMRect {
 }
 
 /** Where the caret stands in the window. */
-export function getCaretTopPoint(): { left: number; top: number } {
+function getCaretTopPoint(): { left: number; top: number } {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const length = focusNode?.nodeType === Node.TEXT_NODE ? (focusNode.nodeValue?.length ?? 0) : 0;
   if (focusNode && length > 0 && focusOffset > 0) {
@@ -71,7 +71,7 @@ export function getCaretTopPoint(): { left: number; top: number } {
 }
 
 /** Shows the popup at the caret and asks for its rows; what was typed elsewhere hides it. */
-export function toggleTooltip(field: EditableField, target: EventTarget | null, { query, trigger }: Lookup): void {
+function toggleTooltip(field: EditableField, target: EventTarget | null, { query, trigger }: Lookup): void {
   attempt('toggleTooltip', () => {
     const { settings } = field;
     if (!(target instanceof Node) || !field.element.contains(target)) {

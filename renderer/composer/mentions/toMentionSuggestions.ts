@@ -31,7 +31,7 @@ export type Mentionable =
   | { kind: 'group'; id: number; name: string; hint: string | null }
   | MentionablePerson;
 
-export interface MentionableChannel {
+interface MentionableChannel {
   id: number;
   name: string;
   isPrivate: boolean;

@@ -25,7 +25,7 @@ export interface QuotedRecord {
   isDeleted?: boolean;
 }
 
-export interface ReplySnippetProps {
+interface ReplySnippetProps {
   repliedMsg: QuotedRecord | null | undefined;
   /** Above the composer's input, or inside the answer. */
   variant?: 'sendbar' | 'message';

@@ -137,7 +137,7 @@ export const onScheduledMessagesChanged =
   };
 onRealtime('scheduledMessagesChanged', onScheduledMessagesChanged);
 
-export const refreshScheduledAfterReconnect = (): AppThunk => (dispatch, getState) => {
+const refreshScheduledAfterReconnect = (): AppThunk => (dispatch, getState) => {
   const { chats, navigation, scheduled } = getState();
   loadedAt.clear();
   const shown = [chats.byId.get(navigation.selectedChatId)?.teamId, scheduled.panel?.roomId];

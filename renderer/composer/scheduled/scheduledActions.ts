@@ -71,7 +71,7 @@ const takeIn =
     void dispatch(reloadScheduled(roomId));
   };
 
-export interface NewSchedule {
+interface NewSchedule {
   chatId: string;
   roomId: number;
   /** In mention markup. */

@@ -23,7 +23,7 @@ export interface ScheduledEdit {
   error: string | null;
 }
 
-export interface ScheduledState {
+interface ScheduledState {
   byRoom: Record<string, ScheduledRoom>;
   panel: { chatId: string; roomId: number } | null;
   /** Messages that are being sent or cancelled. */

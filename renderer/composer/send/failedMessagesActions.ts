@@ -10,7 +10,7 @@ import {
 } from './failedMessagesSlice';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-export const initFailedMsgs = (chatId: string) => initFailedMessages(chatId);
+const initFailedMsgs = (chatId: string) => initFailedMessages(chatId);
 
 export const failedMsgsAppendMsg =
   (chatId: string, msg: FailedMessage): AppThunk =>
@@ -19,7 +19,7 @@ export const failedMsgsAppendMsg =
     dispatch(appendFailedMessage({ chatId, msg }));
   };
 
-export const removeAllFailedMsgs = (chatId: string) => removeAllFailedMessages(chatId);
+const removeAllFailedMsgs = (chatId: string) => removeAllFailedMessages(chatId);
 export const removeFailedMsg = (chatId: string, msgId: string) => removeFailedMessage({ chatId, msgId });
 
 /** Takes failed messages out of a chat: the server has none of them to delete. */

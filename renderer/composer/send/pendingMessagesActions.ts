@@ -7,7 +7,7 @@ import {
   removePendingMessage,
 } from './pendingMessagesSlice';
 
-export const initPendingMsgs = (chatId: string) => initPendingMessages(chatId);
+const initPendingMsgs = (chatId: string) => initPendingMessages(chatId);
 
 export const pendingMsgsAppendMsg =
   (chatId: string, msg: Message): AppThunk =>
@@ -20,7 +20,7 @@ export const removeAllPendingMsgs = (chatId: string) => removeAllPendingMessages
 
 export const removePendingMsg = (chatId: string, msgId: string) => removePendingMessage({ chatId, msgId });
 
-export const removePendingMsgs =
+const removePendingMsgs =
   (chatId: string, msgIds: readonly string[]): AppThunk =>
   (dispatch, getState) => {
     const held = new Set(getState().pendingMessages[chatId]?.map(({ id }) => id));

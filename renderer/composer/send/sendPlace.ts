@@ -1,5 +1,5 @@
 /** Where a message is written and belongs to: a chat, or a thread in it. Each has a box of its own. */
-export interface SendPlace {
+interface SendPlace {
   chatId?: string | null;
   /** The chat's room. */
   teamId?: number | null;

@@ -13,7 +13,7 @@ import { placeKeyOf } from './sendPlace';
 import { clientUuidFor } from './takenBack';
 
 /** What a person wrote in the box of a chat or a thread. */
-export interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
+interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
   message: string;
   items: readonly AttachmentItem[];
 }

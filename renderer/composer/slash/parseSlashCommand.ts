@@ -12,7 +12,7 @@ export type SlashCommand =
 /** `usageKey` tells how the command is written. */
 type Parsed = { ok: true; command: SlashCommand } | { ok: false; usageKey: string };
 
-export const remindPresetPatterns: ReadonlyArray<readonly [pattern: RegExp, preset: ReminderPreset]> = [
+const remindPresetPatterns: ReadonlyArray<readonly [pattern: RegExp, preset: ReminderPreset]> = [
   [/^(?:in )?20 ?(?:m|mins?|minutes?)$/, 'in_20_minutes'],
   [/^(?:in )?(?:1 ?(?:h|hrs?|hours?)|an hour)$/, 'in_1_hour'],
   [/^(?:in )?3 ?(?:h|hrs?|hours?)$/, 'in_3_hours'],

@@ -25,7 +25,7 @@ export interface MediaUploadItem {
   failMessage?: string;
 }
 
-export interface ChatMediaUpload {
+interface ChatMediaUpload {
   /** What the upload is called by: the message that it is for. */
   chatId: string;
   /** The box that shows it, see `placeKeyOf`. */

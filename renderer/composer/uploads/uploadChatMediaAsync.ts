@@ -21,7 +21,7 @@ import { toUploadItem } from './toUploadItem';
 
 const TAG = '[fileUpload/chatMedia]';
 
-export interface UploadOutcome {
+interface UploadOutcome {
   /** In the order of the files. */
   mediaIds: number[];
   items: MediaUploadItem[];

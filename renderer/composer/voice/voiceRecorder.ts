@@ -1,9 +1,9 @@
 import { log } from '../../foundation/log/log';
 
 /** A longer recording ends by itself. */
-export const VOICE_NOTE_MAX_MS = 120_000;
+const VOICE_NOTE_MAX_MS = 120_000;
 /** A shorter one was a slip of the finger. */
-export const VOICE_NOTE_MIN_MS = 300;
+const VOICE_NOTE_MIN_MS = 300;
 const CHUNK_MS = 250;
 const STOP_WAIT_MS = 2000;
 

@@ -1,9 +1,9 @@
 import { getLocalPref } from '../../preferences/localPref';
 import { detectCelebration } from './detectCelebration';
 
-export type CelebrationPlace = 'conversation' | 'thread';
+type CelebrationPlace = 'conversation' | 'thread';
 
-export interface CelebrationReplay {
+interface CelebrationReplay {
   effect: string;
   where: CelebrationPlace;
 }

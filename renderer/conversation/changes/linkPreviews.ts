@@ -4,7 +4,7 @@ import type { LinkPreview } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { type MessageAddress, runMessageAction } from './runMessageAction';
 
-export const setMessageLinkPreview = (roomId: number, serverId: number, linkPreview: LinkPreview | null) =>
+const setMessageLinkPreview = (roomId: number, serverId: number, linkPreview: LinkPreview | null) =>
   patchMessage(roomId, serverId, { linkPreview });
 
 /** Takes the preview of a link out of a message, for everybody. */

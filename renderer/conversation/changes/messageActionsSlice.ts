@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { type ForwardState, forwardReducers } from '../forward/forwardState';
 
-export interface MessageActionsState {
+interface MessageActionsState {
   /** The open dialog. */
   forward: ForwardState | null;
   /** The actions that run on single messages, by `busyKey`. */

@@ -38,7 +38,7 @@ export interface CaptureSource {
 }
 
 /** A file of the drive. */
-export interface DriveSource {
+interface DriveSource {
   kind: 'drive';
   driveId: string;
   itemId: string;

@@ -8,7 +8,7 @@ const isFailed = ({ serverId, isSendFailed, messageStatus }: Message) =>
   !serverId && (isSendFailed || messageStatus === 'failed');
 
 /** Puts the messages that could not be sent where their time says; the server knows of none of them. */
-export function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
+function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   const timeOfFailed = (key: string) => {
     const message = messageOf(key);
     return message && isFailed(message) ? (message.createdAt ?? 0) : 0;

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 
-export interface MessageReference {
+interface MessageReference {
   roomId: number | null;
   serverId: number | null;
   permalink?: string | null;

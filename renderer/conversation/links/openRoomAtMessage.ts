@@ -11,9 +11,9 @@ import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { tellMessageNotFound } from '../history/tellMessageNotFound';
 
-export type OpenResult = 'opened' | 'room_not_in_list' | 'message_not_found' | 'failed';
+type OpenResult = 'opened' | 'room_not_in_list' | 'message_not_found' | 'failed';
 
-export interface MessagePlace {
+interface MessagePlace {
   roomId: number;
   messageId?: number | null;
   logTag: string;

@@ -4,7 +4,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
 import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayContinueRun } from './memberUpdates';
 
-export interface ListedMessages extends MessageKeys {
+interface ListedMessages extends MessageKeys {
   timeZone: string;
   /** The keys of the folds that the person has opened. */
   openFolds: ReadonlySet<string>;

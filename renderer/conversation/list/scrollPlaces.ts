@@ -5,7 +5,7 @@ export type Place = 'end' | { id: string; below: number };
 
 export const NEW_MESSAGES_LINE = 'new-messages-line';
 /** How much of what stands above a found message shows too. */
-export const LANDING_GAP = 48;
+const LANDING_GAP = 48;
 
 const END_ZONE = 114;
 

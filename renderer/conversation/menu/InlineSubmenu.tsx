@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { fitsBeside } from './fitsBeside';
 import own from './menu.module.css';
 
-export interface InlineSubmenuProps {
+interface InlineSubmenuProps {
   label: string;
   icon?: ReactNode;
   /** Further content after the label. */

@@ -48,7 +48,7 @@ import { notepadSource } from './notepadSource';
 import { taskDraft } from './taskDraft';
 
 /** What only the drawn row and its list can do. */
-export interface RowHandles {
+interface RowHandles {
   openReactionPicker: () => void;
   requestDelete: (message: Message) => void;
 }

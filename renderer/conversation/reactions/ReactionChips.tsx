@@ -8,7 +8,7 @@ import { ReactionIcon } from './ReactionIcon';
 import { ReactorNames } from './ReactorNames';
 import styles from './reactions.module.css';
 
-export interface ReactionChipsProps {
+interface ReactionChipsProps {
   reactions: readonly Reaction[];
   /** Opens the list of who reacted. */
   onReactionClick: (emoji: string) => void;

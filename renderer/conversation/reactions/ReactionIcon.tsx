@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import styles from './reactions.module.css';
 
-export interface ReactionIconProps {
+interface ReactionIconProps {
   emoji: string;
   /** The picture that the company shows in place of the emoji. */
   iconUrl?: string | null;

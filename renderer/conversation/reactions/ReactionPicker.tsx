@@ -13,7 +13,7 @@ import { hasReacted } from './hasReacted';
 import { ReactionPalette } from './ReactionPalette';
 import { useCloseWithRow } from './useCloseWithRow';
 
-export interface ReactionPickerProps {
+interface ReactionPickerProps {
   reactions: readonly Reaction[];
   /** False leaves only the person's own reactions, to take them back. */
   canAddReactions?: boolean;

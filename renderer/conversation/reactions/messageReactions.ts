@@ -10,7 +10,7 @@ import { recordReactionUsage } from './reactionUsage';
 
 type Id = string | number;
 
-export interface ReactionRequest {
+interface ReactionRequest {
   /** The message's key. */
   messageId: string;
   userId: Id;

@@ -18,7 +18,7 @@ interface RowProps {
   messageAt?: number | null;
 }
 
-export function ReadReceiptReportRow({ person: { name, avatarUrl, ackedAt }, messageAt }: RowProps) {
+function ReadReceiptReportRow({ person: { name, avatarUrl, ackedAt }, messageAt }: RowProps) {
   return (
     <li className={styles.row}>
       <ProfileImageContainer name={name} photo={avatarUrl} defaultImage={!avatarUrl} svgSize={32} />

@@ -4,7 +4,7 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 /** What was read before the page ended, and the server may not know: room and message, by account. */
 const storageKey = (account: string) => `untoldReads:${account}`;
 
-export type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
+type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
 
 export function keepReads(account: string, reads: KeptReads): void {
   try {

@@ -7,7 +7,7 @@ import { wholeNumberOrNull } from '../../server/chatAdapters/valueRules';
 import type { MessageActionOf, MessageActionType } from './messagePanelActionTypes';
 import { withoutReaction, withReaction } from './reactionChanges';
 
-export interface MessagesState {
+interface MessagesState {
   byId: Table<Message>;
   /** The keys of the records by what the server calls a message: its room and its id there. */
   keysByAddress: TableIndex;

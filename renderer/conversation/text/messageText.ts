@@ -14,7 +14,7 @@ export const bodyPlainText = (body: string | null | undefined, { mentionTags, me
 
 export const messagePlainText = (message: Body): string => bodyPlainText(message.message, message);
 
-export const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
+const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 
 /** A message on one line without its formatting, for a place that only hints at it. */
 export function messageSnippet(message: Body & Files, limit = 140): string {

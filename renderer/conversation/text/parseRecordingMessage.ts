@@ -16,7 +16,7 @@ const ADDRESS = /https?:\/\/[^\s<>()[\]"'`]+/gi;
 const MARK = /^(?:🎬|🖼)\uFE0F?/u;
 const CLOCK = /\b\d{1,2}:\d{2}(?::\d{2})?\b/;
 
-export function findRecordingLink(line: string, domain: string): { url: string; recordingId: number } | null {
+function findRecordingLink(line: string, domain: string): { url: string; recordingId: number } | null {
   for (const [address] of line.matchAll(ADDRESS)) {
     const url = address.replace(/[).,;:!?]+$/, '');
     const recordingId = parseRecordingLink(url, domain);

@@ -1,4 +1,4 @@
-export interface TranslationRequest {
+interface TranslationRequest {
   id: string;
   text: string;
 }

@@ -7,7 +7,7 @@ import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { newRequestId } from './newRequestId';
 
-export interface OpenItemOptions {
+interface OpenItemOptions {
   /** Shows the details pane; true unless said otherwise. */
   reveal?: boolean;
   /** Opens the preview at once. */

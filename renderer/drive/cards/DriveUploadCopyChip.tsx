@@ -6,7 +6,7 @@ import { driveText } from '../text/driveText';
 import styles from './DriveUploadCopyChip.module.css';
 import { focusAfterRowRemoval } from './focusAfterRowRemoval';
 
-export interface DriveUploadCopyChipProps {
+interface DriveUploadCopyChipProps {
   copy: UploadCopy;
   canRemove: boolean;
   online: boolean;

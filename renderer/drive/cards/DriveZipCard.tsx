@@ -9,7 +9,7 @@ import type { DriveZip } from '../zips/driveZip';
 import styles from './cards.module.css';
 import { focusAfterRowRemoval } from './focusAfterRowRemoval';
 
-export interface DriveZipCardProps {
+interface DriveZipCardProps {
   zip: DriveZip;
   revealLabel: string;
   saveZip: (zipId: string) => void;
@@ -26,7 +26,7 @@ export function driveZipStatusText(zip: DriveZip): string {
   return translateFormat(`drive_zip_${status}`, { name, size: formatDriveSize(byteSize), progress: percentOf(zip) });
 }
 
-export const zipLeftOutReasons = ['no_access', 'scan_pending', 'scan_infected', 'no_content', 'unreadable'];
+const zipLeftOutReasons = ['no_access', 'scan_pending', 'scan_infected', 'no_content', 'unreadable'];
 
 const reasonText = (reason: string) =>
   driveText(`zip_reason_${zipLeftOutReasons.includes(reason) ? reason : 'unreadable'}`);

@@ -41,7 +41,7 @@ const server = {
     driveRequest(token, driveV1.duplicateLookup, duplicateLookupSchema, 'post', { drive_id, item_id }),
 };
 
-export type DuplicatesService = typeof server;
+type DuplicatesService = typeof server;
 
 /** What the server does for the search for duplicates. Every operation takes the session's token first. */
 export const driveDuplicatesService = withFixture<DuplicatesService>(

@@ -2,7 +2,7 @@ import { canUndoDriveReceipt } from '../jobs/receiptRules';
 import type { DuplicateFile, DuplicateGroup, DuplicateReceipt, DuplicateTrashItem } from './duplicatesSchemas';
 import type { DuplicateSkip, DuplicatesState } from './duplicatesState';
 
-export type DuplicateKind = 'identical' | 'same_text' | 'similar';
+type DuplicateKind = 'identical' | 'same_text' | 'similar';
 
 export interface DuplicateReviewRow {
   id: string;

@@ -9,7 +9,7 @@ import {
   toolIdSchema,
 } from '../service/receiptParts';
 
-export const duplicateFileSchema = z.object({
+const duplicateFileSchema = z.object({
   id: toolIdSchema,
   name: text,
   parent_id: nullishToolId,
@@ -28,7 +28,7 @@ export const duplicateFileSchema = z.object({
 });
 export type DuplicateFile = z.infer<typeof duplicateFileSchema>;
 
-export const duplicateGroupSchema = z.object({
+const duplicateGroupSchema = z.object({
   key: text.min(1),
   /** "identical", "same_text" or "similar"; any other counts as "similar". */
   kind: text,

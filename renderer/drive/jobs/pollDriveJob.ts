@@ -4,7 +4,7 @@ import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
 /** Work that the server does for a while, and that the page follows. */
-export interface DriveJob<Answer extends { status: string }, Working> {
+interface DriveJob<Answer extends { status: string }, Working> {
   /** At most one loop runs for a key. */
   key: string;
   /** Something true while the job is still wanted, and runs as far as the page knows. */

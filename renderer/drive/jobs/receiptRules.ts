@@ -6,7 +6,7 @@ const POLLS_PER_STEP = 5;
 export const driveBackoffMs = (attempt: number): number =>
   Math.min(FIRST_WAIT_MS * 2 ** Math.floor(attempt / POLLS_PER_STEP), LONGEST_WAIT_MS);
 
-export type DriveJobWorkingStatus = 'applying' | 'undoing';
+type DriveJobWorkingStatus = 'applying' | 'undoing';
 
 /** The status of a job that still runs; null of one that has ended. */
 export const driveJobWorkingStatus = (status: string | null | undefined): DriveJobWorkingStatus | null =>

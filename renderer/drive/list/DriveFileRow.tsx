@@ -16,7 +16,7 @@ import { DriveRowMenu } from './DriveRowMenu';
 export const DRIVE_ROW_HEIGHT = 52;
 
 /** What a list does for its rows. */
-export interface DriveRowEvents {
+interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
   /** A click on the name, with whatever keys are held. */
   onPick: (item: DriveItem, event: MouseEvent) => void;
@@ -27,7 +27,7 @@ export interface DriveRowEvents {
   onDrop: (item: DriveItem, event: DragEvent) => void;
 }
 
-export interface DriveFileRowProps extends DriveRowEvents {
+interface DriveFileRowProps extends DriveRowEvents {
   model: DrivePanelModel;
   item: DriveItem;
   /** The row's place in the list, from 0, and how many rows there are. */

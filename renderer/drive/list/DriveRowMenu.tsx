@@ -11,7 +11,7 @@ import { driveText } from '../text/driveText';
 import styles from './DriveRowMenu.module.css';
 import { OpenDriveMenu, useMenuToggle } from './OpenDriveMenu';
 
-export interface DriveRowMenuProps {
+interface DriveRowMenuProps {
   model: DrivePanelModel;
   item: DriveItem;
   /** For a row of the list, which says whether its menu is open; without it the menu is the details pane's. */

@@ -4,7 +4,7 @@ import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 
 /** Where dragged files would go: a folder of the list, or null for the one that is shown. */
-export interface DropTarget {
+interface DropTarget {
   folder: DriveItem | null;
 }
 

@@ -59,13 +59,13 @@ export interface DrivePlace {
   searchOrigin: DrivePlace | null;
 }
 
-export type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
+type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
 export type DriveView = 'library' | 'transfers' | 'copies' | 'tidy' | 'duplicates';
 export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | 'share' | 'versions' | 'uploadVersion';
 /** The person's own drive, the list of all, or items of one. */
 export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
-export type DriveAudience = 'everyone' | 'workspace_members' | 'workspace_owners';
+type DriveAudience = 'everyone' | 'workspace_members' | 'workspace_owners';
 
 /** A file of a chat message. */
 export interface PickerFile {

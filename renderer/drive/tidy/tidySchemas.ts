@@ -11,19 +11,19 @@ import {
 
 /** How many people could open a file after its move who can't now, and the other way round. */
 const accessParts = { gains: countSchema, loses: countSchema, capped: flag.default(false) };
-export const tidyAccessSchema = z.object(accessParts);
+const tidyAccessSchema = z.object(accessParts);
 
 export const tidyAccessRowSchema = z.object({ item_id: toolIdSchema, ...accessParts });
 export type TidyAccessRow = z.infer<typeof tidyAccessRowSchema>;
 
-export const tidyItemSchema = z.object({
+const tidyItemSchema = z.object({
   id: toolIdSchema,
   name: text,
   suggested_name: nullishText,
   access: tidyAccessSchema,
 });
 
-export const tidyDestinationSchema = z.object({
+const tidyDestinationSchema = z.object({
   /** "existing", or "new" for a folder that is made when the moves are. */
   kind: text,
   id: nullishToolId,
@@ -32,7 +32,7 @@ export const tidyDestinationSchema = z.object({
   path: nullishText,
 });
 
-export const tidyGroupSchema = z.object({
+const tidyGroupSchema = z.object({
   key: text.min(1),
   destination: tidyDestinationSchema,
   reason: nullishText,
@@ -42,7 +42,7 @@ export const tidyGroupSchema = z.object({
 });
 export type TidyGroup = z.infer<typeof tidyGroupSchema>;
 
-export const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
+const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
 
 /** Where the server would put the files of a folder. */
 export const tidyProposalSchema = z.object({

@@ -16,13 +16,13 @@ export type TidyTarget =
   { kind: 'group'; key: string } | { kind: 'folder'; id: string; name: string; path: string } | { kind: 'left' };
 
 /** What the person changed for one file. */
-export interface TidyEdit {
+interface TidyEdit {
   ticked?: boolean;
   target?: TidyTarget;
 }
 
 /** Who gains or loses access to a file by the move that the person chose. */
-export interface TidyAccessCheck {
+interface TidyAccessCheck {
   /** The review key that it was asked for. */
   key: string;
   status: 'checking' | 'known' | 'failed';

@@ -2,7 +2,7 @@ import { type FloatingPosition, Tooltip } from '@mantine/core';
 import { memo, type ReactNode } from 'react';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
-export interface AppTooltipProps {
+interface AppTooltipProps {
   /** The id of the element that it describes. */
   target: string;
   children: ReactNode;

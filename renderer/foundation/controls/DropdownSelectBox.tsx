@@ -5,7 +5,7 @@ import { translator } from '../text/translator';
 import styles from './controls.module.css';
 import { MenuChoice } from './MenuChoice';
 
-export interface DropdownOption {
+interface DropdownOption {
   /** A text key. */
   title: string;
   value: unknown;

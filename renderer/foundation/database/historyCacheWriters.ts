@@ -1,7 +1,7 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
 import type { AppThunk, RootState } from '../store/store';
-import { toChatId, toMessageId } from '../utils/chatIds';
+import { toChatId } from '../utils/chatIds';
 import { historyMessageTypes as types } from './historyMessageTypes';
 
 type Id = string | number;
@@ -71,25 +71,3 @@ export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number
     const id = chatIdOfRoom(state, roomId);
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
-
-/** For a message that is kept but not loaded. */
-export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
-  post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
-    const chatId = chatIdOfRoom(state, to);
-    const id = toMessageId(to, msgID);
-    if (!chatId || state.messages.byId.has(id)) return null;
-    const message = { id, markAsAcked: true, msgAckAt: Date.now(), workflowParticipantsCount: count };
-    return { id: chatId, messageID: id, message };
-  });
-
-export const updateReactionMessageIndexDB = (to: Id, messageId: Id, reaction: string, from: Id, isAdded: boolean) =>
-  post(
-    'updateReactionMessageIndexDB',
-    isAdded ? types.HISTORY_SET_UPDATEMESSAGEADDREACTION : types.HISTORY_SET_UPDATEMESSAGEDELETEREACTION,
-    (state) => {
-      const chatId = chatIdOfRoom(state, to);
-      const { reactionsConfig, reactionLimitPerUser } = state.auth.conf;
-      const messageID = toMessageId(to, messageId);
-      return chatId ? { id: chatId, messageID, reaction, userId: from, reactionsConfig, reactionLimitPerUser } : null;
-    },
-  );

@@ -1,9 +1,9 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 
-export const messengerDbName = 'ZedavMessengerDB';
-export const messengerDbVersion = 2;
+const messengerDbName = 'ZedavMessengerDB';
+const messengerDbVersion = 2;
 
-export interface CachedReaction {
+interface CachedReaction {
   key: string;
   user_ids: number[];
 }
@@ -44,7 +44,7 @@ export interface CachedFile {
   updated_at?: string;
 }
 
-export interface MessengerSchema extends DBSchema {
+interface MessengerSchema extends DBSchema {
   chatHistoryStore: { key: string; value: CachedChat };
   peopleCacheStore: { key: string; value: CachedPerson };
   imageCacheStore: { key: string; value: CachedFile };
@@ -55,7 +55,7 @@ export interface MessengerSchema extends DBSchema {
 
 export type MessengerDb = IDBPDatabase<MessengerSchema>;
 
-export const messengerStores = [
+const messengerStores = [
   { name: 'chatHistoryStore', keyPath: 'id', autoIncrement: false },
   { name: 'peopleCacheStore', keyPath: 'id', autoIncrement: false },
   { name: 'imageCacheStore', keyPath: 'id', autoIncrement: false },

@@ -14,7 +14,7 @@ dayjs.extend(timezone);
 const DEFAULT_DATE_FORMAT = 'MM/DD/YYYY';
 
 /** The tenant's setting and the pattern that shows it. */
-export const dateFormatTable: Readonly<Record<string, string>> = {
+const dateFormatTable: Readonly<Record<string, string>> = {
   'MM/DD/YYYY': DEFAULT_DATE_FORMAT,
   'DD/MM/YYYY': 'DD/MM/YYYY',
   'YYYY/MM/DD': 'YYYY/MM/DD',

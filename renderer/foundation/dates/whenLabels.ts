@@ -7,7 +7,7 @@ import { dayDifference } from './zonedClock';
 /** A mute that ends later than this counts as one without an end. */
 export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY_MS;
 
-export interface WhenDescription {
+interface WhenDescription {
   kind: 'same' | 'today' | 'yesterday' | 'day';
   time: string;
   /** The name of the day, for the kind "day". */

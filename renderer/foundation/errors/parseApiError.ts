@@ -6,7 +6,7 @@ import { translator } from '../text/translator';
 /** Stands for words where there are none. */
 export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
 
-export interface ApiError {
+interface ApiError {
   /** The text to show or log. */
   error: string;
   errorType: string;

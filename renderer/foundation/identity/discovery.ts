@@ -13,9 +13,9 @@ const environments = {
   development: { tenantSuffix: '-dev', apiLabel: 'dev' },
 } as const;
 
-export type DiscoveryEnv = keyof typeof environments;
+type DiscoveryEnv = keyof typeof environments;
 
-export function getDiscoveryEnv(): DiscoveryEnv {
+function getDiscoveryEnv(): DiscoveryEnv {
   const stored = localStorage.getItem('discoveryEnv') ?? '';
   return Object.hasOwn(environments, stored) ? (stored as DiscoveryEnv) : 'production';
 }

@@ -6,12 +6,12 @@ const HOST_NAME = new RegExp(`^${LABEL}(?:\\.${LABEL})+(?::\\d{1,5})?$`);
 const SINGLE_LABEL = new RegExp(`^${LABEL}$`);
 
 /** What the discovery service tells of the addresses of a company. */
-export interface CompanyHosts {
+interface CompanyHosts {
   hosts?: unknown;
   primary_host?: unknown;
 }
 
-export function normalizeTenantHost(value: unknown): string {
+function normalizeTenantHost(value: unknown): string {
   if (typeof value !== 'string') return '';
   const host = value.trim().toLowerCase().replace(/\.$/, '');
   return HOST_NAME.test(host) ? host : '';
@@ -24,7 +24,7 @@ function isOwnSubdomain(host: string): boolean {
 }
 
 /** The hosts that a company record may make the session move to or trust: its own domain and the product's subdomains. */
-export function allowedTenantHosts(domain: string, company: CompanyHosts | null | undefined): string[] {
+function allowedTenantHosts(domain: string, company: CompanyHosts | null | undefined): string[] {
   const own = normalizeTenantHost(domain);
   const hosts = Array.isArray(company?.hosts) ? company.hosts.map(normalizeTenantHost) : [];
   return [...new Set(hosts.filter((host) => host && (host === own || isOwnSubdomain(host))))];

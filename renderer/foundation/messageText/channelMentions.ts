@@ -9,12 +9,12 @@ export interface KnownChannel {
   archived: boolean;
 }
 
-export interface ChannelInfo {
+interface ChannelInfo {
   name: string;
   archived: boolean;
 }
 
-export type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined;
+type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined;
 
 export type ResolvedChannel =
   { kind: 'channel'; name: string; archived: boolean } | { kind: 'private' } | { kind: 'unknown'; label: string };

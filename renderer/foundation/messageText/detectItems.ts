@@ -2,7 +2,7 @@ import { channelMentionPattern } from './channelMentions';
 import { parseDetectedTime } from './parseDetectedTime';
 import { TIME_PHRASE } from './timePhrase';
 
-export type DetectedKind = 'channel' | 'link' | 'email' | 'reference' | 'datetime' | 'phone' | 'mention';
+type DetectedKind = 'channel' | 'link' | 'email' | 'reference' | 'datetime' | 'phone' | 'mention';
 
 export interface DetectedItem {
   kind: DetectedKind;

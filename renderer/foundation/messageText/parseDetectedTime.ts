@@ -10,7 +10,7 @@ export interface ClockTime {
   minute: number;
 }
 
-export interface DetectedTime {
+interface DetectedTime {
   date: DetectedDate | null;
   start: ClockTime | null;
   end: ClockTime | null;

@@ -1,7 +1,7 @@
 const KEY = 'endedSessions';
 
 /** A session that has ended here. Until its server has heard of it, whoever finds its tokens could go on with it. */
-export interface EndedSession {
+interface EndedSession {
   domain: string;
   token: string | null;
   refreshToken: string | null;

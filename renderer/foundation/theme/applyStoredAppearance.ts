@@ -8,7 +8,7 @@ export function applyAppearance(choice: AppearanceChoice): void {
   document.body.classList.toggle(DARK_CLASS, choice === 'dark' || (choice === 'auto' && systemScheme().matches));
 }
 
-export function storedAppearance(): AppearanceChoice {
+function storedAppearance(): AppearanceChoice {
   try {
     const stored = localStorage.getItem('appearance');
     return stored === 'dark' || stored === 'light' ? stored : 'auto';

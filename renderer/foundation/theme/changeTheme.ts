@@ -111,7 +111,7 @@ export function changeTheme(
   }
 }
 
-export function changeFavicon(address: string): void {
+function changeFavicon(address: string): void {
   try {
     let link = document.querySelector<HTMLLinkElement>('link[rel~="icon"]');
     if (!link) {

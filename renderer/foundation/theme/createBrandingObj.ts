@@ -10,7 +10,7 @@ const headings = [1, 2, 3, 4, 5, 6].flatMap((level) => [
 ]);
 
 /** The older branding's keys, and the style variable that each one sets. */
-export const brandingVariableMap: Readonly<Record<string, string>> = {
+const brandingVariableMap: Readonly<Record<string, string>> = {
   ...Object.fromEntries(headings),
   primary_color: '--theme-color',
   theme_light_bg: '--theme-light-bg',

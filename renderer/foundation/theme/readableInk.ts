@@ -1,4 +1,4 @@
-export type Rgb = readonly [red: number, green: number, blue: number];
+type Rgb = readonly [red: number, green: number, blue: number];
 
 const clampByte = (value: number) => Math.min(Math.max(Math.round(value), 0), 255);
 
@@ -28,7 +28,7 @@ export function parseColor(value: string | null | undefined): Rgb | null {
   return values.some(Number.isNaN) ? null : (values.map(clampByte) as unknown as Rgb);
 }
 
-export function parseAlpha(value: string | null | undefined): number {
+function parseAlpha(value: string | null | undefined): number {
   const text = (value ?? '').trim().toLowerCase();
   const hex = /^#[0-9a-f]{6}([0-9a-f]{2})$/.exec(text)?.[1];
   if (hex) return Number.parseInt(hex, 16) / 255;
@@ -77,10 +77,10 @@ export function fillFor(colour: string, ink: string): string | null {
   return toHex(steps.find((step) => contrast(step, text) >= 4.5) ?? target);
 }
 
-export type Appearance = 'light' | 'dark';
+type Appearance = 'light' | 'dark';
 
 /** Every background on which text in the theme's colour stands, with how much of that colour is mixed into it. */
-export const tintSurfaces: Record<Appearance, ReadonlyArray<readonly [surface: string, shares: readonly number[]]>> = {
+const tintSurfaces: Record<Appearance, ReadonlyArray<readonly [surface: string, shares: readonly number[]]>> = {
   light: [
     ['#ffffff', [0, 0.1, 0.18, 0.2]],
     ['#f5f7fb', [0, 0.1, 0.18, 0.2]],

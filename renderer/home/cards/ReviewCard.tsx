@@ -25,7 +25,7 @@ interface ReviewRowProps extends ReviewProps {
 }
 
 /** A document whose owner is to say whether it still holds. */
-export function ReviewRow(props: ReviewRowProps) {
+function ReviewRow(props: ReviewRowProps) {
   const { item, tabIndex, zone, now, online, busy, onStillAccurate, onOpenBrowser } = props;
   const { url, due_at: dueAt, changed_at: changedAt } = item;
   const changed = changedAt && reviewChangedLabel(changedAt, zone, now);

@@ -16,7 +16,7 @@ export interface DayEvent {
   response?: string | null;
 }
 
-export interface DaySchedule<Event extends DayEvent = DayEvent> {
+interface DaySchedule<Event extends DayEvent = DayEvent> {
   /** Year, month and day joined by hyphens. */
   date?: string | null;
   zone?: string | null;
@@ -26,7 +26,7 @@ export interface DaySchedule<Event extends DayEvent = DayEvent> {
 type Zone = string | null | undefined;
 
 export const parseTime = (text: string): number => Date.parse(text);
-export const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
+const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 
 export const formatClockTime = (time: string, zone: Zone): string =>
   formatInZone(time, zone, { hour: 'numeric', minute: '2-digit' });

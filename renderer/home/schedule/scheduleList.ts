@@ -1,7 +1,7 @@
 import type { ScheduleEvent } from '../homeSchemas';
 import type { TodayReminderEntry } from '../todayModel';
 
-export type ScheduleListEntry = { event: ScheduleEvent } | { reminder: TodayReminderEntry };
+type ScheduleListEntry = { event: ScheduleEvent } | { reminder: TodayReminderEntry };
 
 const timeOf = (entry: ScheduleListEntry): number =>
   Date.parse('event' in entry ? entry.event.start : entry.reminder.at);

@@ -5,7 +5,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import type { WeekLine } from '../homeSchemas';
 
 /** As people say it: "A, B and C". */
-export const formatNameList = (names: readonly string[]): string =>
+const formatNameList = (names: readonly string[]): string =>
   new Intl.ListFormat(appLanguageLocale(), { type: 'conjunction' }).format(names);
 
 /** The text for one, or the text for any other number. */

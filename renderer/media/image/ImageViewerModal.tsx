@@ -8,7 +8,7 @@ import styles from './ImageViewerModal.module.css';
 import { ViewerTool } from './ViewerTool';
 import { ZoomablePicture } from './ZoomablePicture';
 
-export interface ImageViewerModalProps {
+interface ImageViewerModalProps {
   /** Undefined while it is fetched, empty when it can't be had. */
   picture: string | undefined;
   pictureId: string | number;

@@ -7,7 +7,7 @@ import { useImageZoom } from './useImageZoom';
 import { ViewerTool } from './ViewerTool';
 import styles from './ZoomablePicture.module.css';
 
-export interface ZoomablePictureProps {
+interface ZoomablePictureProps {
   /** Undefined while it is fetched, empty when it can't be had. */
   picture: string | undefined;
   /** Another picture starts whole. */

@@ -2,7 +2,7 @@ import { getDocument, PasswordResponses, type PDFDocumentProxy, PDFWorker } from
 
 export type PdfSource = { data: Uint8Array } | { url: string; httpHeaders?: Record<string, string> };
 
-export interface PdfSourceEvents {
+interface PdfSourceEvents {
   /** A wrong password asks again. */
   onPassword: (answer: (password: string) => void, wasWrong: boolean) => void;
   /** From 0 to 1. */

@@ -5,7 +5,7 @@ import { isPresignedUrlFresh } from './isPresignedUrlFresh';
 import { openPdfSource, type PdfSource } from './openPdfSource';
 import { getCachedPdf, putCachedPdf } from './pdfAttachmentCache';
 
-export type PdfFault = 'damaged' | 'missing' | 'unknown';
+type PdfFault = 'damaged' | 'missing' | 'unknown';
 
 export type PdfLoaderState =
   | { status: 'idle' }

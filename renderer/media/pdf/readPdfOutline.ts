@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 
-export type PdfDestination = string | unknown[] | null;
+type PdfDestination = string | unknown[] | null;
 
 export interface PdfOutlineEntry {
   title: string;

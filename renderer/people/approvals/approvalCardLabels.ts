@@ -14,7 +14,7 @@ import { translator } from '../../foundation/text/translator';
 type Text = string | null | undefined;
 
 /** What the labels read of a card; the row may carry the connected app's own wording. */
-export interface LabelledCard {
+interface LabelledCard {
   kind: string;
   row: {
     approvedLabel?: Text;

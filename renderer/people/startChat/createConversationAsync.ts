@@ -65,7 +65,7 @@ async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: 
 }
 
 /** Asks the server for a conversation: one that there is already, or a new one. */
-export const createConversationAjax =
+const createConversationAjax =
   (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;

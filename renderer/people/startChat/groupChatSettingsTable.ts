@@ -36,7 +36,7 @@ export const groupChatSettingsTable: readonly GroupSetting[] = [
   },
 ];
 
-export const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
+const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
 
 /** Those of the codes that a group's settings are made of. */
 export function groupSettingsOf(values: unknown): Partial<Record<PermissionCode, string>> {

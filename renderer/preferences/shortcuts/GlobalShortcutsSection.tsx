@@ -20,7 +20,7 @@ interface GlobalShortcutsSectionProps {
   onListening: (on: boolean) => void;
 }
 
-export const fixedShortcutCategories: [category: FixedShortcut['category'], headingKey: string][] = [
+const fixedShortcutCategories: [category: FixedShortcut['category'], headingKey: string][] = [
   ['recording', 'shortcuts_recording_heading'],
   ['editor', 'shortcuts_editor_heading'],
   ['chat', 'shortcuts_chat_heading'],

@@ -70,7 +70,7 @@ function isWordedForReader(payload: Payload, { auth, common }: RootState): boole
 }
 
 /** Puts the text that was read in place of the pushed one, in the message and in the chat list. */
-export const applySystemNoticeBody =
+const applySystemNoticeBody =
   ({ chatId, roomId, serverId, key }: NoticePlace, { body, mentionTags }: NoticeBody): AppThunk =>
   (dispatch, getState) => {
     const state = getState();

@@ -17,7 +17,7 @@ import { authorOf, photoOf, withSender } from './noticeParts';
 
 const BODY_WAIT_MS = 2000;
 
-export interface MessageArrival {
+interface MessageArrival {
   payload: Payload;
   message: Message;
   roomId: number;

@@ -23,7 +23,7 @@ interface IdleWatcherOptions {
   onActive: () => boolean;
 }
 
-export function createIdleWatcher({ idleMs, retryMs, onIdle, onActive }: IdleWatcherOptions) {
+function createIdleWatcher({ idleMs, retryMs, onIdle, onActive }: IdleWatcherOptions) {
   let isIdle = false;
   let idleTimer: Timer | undefined;
   let retryTimer: Timer | undefined;

@@ -25,7 +25,7 @@ interface SentStatus {
 }
 
 /** What a realtime event tells of a person. */
-export interface RealtimePersonFields {
+interface RealtimePersonFields {
   id: string | number;
   userName?: string | null;
   userImage?: string | null;

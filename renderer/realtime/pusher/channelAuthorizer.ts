@@ -7,8 +7,8 @@ import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { retrySubscriptionLater } from './pusherRetries';
 import { pusherState } from './pusherState';
 
-export const BATCH_AUTH_WINDOW_MS = 15;
-export const BATCH_AUTH_MAX_CHANNELS = 100;
+const BATCH_AUTH_WINDOW_MS = 15;
+const BATCH_AUTH_MAX_CHANNELS = 100;
 const FAILED_BATCHES_LIMIT = 2;
 const JITTER_MS = 5000;
 
@@ -87,7 +87,7 @@ function waitsForRateLimit(failure: unknown, entries: readonly Entry[]): boolean
   return true;
 }
 
-export async function authorizeChannel(
+async function authorizeChannel(
   token: string,
   channel: string,
   socketId: string,
@@ -158,7 +158,7 @@ function sendBatch(socketId: string, entries: readonly Entry[]): void {
 }
 
 /** Gathers what one socket asks for within a moment. */
-export function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
+function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
   let batch = batches.get(socketId);
   if (!batch) {
     const entries: Batch['entries'] = new Map();

@@ -1,7 +1,7 @@
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import { personalInbox } from './personalInbox';
 
-export interface RecorderInboxHandlers {
+interface RecorderInboxHandlers {
   onRecordingStatus?(payload: unknown): void;
   onRecordingEngagement?(payload: unknown): void;
   onRecordingFirstView?(payload: unknown): void;

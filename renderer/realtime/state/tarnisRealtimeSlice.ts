@@ -64,7 +64,7 @@ const initialState: TarnisRealtimeState = {
 };
 
 /** The id of a presence record as text. */
-export function presenceMemberId({ id, user_id: userId }: PresenceMember): string | undefined {
+function presenceMemberId({ id, user_id: userId }: PresenceMember): string | undefined {
   const held = id ?? userId;
   return held === null || held === undefined ? undefined : String(held);
 }

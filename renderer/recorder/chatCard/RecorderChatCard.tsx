@@ -11,7 +11,7 @@ import { RecorderChatCardView } from './RecorderChatCardView';
 
 const READ_AGAIN_MS = 15_000;
 
-export interface RecorderChatCardProps {
+interface RecorderChatCardProps {
   recordingId: number;
   /** The recording's page; empty when the message has no link. */
   url: string;

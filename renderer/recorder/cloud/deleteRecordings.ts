@@ -50,7 +50,7 @@ async function restore(token: string, recordingId: number) {
 }
 
 /** Brings back a recording, and with it what the device knew of it. */
-export const undoDeleteRecordingAsync =
+const undoDeleteRecordingAsync =
   (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const token = sessionTokenOf(getState);

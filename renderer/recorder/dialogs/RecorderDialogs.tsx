@@ -26,7 +26,7 @@ import { type EditForm, editChanges, editFormOf } from './recordingEdit';
 /** Gives what opens the recording in the editor, or nothing when it can't be opened there. */
 export type EditorOpener = (recording: Recording) => (() => void) | null | undefined;
 
-export interface RecorderDialogsOptions {
+interface RecorderDialogsOptions {
   annotateFor?: EditorOpener;
   trimFor?: EditorOpener;
 }

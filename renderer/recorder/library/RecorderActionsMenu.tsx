@@ -23,7 +23,7 @@ import { visibilityIconOf } from './recorderVisibilityIcons';
 
 export type { RecorderActions };
 
-export interface RecorderActionsMenuProps {
+interface RecorderActionsMenuProps {
   rec: Recording;
   handoffs: readonly string[];
   sendToChatAllowed: boolean;

@@ -19,7 +19,7 @@ import type { CloudFilter } from '../recorderSlice';
 /** What the library shows: the captures on this device, or one part of the cloud. */
 export type RecorderNavView = { kind: 'local' } | { kind: 'cloud'; scope: CloudFilter['scope'] };
 
-export interface RecorderNavProps {
+interface RecorderNavProps {
   view: RecorderNavView;
   recorderEnabled: boolean;
   localCount: number;

@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import type { UploadEntry } from '../recorderSlice';
 import styles from './RecorderUploadStatus.module.css';
 
-export interface RecorderUploadState {
+interface RecorderUploadState {
   kind: 'none' | 'active' | 'failed' | 'uploaded';
   entry?: UploadEntry;
 }

@@ -3,7 +3,7 @@ import { formatClock } from '../../../common/formatElapsed';
 import type { RecordingEngagement } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 
-export interface RecordingStat {
+interface RecordingStat {
   icon: LucideIcon;
   /** A text key. */
   label: string;

@@ -14,7 +14,7 @@ import type { WatchedRange } from '../watchedTime';
 import type { Recording, RecordingVisibility } from './recorderRecords';
 import { askRecorder, type Token, tellRecorder, tryQuietly } from './recorderRequest';
 
-export interface RecordingFilter {
+interface RecordingFilter {
   kind?: Recording['kind'];
   q?: string;
   scope?: string;
@@ -118,7 +118,7 @@ export async function restoreRecording(token: Token, id: Id): Promise<Recording>
 export const getStatus = (token: Token, id: Id) =>
   askRecorder('getStatus', recordingStatusSchema, token, 'GET', recorderV1.status(id));
 
-export interface MediaFile {
+interface MediaFile {
   filename: string;
   contentType: string;
   byteSize: number;

@@ -64,7 +64,7 @@ export async function createShareLink(token: Token, id: Id, link: NewShareLink =
 export const revokeShareLink = (token: Token, id: Id, linkId: Id): Promise<void> =>
   tellRecorder('revokeShareLink', token, 'DELETE', recorderV1.shareLink(id, linkId));
 
-export interface RecordingDestination {
+interface RecordingDestination {
   roomId: Id;
   note?: string;
   link?: 'company' | 'anyone';

@@ -16,7 +16,7 @@ export class UploadFailedError extends Error {
 /** Ends an upload that somebody stopped: nothing more is to be said of it. */
 export class UploadStoppedError extends Error {}
 
-export type UploadStep =
+type UploadStep =
   | 'describeMs'
   | 'createMs'
   | 'initMs'

@@ -10,7 +10,7 @@ import { UploadFailedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
-export interface PreparedRecording extends UploadTarget {
+interface PreparedRecording extends UploadTarget {
   /** An earlier upload of this capture has come to its end. */
   isFinished: boolean;
 }

@@ -7,7 +7,7 @@ import { sessionTokenOf } from '../recorderChecks';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 
-export interface CaptionLanguage {
+interface CaptionLanguage {
   language: string;
   label: string;
   /** Where its captions lie, once they have been read. */

@@ -26,7 +26,7 @@ function toCapture(file: File, savedPath: string, kind: LocalCapture['kind']): L
   };
 }
 
-export interface SortedFiles {
+interface SortedFiles {
   accepted: LocalCapture[];
   /** What to tell of the others; empty when there are none. */
   message: string;

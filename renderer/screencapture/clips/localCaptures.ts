@@ -4,7 +4,7 @@ import type { UploadEntry } from '../../recorder/recorderSlice';
 /** A capture on this device; only files dropped on the panel have a title. */
 export type LocalCapture = SavedCapture & { title?: string };
 
-export type LocalUploadState =
+type LocalUploadState =
   | { kind: 'none' }
   | { kind: 'active' | 'failed'; entry: UploadEntry }
   | { kind: 'uploaded'; entry?: UploadEntry; url: string };

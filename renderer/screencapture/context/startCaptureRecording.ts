@@ -40,7 +40,7 @@ export interface RecordingHost extends SurfaceHost {
 }
 
 /** What the recording needs of the page. */
-export interface RecordingPage {
+interface RecordingPage {
   host: RecordingHost;
   listMicrophones: () => Promise<readonly { deviceId: string }[]>;
   availableArea: () => Size;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { log } from '../../foundation/log/log';
 import { type MediaRuntime, mediaRuntime } from '../engine/mediaRuntime';
 
-export interface MediaDevice {
+interface MediaDevice {
   deviceId: string;
   label: string;
   kind: MediaDeviceKind;

@@ -35,7 +35,7 @@ export const cableTokenSchema = z.looseObject({
   websocket: z.looseObject({ url: text, channel: optionalText }),
 });
 
-export const askAiConversationRefSchema = z.looseObject({
+const askAiConversationRefSchema = z.looseObject({
   id: text,
   status: optionalText,
   message_count: optionalNumber,
@@ -52,7 +52,7 @@ export const askAiSettingsSchema = z.looseObject({
 export type AskAiSettingsPayload = z.infer<typeof askAiSettingsSchema>;
 
 /** What the assistant was asked to do in a chat. */
-export const chatActionSchema = z.looseObject({
+const chatActionSchema = z.looseObject({
   verb: z.enum(['summarize', 'catch_up', 'draft_reply']),
   room_id: number,
   thread_root_id: nullishNumber,
@@ -65,7 +65,7 @@ export const chatActionSchema = z.looseObject({
   may_reply: flag,
 });
 
-export const askAiMessageSchema = z.looseObject({
+const askAiMessageSchema = z.looseObject({
   role: text,
   content: text,
   timestamp: optionalNumberOrText,

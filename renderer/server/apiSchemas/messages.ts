@@ -16,7 +16,7 @@ import {
   text,
 } from './schemaParts';
 
-export const chatReactionSchema = z.looseObject({
+const chatReactionSchema = z.looseObject({
   id: optionalNumberOrText,
   emoji: optionalText,
   key: optionalText,
@@ -26,7 +26,7 @@ export const chatReactionSchema = z.looseObject({
 });
 
 /** An uploaded media file of a room. */
-export const chatMediaSchema = z.looseObject({
+const chatMediaSchema = z.looseObject({
   id: optionalNumberOrText,
   media_type: z.enum(['image', 'gif', 'video', 'file']).nullish(),
   mime_type: nullishText,
@@ -44,7 +44,7 @@ export const chatMediaSchema = z.looseObject({
   subtitle_url: nullishText,
 });
 
-export const chatAttachmentSchema = chatMediaSchema.extend({
+const chatAttachmentSchema = chatMediaSchema.extend({
   name: nullishText,
   content_type: nullishText,
   size: nullishNumber,
@@ -55,7 +55,7 @@ export const chatAttachmentSchema = chatMediaSchema.extend({
 });
 
 /** The short form of a message that another one quotes or answers. */
-export const quotedMessageSchema = z.looseObject({
+const quotedMessageSchema = z.looseObject({
   id: nullishNumberOrText,
   body: nullishText,
   message: nullishText,
@@ -67,7 +67,7 @@ export const quotedMessageSchema = z.looseObject({
   attachment: chatAttachmentSchema.nullish(),
 });
 
-export const replierSchema = z.looseObject({
+const replierSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   avatar_url: nullishText,
@@ -75,7 +75,7 @@ export const replierSchema = z.looseObject({
 });
 
 /** What the first message of a thread tells of its replies. */
-export const threadInfoSchema = z.looseObject({
+const threadInfoSchema = z.looseObject({
   reply_count: optionalNumber,
   last_reply_at: nullishNumberOrText,
   repliers: z.array(replierSchema).optional(),
@@ -155,7 +155,7 @@ export const messageCreatedSchema = chatMessageSchema.extend({
 });
 
 /** The server took the message and delivers it later. */
-export const queuedSendSchema = z.looseObject({
+const queuedSendSchema = z.looseObject({
   status: z.literal('queued'),
   client_uuid: nullishText,
   room_id: optionalNumberOrText,
@@ -198,7 +198,7 @@ export const threadResponseSchema = z.looseObject({
   summary: z.looseObject({ text, updated_at: nullishText }).nullish(),
 });
 
-export const latestReplySchema = z.looseObject({
+const latestReplySchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   user_name: nullishText,
@@ -276,7 +276,7 @@ export const acknowledgeResponseSchema = z.looseObject({
   message: anything,
 });
 
-export const ackPersonSchema = z.looseObject({
+const ackPersonSchema = z.looseObject({
   user_id: numberOrText,
   name: optionalText,
   avatar_url: nullishText,
@@ -309,7 +309,7 @@ export const roomFilesSchema = z.looseObject({
 });
 
 /** A matching message inside a found conversation. */
-export const matchingMessageSchema = z.looseObject({
+const matchingMessageSchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
@@ -319,7 +319,7 @@ export const matchingMessageSchema = z.looseObject({
 });
 
 /** A found message or conversation, told by `kind`. */
-export const chatSearchResultSchema = z.looseObject({
+const chatSearchResultSchema = z.looseObject({
   id: numberOrText,
   kind: nullishText,
   room_id: nullishNumberOrText,

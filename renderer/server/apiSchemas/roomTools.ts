@@ -16,7 +16,7 @@ import {
   textList,
 } from './schemaParts';
 
-export const ownStatusSchema = z.looseObject({
+const ownStatusSchema = z.looseObject({
   emoji: nullishText,
   text: nullishText,
   expires_at: nullishNumberOrText,
@@ -29,7 +29,7 @@ export const ownStatusSchema = z.looseObject({
 /** A cleared status is null or missing; so are a draft and an escalation below. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
-export const userStatusSchema = z.looseObject({
+const userStatusSchema = z.looseObject({
   user_id: numberOrText,
   emoji: nullishText,
   text: nullishText,
@@ -41,7 +41,7 @@ export type UserStatusPayload = z.infer<typeof userStatusSchema>;
 
 export const userStatusesSchema = z.looseObject({ statuses: z.array(userStatusSchema) });
 
-export const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
+const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
 
 export const roomNotificationsSchema = z.looseObject({
   room_id: optionalNumberOrText,
@@ -52,7 +52,7 @@ export const roomNotificationsSchema = z.looseObject({
 });
 
 /** An approval card posted in chat. */
-export const decisionCardSchema = z.looseObject({
+const decisionCardSchema = z.looseObject({
   id: numberOrText,
   kind: optionalText,
   source_key: optionalText,
@@ -76,7 +76,7 @@ export const cardDecideResponseSchema = z.looseObject({
   card: decisionCardSchema.nullish(),
 });
 
-export const onShiftPersonSchema = z.looseObject({
+const onShiftPersonSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   avatar_url: nullishText,
@@ -116,7 +116,7 @@ export const onShiftOptionsSchema = z.looseObject({
   role_options: z.array(z.looseObject({ value: text, label: nullishText })).optional(),
 });
 
-export const webhookSchema = z.looseObject({
+const webhookSchema = z.looseObject({
   id: numberOrText,
   room_id: optionalNumberOrText,
   name: text,
@@ -138,7 +138,7 @@ export const webhookListSchema = z.looseObject({
 export const webhookResponseSchema = z.looseObject({ webhook: webhookSchema });
 export const webhookCreateResponseSchema = webhookResponseSchema.extend({ url: text });
 
-export const pollSchema = z.looseObject({
+const pollSchema = z.looseObject({
   id: numberOrText,
   author_id: nullishNumberOrText,
   question: nullishText,
@@ -158,7 +158,7 @@ export const messageResponseSchema = z.looseObject({ message: anything });
 export const pollCreateResponseSchema = messageResponseSchema;
 export const voiceNoteResponseSchema = messageResponseSchema;
 
-export const scheduledMessageSchema = z.looseObject({
+const scheduledMessageSchema = z.looseObject({
   id: numberOrText,
   room_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
@@ -193,7 +193,7 @@ export const mentionAudienceSchema = z.looseObject({
 });
 
 /** An unacknowledged message that goes on to a backup person. */
-export const escalationSchema = z.looseObject({
+const escalationSchema = z.looseObject({
   state: nullishText,
   wait_label: nullishText,
   backup: namedRecordSchema.nullish(),

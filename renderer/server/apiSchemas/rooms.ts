@@ -156,7 +156,7 @@ export const channelGroupsSchema = z.looseObject({
   has_more: optionalFlag,
 });
 
-export const roomMemberSchema = z.looseObject({
+const roomMemberSchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   user: userPayloadSchema.optional(),
@@ -171,7 +171,7 @@ export const roomMemberSchema = z.looseObject({
 export const roomMembersSchema = z.array(roomMemberSchema);
 
 /** A person, a group, or a word that calls on many, which has no id. */
-export const mentionableUserSchema = z.looseObject({
+const mentionableUserSchema = z.looseObject({
   id: optionalNumberOrText,
   name: optionalText,
   avatar_url: optionalText,
@@ -184,7 +184,7 @@ export const mentionableUsersSchema = z.union([
   z.looseObject({ users: mentionableUserListSchema }),
 ]);
 
-export const userSearchResultSchema = z.looseObject({
+const userSearchResultSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   text: nullishText,

@@ -14,7 +14,7 @@ export const CHANNEL_COLORS = [
   'pink',
 ] as const;
 
-export type ChannelColor = (typeof CHANNEL_COLORS)[number];
+type ChannelColor = (typeof CHANNEL_COLORS)[number];
 
 const MAX_EMOJI_UNITS = 32;
 const MAX_CHOICES = 8;

@@ -72,7 +72,7 @@ export interface CardRow {
 }
 
 export type CardKind = 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
-export type CardStatus = 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
+type CardStatus = 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
 
 /** What a connected app asks of the reader. */
 export interface Card {
@@ -167,7 +167,7 @@ export interface Escalation {
   canCancel: boolean;
 }
 
-export type ActionRequestKind = 'create_task' | 'schedule_huddle' | 'create_ticket' | 'generic';
+type ActionRequestKind = 'create_task' | 'schedule_huddle' | 'create_ticket' | 'generic';
 export type ActionRequestStatus = 'pending' | 'confirmed' | 'cancelled' | 'expired';
 
 /** What the AI proposes to do once somebody confirms it. */

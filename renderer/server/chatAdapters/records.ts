@@ -222,7 +222,7 @@ export interface Attachment {
   previewUrl2?: string;
 }
 
-export type MessageStatus = 'sending' | 'sent' | 'failed';
+type MessageStatus = 'sending' | 'sent' | 'failed';
 
 export interface Message {
   /** The record's key in the messages store; look a message of the server up by `serverId` instead. */
@@ -348,7 +348,7 @@ export interface ThreadMessage
   pending?: boolean;
 }
 
-export interface CustomStatusData {
+interface CustomStatusData {
   clearAfter: string | null;
   isDoNotDisturb: boolean | null;
   emoji: string | null;

@@ -132,7 +132,7 @@ const ROOM_FIELDS = [
   'draftPreview',
 ] as const satisfies readonly (keyof Chat)[];
 
-export type RoomFields = Partial<Pick<Chat, (typeof ROOM_FIELDS)[number]>>;
+type RoomFields = Partial<Pick<Chat, (typeof ROOM_FIELDS)[number]>>;
 
 /** What a chat has of its room's settings: refreshes a stored chat without touching what the page keeps there. */
 export function roomFieldsOf(chat: Partial<Chat>): RoomFields {

@@ -218,7 +218,7 @@ export interface Option {
   label: string;
 }
 
-export type ScheduledMessageStatus = 'scheduled' | 'sending' | 'sent' | 'failed' | 'cancelled';
+type ScheduledMessageStatus = 'scheduled' | 'sending' | 'sent' | 'failed' | 'cancelled';
 
 export interface ScheduledMessage {
   id: number;

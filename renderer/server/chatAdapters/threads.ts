@@ -37,7 +37,7 @@ export function toParentThreadLine(reply: unknown): ParentThreadLine | null {
   return { rootServerId, replyCount: Math.max(replyCount, 0), lastReplyAt, repliers };
 }
 
-export interface ThreadReply {
+interface ThreadReply {
   /** The server's own count of the thread's replies. */
   parentRepliesCount?: number | null;
   author?: Replier | null;

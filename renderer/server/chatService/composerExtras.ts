@@ -33,7 +33,7 @@ export const closePoll = (token: Token, room: Id, poll: Id) =>
 export const listScheduledMessages = (token: Token, room: Id) =>
   ask(token, 'GET', chatV1.scheduledMessages(room), scheduledMessageListSchema);
 
-export interface NewScheduledMessage {
+interface NewScheduledMessage {
   body: string;
   /** An ISO time. */
   sendAt: string;

@@ -23,7 +23,7 @@ import { getMessage } from './composerExtras';
 import type { RoomReadOptions } from './rooms';
 import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
 
-export interface MessagePage {
+interface MessagePage {
   messages: ChatMessagePayload[];
   hasMore?: boolean;
   oldestMessageId?: Id | null;
@@ -60,7 +60,7 @@ export async function listMessages(
 /** What the page's codes for an asked confirmation are called on the server. */
 const ACK_TYPES: Readonly<Record<string, string>> = { T: 'important', R: 'read_receipt', D: 'read_receipt' };
 
-export interface NewMessage {
+interface NewMessage {
   body?: string;
   parentMessageId?: Id | null;
   clientUuid?: string;
@@ -166,7 +166,7 @@ export const addReaction = (token: Token, room: Id, message: Id, { emoji }: { em
 export const removeReaction = (token: Token, room: Id, message: Id, reaction: Id) =>
   tell(token, 'DELETE', chatV1.reaction(room, message, reaction));
 
-export interface NewMedia {
+interface NewMedia {
   mediaType: string;
   mimeType: string;
   originalFilename: string;

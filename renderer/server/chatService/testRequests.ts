@@ -3,7 +3,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 
 const BASE = 'https://acme.example.com/api/v1/chat';
 
-export interface SentRequest {
+interface SentRequest {
   /** Method and path below the chat's address, with the query as it was sent. */
   line: string;
   token: string | undefined;

@@ -15,7 +15,7 @@ export class HttpFailure extends Error {
 /** Callers hand over whichever half of an abort controller they hold. */
 export type Cancellation = AbortSignal | { signal: AbortSignal } | null | undefined;
 
-export interface HttpRequest {
+interface HttpRequest {
   method: string;
   address: string;
   headers: Record<string, string>;

@@ -50,7 +50,7 @@ async function refresh(): Promise<string> {
 }
 
 /** One refresh serves every request that meets an expired token meanwhile. */
-export function refreshSessionOnce(): Promise<string> {
+function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
   if (Date.now() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
   const running = refresh().finally(() => {

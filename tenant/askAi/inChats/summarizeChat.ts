@@ -10,7 +10,7 @@ interface Said {
   sentence: string;
 }
 
-export interface ChatSummary {
+interface ChatSummary {
   text: string;
   /** What the marks in the text stand for. */
   places: Message[];

@@ -1,5 +1,5 @@
 /** How a client can show a file itself; "web" for those that only the company's web site shows. */
-export type PreviewKind = 'image' | 'pdf' | 'audio' | 'video' | 'text' | 'web';
+type PreviewKind = 'image' | 'pdf' | 'audio' | 'video' | 'text' | 'web';
 
 interface FileKind {
   type: string;

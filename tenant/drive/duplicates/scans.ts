@@ -123,7 +123,7 @@ export function scanPayload(scan: DuplicateScan) {
 
 export const duplicateReceipts = perCompany((): Receipts<DriveItem> => new Map());
 
-export interface TrashItem {
+interface TrashItem {
   id: number;
   group_key: string;
   confirm_shared?: true;

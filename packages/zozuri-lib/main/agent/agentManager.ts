@@ -20,7 +20,7 @@ import type {
 } from './managerContext';
 
 /** What the manager directs. Each is made once, and may use the context from its first call on. */
-export interface ManagerParts {
+interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;
   createCapture(context: ManagerContext): CaptureControl;
   createToast(context: ManagerContext): MeetingToast;

@@ -5,7 +5,7 @@ import { messageOf } from '../../../../common/messageOf';
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 import type { LibraryLog } from '../libraryLog';
 
-export interface AudioDump {
+interface AudioDump {
   write(source: SoundSource, sound: Uint8Array): void;
   close(): void;
 }

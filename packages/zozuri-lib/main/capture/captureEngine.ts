@@ -44,7 +44,7 @@ export function reportUnavailable(options: CaptureEngineOptions, reason: Unavail
 }
 
 /** "waiting" until an engine is chosen, "behind" for one that has more than it can take. */
-export type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
+type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
 
 /** Writes down one capture: through the tenant's relay, or on this machine, where it also goes on when the relay is lost. */
 export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryLog) {

@@ -19,7 +19,7 @@ const MOST_RESTARTS = 2;
 const KEPT_ERROR_LINES = 20;
 const MOST_ERROR_CHARACTERS = 300;
 
-export interface WhisperStart {
+interface WhisperStart {
   sidecarPath: string | null;
   modelPath: string | null;
   language?: string;

@@ -36,7 +36,7 @@ export interface ModelManagerOptions {
   readFreeSpace?: (folder: string) => Promise<number>;
 }
 
-export type ReadyModel =
+type ReadyModel =
   | (InstalledModel & { source: 'installed' | 'downloaded' })
   | { path: string; model: 'dev-override'; version: 'dev'; source: 'dev-override' };
 

@@ -6,7 +6,7 @@ import { compareVersions } from './compareVersions';
 import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
 
 /** The model in use, as its folder remembers it. */
-export interface ActiveModel {
+interface ActiveModel {
   model: string;
   version: string;
   file: string;

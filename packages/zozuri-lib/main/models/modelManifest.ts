@@ -9,7 +9,7 @@ const FETCH_SILENCE_MS = 15_000;
 const MOST_CHARACTERS = 1_048_576;
 const LAST_RESORT = 'base.en';
 
-export interface ModelEntry {
+interface ModelEntry {
   version: string;
   file: string;
   url: string;
@@ -35,7 +35,7 @@ export function canonicalJson(value: unknown): string {
 }
 
 /** Only the models are signed. Without a key everything passes. */
-export function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
+function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
   if (!publicKeyPem) return true;
   if (typeof signature !== 'string' || !signature) return false;
   try {

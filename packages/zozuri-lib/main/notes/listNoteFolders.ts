@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import { changedAt, eventTitleOf, type NoteTexts, noteFolders, readNoteTexts } from './noteFiles';
 import { withoutHeading, withoutSource } from './noteFolderName';
 
-export interface NoteFolderEntry {
+interface NoteFolderEntry {
   name: string;
   title: string;
   path: string;

@@ -18,7 +18,7 @@ const sections = {
   Team: { 'all-hands': 'All Hands', brainstorm: 'Brainstorm' },
 };
 
-export interface TemplateSection {
+interface TemplateSection {
   sectionTitle: string;
   items: { id: string; label: string }[];
 }

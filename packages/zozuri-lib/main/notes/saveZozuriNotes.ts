@@ -3,9 +3,9 @@ import { messageOf } from '../../../../common/messageOf';
 import { makeNoteFolder, type NoteTexts, noteRootIn, readNoteEvent, writeNoteEvent, writeNoteTexts } from './noteFiles';
 import { getNoteFolderName } from './noteFolderName';
 
-export type SaveResult = { success: true; folderPath: string } | { success: false; error: string };
+type SaveResult = { success: true; folderPath: string } | { success: false; error: string };
 
-export interface NoteToSave extends Partial<NoteTexts> {
+interface NoteToSave extends Partial<NoteTexts> {
   documentsPath: string;
   existingNoteDir?: string | null;
   eventTitle?: unknown;

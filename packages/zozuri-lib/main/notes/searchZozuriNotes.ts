@@ -7,7 +7,7 @@ import { withoutSource, withoutSpeaker } from './noteFolderName';
 
 const CONTEXT_CHARS = 100;
 
-export interface FoundNote {
+interface FoundNote {
   name: string;
   title: string;
   path: string;

@@ -3,7 +3,7 @@ import { isPlainObject } from '../../../../common/isRecord';
 import { DEFAULT_BRANDING } from '../../../../common/zozuri/branding';
 import { escapeHtml, sanitizeCssColor } from '../transcript/markupSanitizers';
 
-export const DEFAULT_AUTO_CLOSE_MS = DEFAULT_BRANDING.timing.toastAutoCloseMs;
+const DEFAULT_AUTO_CLOSE_MS = DEFAULT_BRANDING.timing.toastAutoCloseMs;
 
 interface Options {
   branding?: unknown;

@@ -7,7 +7,7 @@ interface Area {
   height: number;
 }
 
-export interface ToastPlace {
+interface ToastPlace {
   corner: string;
   workArea: Area;
   toastW: number;

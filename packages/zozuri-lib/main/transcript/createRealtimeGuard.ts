@@ -2,9 +2,9 @@ import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 import type { LibraryLog } from '../libraryLog';
 
 /** 16 kHz, one channel, 16 bits. */
-export const BYTES_PER_SECOND = 32_000;
-export const MAX_REALTIME_RATIO = 1.5;
-export const BURST_SECONDS = 10;
+const BYTES_PER_SECOND = 32_000;
+const MAX_REALTIME_RATIO = 1.5;
+const BURST_SECONDS = 10;
 export const REPORT_EVERY_MS = 30_000;
 
 const MOST_TOKENS = BYTES_PER_SECOND * BURST_SECONDS;

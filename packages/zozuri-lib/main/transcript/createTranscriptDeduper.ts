@@ -3,11 +3,11 @@ import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { SHORT_LINE_WORDS, stripEcho, tokenize } from './stripEcho';
 
 /** The far end's engine often writes down later than the microphone's what both have heard. */
-export const DEFAULT_HOLD_MS = 1800;
+const DEFAULT_HOLD_MS = 1800;
 /** How long after a line of the others its echo is expected. */
-export const DEFAULT_WINDOW_MS = 8000;
-export const MIN_REMAINDER_WORDS = 3;
-export const DROP_ECHO_RATIO = 0.5;
+const DEFAULT_WINDOW_MS = 8000;
+const MIN_REMAINDER_WORDS = 3;
+const DROP_ECHO_RATIO = 0.5;
 
 interface Options {
   onTranscript: (event: TranscriptEvent) => void;

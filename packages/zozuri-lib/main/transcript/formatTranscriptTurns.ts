@@ -1,6 +1,6 @@
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 
-export interface SpokenLine {
+interface SpokenLine {
   gap?: undefined;
   source: SoundSource;
   text: string;
@@ -8,7 +8,7 @@ export interface SpokenLine {
 }
 
 /** Sound that nobody could write down. */
-export interface LostSound {
+interface LostSound {
   gap: true;
   seconds: number;
   reason?: string;
@@ -19,7 +19,7 @@ interface Turn {
   texts: string[];
 }
 
-export function gapLine(seconds: number, reason?: string): string {
+function gapLine(seconds: number, reason?: string): string {
   const why = reason && /^[a-z_]{1,16}$/.test(reason) ? `, ${reason}` : '';
   return `[transcript gap: ${Math.max(1, Math.round(seconds))}s${why}]`;
 }

@@ -20,7 +20,7 @@ export interface RecordingIssue {
   action: { fix: RecordingFix; label: string } | null;
 }
 
-export interface RecordingNoteFacts {
+interface RecordingNoteFacts {
   recording: RecordingState;
   model: TranscriptionModel;
   /** As the list of notes has it. */

@@ -43,7 +43,7 @@ const take =
   };
 
 /** Reads the calendar's next meetings, and again after a while. */
-export const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   stopSessionTimer(TIMER);
   const listening = stopListening;
   if (!listening) return;

@@ -46,7 +46,7 @@ const row = (
 
 type Model = Pick<TranscriptionModel, 'state' | 'percent' | 'retryable'>;
 
-export function modelReadinessRow({ state, percent, retryable }: Model): ReadinessRow {
+function modelReadinessRow({ state, percent, retryable }: Model): ReadinessRow {
   switch (state) {
     case 'ready':
       return row('model', 'ready', 'ai_notepad_ready_model_ready');
@@ -64,7 +64,7 @@ export function modelReadinessRow({ state, percent, retryable }: Model): Readine
 }
 
 /** `readiness`: null until the host has answered. */
-export function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRow {
+function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRow {
   if (!readiness) return row('microphone', 'working', 'ai_notepad_ready_checking');
   const { microphone, platform } = readiness;
   if (microphone === 'granted') return row('microphone', 'ready', 'ai_notepad_ready_allowed');
@@ -80,7 +80,7 @@ export function microphoneReadinessRow(readiness: CaptureReadiness | null): Read
 }
 
 /** Null where the system asks for no such permission. */
-export function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow | null {
+function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow | null {
   const screen = readiness?.screen;
   if (!screen) return null;
   if (screen === 'granted') return row('screen', 'ready', 'ai_notepad_ready_allowed');

@@ -38,7 +38,7 @@ export const listActionItems = operation(
   },
 );
 
-export interface MyActionItemsPage {
+interface MyActionItemsPage {
   action_items: NotepadActionItem[];
   meta: { limit?: number; has_more: boolean; next_cursor: number | null };
 }
@@ -85,7 +85,7 @@ export const deleteActionItem = operation('deleteActionItem', async (token: Toke
   await writeUntilKnown(token, 'DELETE', aiNotepadV1.actionItem(itemId));
 });
 
-export interface OfferedTasksResult {
+interface OfferedTasksResult {
   message: string;
   createdCount: number;
   passedOverCount: number;

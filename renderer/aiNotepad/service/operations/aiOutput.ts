@@ -38,7 +38,7 @@ export const getArtifacts = operation('getArtifacts', async (token: Token, id: I
   fittingAnswer(NotepadArtifacts, await read(token, aiNotepadV1.artifacts(id)), 'getArtifacts'),
 );
 
-export interface NoteTemplates {
+interface NoteTemplates {
   templates: NoteTemplate[];
   defaultTemplateId: string | null;
 }

@@ -100,7 +100,7 @@ export const getMeeting = operation('getMeeting', async (token: Token, id: Id) =
   parseDetail(await read(token, aiNotepadV1.meeting(id)), 'getMeeting'),
 );
 
-export interface MeetingBundle {
+interface MeetingBundle {
   meeting?: NotepadMeeting;
   artifacts?: NotepadArtifacts;
   actionItems?: NotepadActionItem[];

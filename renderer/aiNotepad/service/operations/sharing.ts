@@ -92,7 +92,7 @@ export const removeTargetMember = operation('removeMember', (token: Token, targe
 
 export const removeMember = (token: Token, id: Id, userId: Id) => removeTargetMember(token, noteTarget(id), userId);
 
-export interface AttendeesShared {
+interface AttendeesShared {
   added: NotepadMember[];
   skipped: NotepadMember[];
   message: string | null;

@@ -17,7 +17,7 @@ import { picturesToLinks } from './picturesToLinks';
 import { splitBlocks } from './splitBlocks';
 import { splitTable } from './splitTable';
 
-export interface AnswerMarkdownProps {
+interface AnswerMarkdownProps {
   text: string;
   /** Without them the markers in the text stay text. */
   sources?: readonly AskAiSource[];

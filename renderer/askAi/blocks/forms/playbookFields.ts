@@ -15,7 +15,7 @@ const KINDS = [
   'slider',
 ] as const;
 
-export interface PlaybookOption {
+interface PlaybookOption {
   value: string;
   label: string;
 }

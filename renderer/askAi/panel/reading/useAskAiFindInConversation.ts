@@ -14,7 +14,7 @@ interface FindOptions {
   reading: Pick<AskAiReading, 'list' | 'capture' | 'restore' | 'scrollTo'>;
 }
 
-export interface AskAiFindInConversation {
+interface AskAiFindInConversation {
   query: string;
   activeId: string;
   input: RefObject<HTMLInputElement | null>;

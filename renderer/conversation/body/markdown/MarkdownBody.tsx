@@ -10,7 +10,7 @@ import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMar
 import { Late } from './LateComponent';
 import { markdownLibrary } from './markdownLibrary';
 
-export interface MarkdownBodyProps extends BodyContext {
+interface MarkdownBodyProps extends BodyContext {
   text: string;
 }
 

@@ -10,7 +10,7 @@ import { MessageMarkdownContext } from './MessageMarkdownContext';
 import { excerptLook, messageLook } from './messageMarkdown';
 import styles from './prose.module.css';
 
-export type MarkdownDocumentProps = { text: string } & (
+type MarkdownDocumentProps = { text: string } & (
   | { excerpt?: undefined; context: BodyContext }
   /** For a text that stands outside its conversation. */
   | { excerpt: MentionOptions & { inline?: boolean } }

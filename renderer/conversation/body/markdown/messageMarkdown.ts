@@ -43,7 +43,7 @@ function breakLines(node: MarkdownNode): void {
 /** In a message a line ends where its writer ended it. */
 export const lineBreakPlugin = () => breakLines;
 
-export const messageMarkdownComponents: Components = {
+const messageMarkdownComponents: Components = {
   a: MarkdownLink,
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };

@@ -37,12 +37,10 @@ export const IconMenuItem = ({ icon, labelKey, ...props }: IconMenuItemProps) =>
   <ActionsDropdownItem icon={<Icon icon={icon} />} label={translator.__(labelKey)} {...props} />
 );
 
-export const SearchMenuItem = (props: ItemProps) => (
+const SearchMenuItem = (props: ItemProps) => (
   <IconMenuItem icon={Search} labelKey="chat_search_in_conversation" {...props} />
 );
-export const SharedFilesMenuItem = (props: ItemProps) => (
-  <IconMenuItem icon={File} labelKey="shared_files" {...props} />
-);
+const SharedFilesMenuItem = (props: ItemProps) => <IconMenuItem icon={File} labelKey="shared_files" {...props} />;
 export const PinChatMenuItem = (props: ItemProps) => <IconMenuItem icon={Pin} labelKey="pin_item" {...props} />;
 export const UnpinChatMenuItem = (props: ItemProps) => <IconMenuItem icon={PinOff} labelKey="unpin_item" {...props} />;
 export const EditChatMenuItem = (props: ItemProps) => <IconMenuItem icon={Pencil} labelKey="edit_group" {...props} />;

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { translator } from '../../../foundation/text/translator';
 import { Strip } from './Strip';
 
-export interface ComposerNoticeProps {
+interface ComposerNoticeProps {
   kind: 'archived' | 'restricted';
   message: string;
   canRestore?: boolean;

@@ -1,7 +1,7 @@
 import type { EditedMessage } from '../../../modals/editMessageModal';
 import type { Message } from '../../../server/chatAdapters/records';
 
-export type EditRequest = EditedMessage & { inline: boolean };
+type EditRequest = EditedMessage & { inline: boolean };
 
 /** What opens a message for editing, in its row or in the dialog. */
 export function editRequestOf(

@@ -6,7 +6,7 @@ import { translator } from '../../../foundation/text/translator';
 import type { Escalation } from '../../../server/chatAdapters/records';
 import styles from './rowParts.module.css';
 
-export interface EscalationNoteProps {
+interface EscalationNoteProps {
   note: Escalation;
   /** A change is on its way. */
   busy: boolean;

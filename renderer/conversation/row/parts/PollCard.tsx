@@ -12,7 +12,7 @@ import { translator } from '../../../foundation/text/translator';
 import type { Poll } from '../../../server/chatAdapters/records';
 import styles from './PollCard.module.css';
 
-export interface PollCardProps {
+interface PollCardProps {
   poll: Poll;
   canVote: boolean;
   canClose: boolean;

@@ -17,7 +17,7 @@ import { DriveDuplicatesSection } from './DriveDuplicatesSection';
 import type { DuplicatesAccess } from './duplicatesAccess';
 import { duplicateSkipText } from './duplicatesTexts';
 
-export interface DriveDuplicatesViewProps {
+interface DriveDuplicatesViewProps {
   mode: 'review' | 'result';
   /** No answer has come yet. */
   starting: boolean;

@@ -2,7 +2,7 @@ import { driveCountText } from '../../text/driveCountText';
 import { driveText } from '../../text/driveText';
 import type { DuplicateReviewRow } from '../duplicatesReview';
 
-export const duplicateSkipReasons: readonly string[] = [
+const duplicateSkipReasons: readonly string[] = [
   'changed_since',
   'would_empty_group',
   'shared_not_confirmed',

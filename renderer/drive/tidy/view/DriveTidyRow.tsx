@@ -54,7 +54,7 @@ interface AccessBadgeProps {
 }
 
 /** Who gains and who loses access to a file by its move. */
-export function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetry }: AccessBadgeProps) {
+function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetry }: AccessBadgeProps) {
   if (status === 'checking') {
     return (
       <span className={styles.checking} role="status">

@@ -29,7 +29,7 @@ export interface TidyCommands extends Omit<TidyGroupCommands, 'onChooseFolder'> 
   onUndo: () => void;
 }
 
-export interface DriveTidyViewProps {
+interface DriveTidyViewProps {
   mode: 'review' | 'result';
   starting: boolean;
   /** The proposal's; null while there is none. */

@@ -3,7 +3,7 @@ import { driveText } from '../../text/driveText';
 import type { TidyReviewLeftRow } from '../tidyReview';
 
 /** Why a file wasn't moved. */
-export const tidySkipReasons = [
+const tidySkipReasons = [
   'name_taken',
   'folder_name_taken',
   'moved_since',
@@ -18,7 +18,7 @@ export const tidySkipText = (reason: string): string =>
   driveText(`tidy_skip_${tidySkipReasons.includes(reason) ? reason : 'failed'}`);
 
 /** Why the proposal has no place for a file. */
-export const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
+const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
 
 export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
   if (byPerson) return driveText('tidy_why_yours');

@@ -10,7 +10,6 @@ const db = await openMessengerDb(() => {});
 const send = (type: string, payload?: unknown) =>
   (globalThis.onmessage as (event: unknown) => void)({ data: { type, payload } });
 const chat = (id: string, messages: unknown[] = []) => ({ id, messages, isGroupChat: true, teamId: 1, userId: null });
-const reactionsOf = async (id: string) => (await db.get('chatHistoryStore', id))?.messages[0]?.reactions;
 
 beforeEach(async () => {
   answers.length = 0;
@@ -71,28 +70,6 @@ it('drops the oldest chat beyond the limit, with the people that no other chat n
   await vi.waitFor(async () => expect(await db.get('chatHistoryStore', 'new')).toBeTruthy());
   expect(answers.find(({ type }) => type === 'HISTORYCHATDELETE')?.payload).toBe('G100');
   expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
-});
-
-it('adds a reaction at its configured place, and takes the person’s others when only one is allowed', async () => {
-  const message = {
-    id: 'm',
-    reactions: [
-      { key: 'a', user_ids: [1] },
-      { key: 'b', user_ids: [1, 2] },
-    ],
-  };
-  await db.put('chatHistoryStore', { ...chat('G1'), messages: [message], date: 1 });
-  const change = {
-    id: 'G1',
-    messageID: 'm',
-    reaction: 'c',
-    userId: '1',
-    reactionsConfig: [{ key: 'a' }, { key: 'c' }],
-  };
-  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', change);
-  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['a', 'c', 'b']));
-  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', { ...change, reaction: 'b', userId: 1, reactionLimitPerUser: true });
-  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['b']));
 });
 
 it('asks once for a picture, stops at a missing one and tries a failed one four times', async () => {

@@ -5,7 +5,7 @@ import { translator } from '../../../foundation/text/translator';
 import { copyCaptureToClipboardEnabled } from '../../capturePreferences';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 
-export type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
+type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
 
 export const stillFailureText = (kind: StillKind): string =>
   kind === 'scrolling' ? translator.__('clips_scroll_failed') : `Capture failed: ${kind}`;

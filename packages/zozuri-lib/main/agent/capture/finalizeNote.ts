@@ -30,7 +30,7 @@ export interface MeetingRecord {
   note: LocalNote;
 }
 
-export interface PanelContent {
+interface PanelContent {
   transcript: string;
   notes: string;
 }

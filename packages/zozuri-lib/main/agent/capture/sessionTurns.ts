@@ -6,7 +6,7 @@ const MS_PER_WORD = 400;
 const SHORTEST_TURN_MS = 500;
 const LONGEST_TURN_MS = 30_000;
 
-export interface TextTurn {
+interface TextTurn {
   gap?: undefined;
   text: string;
   source: SessionSegment['source'];
@@ -18,7 +18,7 @@ export interface TextTurn {
   at: number;
 }
 
-export interface GapTurn {
+interface GapTurn {
   gap: true;
   startAt: number;
   /** Null while nobody knows. */

@@ -2,9 +2,9 @@ import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import type { FedAudio } from './gapAccount';
 
 /** Sound of both sources that waits for a connection: 16 s of one. */
-export const QUEUE_MAX_BYTES = 512_000;
+const QUEUE_MAX_BYTES = 512_000;
 /** Sound of one source that is kept until the relay has said that it holds it: 12 s. */
-export const REPLAY_MAX_BYTES = 384_000;
+const REPLAY_MAX_BYTES = 384_000;
 
 const sizeOf = (pieces: readonly FedAudio[]) => pieces.reduce((sum, { audio }) => sum + audio.length, 0);
 

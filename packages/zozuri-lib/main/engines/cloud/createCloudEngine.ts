@@ -6,20 +6,20 @@ import { createGapAccount, type FedAudio } from './gapAccount';
 import { type OpenSocket, openWebSocket, RelayConnection, type RelayEvent } from './relayConnection';
 import { createSpeakerLabels } from './speakerLabels';
 
-export const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
-export const FAILED_SENDS_BEFORE_FALLBACK = 3;
+const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
+const FAILED_SENDS_BEFORE_FALLBACK = 3;
 export const STOP_GRACE_MS = 6000;
 /** So long may a relay say nothing: one that acknowledges sound, and one that doesn't. */
-export const ACK_SILENCE_MS = 10_000;
-export const KEEPALIVE_TIMEOUT_MS = 75_000;
-export const RECONNECT_WINDOW_MS = 60_000;
+const ACK_SILENCE_MS = 10_000;
+const KEEPALIVE_TIMEOUT_MS = 75_000;
+const RECONNECT_WINDOW_MS = 60_000;
 /** Before the first, second … reconnect within the window. */
-export const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
-export const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
+const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
+const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
 /** So long an old connection may still finish its lines after the relay has asked for a new one. */
-export const DRAIN_MAX_MS = 5000;
+const DRAIN_MAX_MS = 5000;
 
-export interface RelayStart {
+interface RelayStart {
   relayUrl: string | null;
   ticket: string | null;
   language?: string;
