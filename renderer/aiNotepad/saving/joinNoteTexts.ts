@@ -161,5 +161,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  return left.length === 0 || left.filter((word) => isIn(there, word)).length * 2 > left.length;
+  // Words that were taken out tell nothing beside new ones: an earlier change may have brought them, and be lost too.
+  const written = left.filter((word) => countOf(now, word) > countOf(before, word));
+  const telling = written.length > 0 ? written : left;
+  return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
 }

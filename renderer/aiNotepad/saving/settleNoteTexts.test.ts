@@ -25,11 +25,12 @@ it.each([
 });
 
 it.each([
-  ['lost both changes', 'theirs', 'theirs one two'],
-  ['has the first alone', 'theirs one too', 'theirs one two'],
-])('brings a corrected text to a server that %s', async (_name, server, joined) => {
+  ['lost both changes', ['one too', 'one two'], 'theirs', 'theirs one two'],
+  ['lost both, of which the second replaced the first', ['old words', 'new'], 'theirs', 'theirs new'],
+  ['has the first alone', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
+])('brings a corrected text to a server that %s', async (_name, [first = '', second = ''], server, joined) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
-  const texts = [change('', 'one too'), change('one too', 'one two')];
+  const texts = [change('', first), change(first, second)];
   expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
 });

@@ -54,6 +54,8 @@ const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled
       classNames={icon && tool}
       leftSection={icon && <Icon icon={icon} size={16} />}
       disabled={disabled}
+      // A narrow window has room for the icon alone.
+      title={icon && label}
       onClick={() => onClick()}
     >
       {label}
