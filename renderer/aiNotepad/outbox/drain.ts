@@ -20,7 +20,7 @@ import { livingWindows, thisWindow } from './windows';
 const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
 /** Two who write at the same moment have both been answered by then. */
-const LOOK_AGAIN_MS = 2000;
+export const LOOK_AGAIN_MS = 2000;
 const SERVER_DOWN_MS = 15_000;
 /** A change that the server has answered so often, and not taken, steps aside. */
 const MOST_ATTEMPTS = 8;

@@ -5,7 +5,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteSaveFailed, noteSaveQueued, noteSaveStarted, recordingDraftKept } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
-import { drain } from '../outbox/drain';
+import { drain, LOOK_AGAIN_MS } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { sendNoteTexts } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -110,13 +110,10 @@ export const saveNoteSoon =
     timers.set(String(meetingId), setTimeout(save, SAVE_AFTER_MS));
   };
 
-/** The server's text is known to be the one that the person wrote over. */
-const SEEN_MS = 10_000;
-
 /**
- * Sends the text of a note while its page ends, where that can harm nobody's words: nothing can be read before, so it must
- * have been read a moment ago. False when it was not sent. In every case the text is kept on this device, and the next page
- * looks whether the server has it.
+ * Sends the text of a note while its page ends, where that can harm nobody's words. Nothing can be read before, so it must
+ * have been read a moment ago: whoever has written since looks again, and lays their words in once more. False when it was
+ * not sent. In every case the text is kept on this device, and the next page looks whether the server has it.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>
@@ -130,7 +127,7 @@ export const flushNoteOnUnload =
     const isWaiting = aiNotepad.outbox.entries.some((entry) => String(entry.meetingId) === String(meetingId));
     const savedAt = Date.parse(editor.savedAt ?? '');
     const changedAt = Date.parse(selectMeetingById(getState(), meetingId)?.updated_at ?? '');
-    if (isWaiting || !(Date.now() - savedAt < SEEN_MS) || changedAt > savedAt) return false;
+    if (isWaiting || !(Date.now() - savedAt < LOOK_AGAIN_MS) || changedAt > savedAt) return false;
     stopTimer(meetingId);
     markTried(meetingId);
     return aiNotepadService.saveMeetingNotesOnUnload(auth.sessionId, meetingId, editor.draft);

@@ -73,9 +73,15 @@ function separateWindows(): void {
   }
 }
 
-/** Windows that live hold their locks. */
+/** Windows that live hold their locks, each on its machine. */
 function shareLocks(): void {
-  const held = new Map<string, Page>();
+  const heldOn = new Map<Device | undefined, Map<string, Page>>();
+  const heldHere = () => {
+    const { device } = pages.getStore() ?? {};
+    const held = heldOn.get(device) ?? new Map<string, Page>();
+    heldOn.set(device, held);
+    return held;
+  };
   const waiting: Array<() => void> = [];
   vi.stubGlobal('navigator', {
     onLine: true,
@@ -84,6 +90,7 @@ function shareLocks(): void {
     locks: {
       async request(name: string, run: () => Promise<unknown>) {
         const page = pages.getStore();
+        const held = heldHere();
         const isFree = () => !held.get(name)?.isAlive;
         while (!isFree()) await new Promise<void>((resolve) => waiting.push(resolve));
         if (!page?.isAlive) return new Promise(() => {});
@@ -92,7 +99,7 @@ function shareLocks(): void {
       },
       query: async () => {
         for (const wake of waiting.splice(0)) wake();
-        return { held: [...held].flatMap(([name, page]) => (page.isAlive ? { name } : [])) };
+        return { held: [...heldHere()].flatMap(([name, page]) => (page.isAlive ? { name } : [])) };
       },
     },
   });
