@@ -80,7 +80,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
     'screencapture/permissions.ts',
     'sso/openSsoInBrowser.ts',
     'updates/installUpdateHandlers.ts',
-    'zozuri/captureSettings.ts',
+    'zozuri/capturePermissions.ts',
   ]);
 });
 
