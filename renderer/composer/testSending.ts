@@ -553,6 +553,13 @@ export async function playSending(number: number, log: (line: string) => void = 
       pickFile(openChatId());
       send();
     },
+    'reloads the page while a file is sent': async () => {
+      pickFile(openChatId());
+      send();
+      await pass(below(2000));
+      endPage(false);
+      await startPage();
+    },
     'presses Enter twice': () => {
       send();
       if (boxOf(openChatId())) send();
@@ -700,6 +707,16 @@ export async function playSending(number: number, log: (line: string) => void = 
       if (there.length > 1) wrong.push(`${when}: ${question} was posted ${there.length} times`);
     }
   };
+  /** What was sent must not stand on another device as a draft, ready to be sent again. */
+  const checkDraftsElsewhere = () => {
+    for (const [room, { body }] of draftsOf(company, ann)) {
+      const isSent = (line: string) => room.messages.some(({ text }) => text.includes(line));
+      for (const { line, chatId, isGivenUp } of typed) {
+        if (isGivenUp || chatId !== chatIdOf(room) || !body.includes(line) || isHeldElsewhere(line)) continue;
+        if (isSent(line) && !boxOf(chatId).includes(line)) wrong.push(`"${line}" was sent, and is a draft elsewhere`);
+      }
+    }
+  };
   const check = async (when: string) => {
     for (const chatId of chatIds) {
       open(chatId);
@@ -791,11 +808,18 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     tenant.isReachable = true;
     page.dispatch(page.commonActions.setServerUP());
+    type();
+    await pass(3000);
+    // The message gets through, the deletion of its draft doesn't: nobody may write there again.
+    faults = ['', pick(['is lost on the way', 'meets a broken server'])];
+    send();
     for (let asked = 0; asked < 5; asked += 1) {
       page.dispatch(page.answerComposerConfirm(true));
       await pass(10_000);
     }
+    faults = [];
     await pass(700_000);
+    checkDraftsElsewhere();
     // What came back is sent once more: the server may have it by now.
     for (const rootId of roots) {
       openThread(rootId);

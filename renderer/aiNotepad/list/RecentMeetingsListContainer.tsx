@@ -22,6 +22,7 @@ import { readAhead } from '../opening/readAhead';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { isMeetingPinned, selectMeetingList } from '../selectors/meetingSelectors';
 import { SendToChatModal } from '../sendToChat/SendToChatModal';
+import { sameListScope } from '../state/listScope';
 import { areSorted } from '../state/sortMeetingIds';
 import { renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
 import { DeleteNoteConfirm } from './DeleteNoteConfirm';
@@ -98,6 +99,10 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   }, [dispatch, sort]);
 
   const query = (liveQuery ?? q ?? '').trim();
+  // The next page of another search or order would leave holes in this one.
+  const isListed = useSelector(({ aiNotepad }: RootState) =>
+    sameListScope(aiNotepad.meetings.scope ?? {}, { view, filter, notebookId, q: query, sort }),
+  );
   const { rows, pending, isUnread } = useListedNotes(query, { view, filter, notebookId }, sort);
   const emptyScope = useMemo(
     () => ({ view, filter, inNotebook: notebookId !== undefined, isUnread, ...(query && { q: query }) }),
@@ -161,7 +166,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         // During an outage, which shows elsewhere, the notes that this device has are all there is.
         error={isReachable || rows.length === 0 ? error : null}
         // Offline each try would fail at once, and the next begin.
-        hasMore={hasMore && !isUnread && isReachable}
+        hasMore={hasMore && isListed && isReachable}
         page={page}
         selectedId={selectedId}
         place={[view, filter, notebookId].join(' ')}

@@ -1,13 +1,17 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { listViewChanged, meetingPushed, meetingSelected, meetingsLoaded } from '../aiNotepadSlice';
 import type { ListSelection } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
 import type { ListScope } from '../state/listState';
+import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
+import { RecentMeetingsListContainer } from './RecentMeetingsListContainer';
 import { selectIsGoneFromList } from './selectIsGoneFromList';
 import { useListedNotes } from './useListedNotes';
 
@@ -82,4 +86,41 @@ it('keeps a note open that is shown but not listed by the server', async () => {
   expect(isGone()).toBe(false);
   await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
   expect(isGone()).toBe(true);
+});
+
+it('asks for the next page of what it shows, never for that of an earlier search', async () => {
+  await signInToNotes();
+  AppNav.Set('useAiNotepad', 'true');
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(private readonly tell: (entries: { isIntersecting: boolean }[]) => void) {}
+      observe() {
+        this.tell([{ isIntersecting: true }]);
+      }
+      disconnect() {}
+    },
+  );
+  const answers: Array<() => void> = [];
+  const ask = vi.spyOn(aiNotepadService, 'listMeetings').mockImplementation(
+    (_token, { q, page = 1 } = {}) =>
+      new Promise((resolve) => {
+        const id = (q ? 100 : 0) + page;
+        const meetings = [aNote(id, { title: 'Tent' })];
+        answers.push(() => resolve({ meetings, nextCursor: id, hasMore: page < 3 }));
+      }),
+  );
+  const asked = () => ask.mock.calls.map(([, options]) => `${options?.q ?? ''} ${options?.page} ${options?.cursor}`);
+  const answerAll = () =>
+    act(async () => {
+      for (const answer of answers.splice(0)) answer();
+    });
+  const draw = pageForTest();
+  const list = { sort: 'edited', onClearSearch() {}, onDropFiles() {} } as const;
+  await draw(<RecentMeetingsListContainer {...list} />);
+  await answerAll();
+  await answerAll();
+  await draw(<RecentMeetingsListContainer {...list} q="tent" liveQuery="tent" />);
+  await answerAll();
+  expect(asked()).toEqual([' 1 null', ' 2 1', ' 3 2', 'tent 1 null', 'tent 2 101']);
 });

@@ -19,7 +19,7 @@ import { downloadFromNewAddress } from '../../media/downloadAttachment';
 import { fileDownloadProgress } from '../../media/fileDownloadsSlice';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
-import { recordPageCrash } from '../../ReportIssue/diagnostics/pageCrashes';
+import { recordPageCrash } from '../../reportIssue/diagnostics/pageCrashes';
 import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
 import { runClipsShortcut } from '../../screencapture/requests/runClipsShortcut';
 import { retryConnectivityNow } from '../retryConnectivityNow';

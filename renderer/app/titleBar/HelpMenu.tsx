@@ -4,12 +4,12 @@ import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { LateMenu } from '../../foundation/controls/LateMenu';
 import { translator } from '../../foundation/text/translator';
-import type { ReportKind } from '../../ReportIssue/reportTables';
+import type { ReportKind } from '../../reportIssue/reportTables';
 import { lazyView } from '../lazyView';
 import { openSupportSite } from './openSupportSite';
 import styles from './TitleBar.module.css';
 
-const ReportIssue = lazyView(async () => (await import('../../ReportIssue/ReportIssue')).ReportIssue);
+const ReportIssue = lazyView(async () => (await import('../../reportIssue/ReportIssue')).ReportIssue);
 
 const kinds = [
   { kind: 'problem', icon: Bug, label: 'help_menu_report_problem' },

@@ -21,6 +21,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { sendWritten } from '../../composer/send/sendWritten';
 import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -142,19 +143,28 @@ export async function playSession(number: number, log: (line: string) => void = 
   const [ann, ben] = [...company.people.values()] as [never, never];
   const rooms = [...company.rooms.values()];
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
-  /** How the next readings of messages fail, and the next changes. */
+  /** How the next readings of messages fail, the next changes, and the next marks of what is read. */
   let refusals: number[] = [];
   let mishaps: ('lost' | number)[] = [];
+  let refusedMarks: number[] = [];
   const faults: string[] = [];
+  /** The changes that the server was last too busy for. */
+  const putOff = new Set<string>();
   /** The newest message of each room that the person has had before their eyes. */
   const shownUpTo = new Map<number, number>();
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const line = `${request.method} ${address.replace(/^.*\/v1|&?tsp=.*$|&(limit|include|threads).*?(?=&|$)/g, '')}`;
     say(`    ${line}`);
     try {
-      const isOfMessages = /\/messages/.test(address);
-      const mishap = isOfMessages ? (request.method === 'GET' ? refusals : mishaps).shift() : undefined;
-      if (/\/mark_read/.test(address)) faults.push(...unseenFaults(rooms, address, shownUpTo));
+      const { pathname } = new URL(address);
+      const isMark = pathname.endsWith('/mark_read');
+      const isReading = request.method === 'GET';
+      const ofMessages = isReading ? refusals : mishaps;
+      const failures = isMark ? refusedMarks : ofMessages;
+      const mishap = /\/(?:messages|mark_read)/.test(pathname) ? failures.shift() : undefined;
+      if (mishap === 429) putOff.add(String(request.body));
+      else putOff.delete(String(request.body));
+      if (isMark) faults.push(...unseenFaults(rooms, address, shownUpTo));
       const answer = typeof mishap === 'number' ? await tenant.refuse(mishap) : await tenant.fetch(address, request);
       if (mishap === 'lost') throw new TypeError('Failed to fetch');
       say(`      ${answer.status} ${line}`);
@@ -231,6 +241,15 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = count; left > 0; left -= 1) sendMessage(company, room, ben, { text: `New ${below(1000)}` });
   };
 
+  const correct = async (messageId: string, text: string) => {
+    const body = `${text} ${below(1000)}`;
+    if (!getState().messages.byId.get(messageId)?.serverId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const isTaken = await dispatch(editMessageAsyncTarnis({ messageId, roomId: openRoomId() as number, body }));
+    const isPutOff = [...putOff].some((sent) => sent.includes(body));
+    if (!isTaken && isPutOff && stillSignedIn()) faults.push(`${body} was given up, since the server was busy`);
+  };
+
   const actions: Record<string, () => unknown> = {
     writes: () => write(1 + below(3)),
     'writes again': () => write(1),
@@ -271,11 +290,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       const message = room.messages.findLast(({ author, threadOnly }) => author === ben && !threadOnly);
       if (message) dispatch(markUnreadAsync({ roomId: room.id, serverId: message.id }));
     },
-    'edits own'() {
-      const key = ownKey();
-      const body = `Mine ${below(1000)}`;
-      if (key) dispatch(editMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number, body }));
-    },
+    'edits own': () => correct(ownKey(), 'Mine'),
     'deletes own'() {
       const key = ownKey();
       if (key) dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number }));
@@ -285,12 +300,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     },
     'corrects twice'() {
       const key = ownKey();
-      for (const text of ['Once', 'Twice']) {
-        if (key)
-          dispatch(
-            editMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number, body: `${text} ${below(1000)}` }),
-          );
-      }
+      for (const text of ['Once', 'Twice']) correct(key, text);
     },
     reacts() {
       const { chats, navigation } = getState();
@@ -334,7 +344,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       else dispatch(editThreadMessageAsync({ roomId, serverId, body: `Mine ${below(1000)}` }));
     },
     'has a change go wrong'() {
-      mishaps = Array.from({ length: 1 + below(3) }, () => pick(['lost', 'lost', 403, 503]));
+      mishaps = Array.from({ length: 1 + below(3) }, () => pick(['lost', 'lost', 403, 429, 503]));
     },
     'marks all read': () => dispatch(markAllConvsAsRead()),
     'signs out and in again'() {
@@ -346,6 +356,10 @@ export async function playSession(number: number, log: (line: string) => void = 
     'looks away': () => focus(false),
     'looks back': () => focus(true),
     'loses the push connection': () => tenant.dropPushConnections(),
+    'finds the server busy after a loss'() {
+      actions['is refused a reading']?.();
+      tenant.dropPushConnections();
+    },
     'loses the network'() {
       tenant.isReachable = false;
       tenant.dropPushConnections();
@@ -371,6 +385,8 @@ export async function playSession(number: number, log: (line: string) => void = 
     }
     tenant.isReachable = true;
     refusals = [];
+    // Nobody may look at the room again.
+    refusedMarks = [pick([429, 503])];
     mishaps = [];
     dispatch(commonActions.setServerUP());
     focus(true);
