@@ -46,9 +46,11 @@ async function runTests(title, args) {
 
 ensurePackages();
 ensurePrograms({ display: true, tests: true });
-await check('types', run('tsc', ['-p', '.']));
-await check('lint', run('biome', ['ci', '.']));
-await check('imports', runScript('checkImports.mjs'));
+await Promise.all([
+  check('types', run('tsc', ['-p', '.'])),
+  check('lint', run('biome', ['ci', '.'])),
+  check('imports', runScript('checkImports.mjs')),
+]);
 await runTests('unit', []);
 await import('./build.mjs');
 await runTests('e2e', ['--config', 'vitest.e2e.config.ts']);
