@@ -202,9 +202,18 @@ const roads: Record<string, () => Promise<Outcome>> = {
     const editor = page.locator('#inlineEditMessageDiv');
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
+    if (isDeleted) {
+      // What was written until then waits in the box of the chat. Nothing after it got there.
+      const kept = plain(await box().innerHTML());
+      expect(kept).toContain(place);
+      expect(`${place} begins. ${text}`).toContain(kept);
+      await box().click();
+      await emptyBox();
+      return {};
+    }
     if (!isSaved) await hand.press('Escape');
     await editor.waitFor({ state: 'detached' });
-    return isSaved && !isDeleted ? { arrives: `${place} begins. ${text}.` } : {};
+    return isSaved ? { arrives: `${place} begins. ${text}.` } : {};
   },
 
   async poll() {

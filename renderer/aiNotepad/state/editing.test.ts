@@ -26,6 +26,18 @@ test('opening a note anew discards nothing that was typed', () => {
   });
 });
 
+test('words that wait for the server can be taken back', () => {
+  const takenBack = notepadAfter([
+    slice.meetingUpserted(aNote(5, { notes_html: 'a' })),
+    slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
+    slice.noteDraftChanged({ meetingId: 5, draft: 'ab' }),
+    slice.noteSaveQueued({ meetingId: 5 }),
+    slice.noteDraftChanged({ meetingId: 5, draft: 'a' }),
+    slice.noteEditorOpened({ meetingId: 5, notes: 'ab' }),
+  ]);
+  expect(editorOf(takenBack)).toMatchObject({ draft: 'a', dirty: true });
+});
+
 test('a failed save stays to be done until the person types or it succeeds', () => {
   const failed = notepadAfter([
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),

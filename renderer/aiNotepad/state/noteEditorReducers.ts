@@ -48,7 +48,8 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    editor.dirty = draft !== editor.lastSaved;
+    // While other words are on their way to the server, going back to what it has is a change as well.
+    editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
   noteSaveStarted(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {

@@ -101,6 +101,13 @@ describe('a conversation', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
+  it('goes on below after a jump also while its last message is being sent', async () => {
+    await openChat();
+    dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
+    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    expect(chat().isBottomScroll).toBe(true);
+  });
+
   it('has no hole after a jump when the person writes there from elsewhere, and sends on from its end', async () => {
     await openChat();
     await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));

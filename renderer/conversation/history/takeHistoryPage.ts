@@ -82,11 +82,12 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
 }
 
 /** Whether newer messages than those that the chat then shows remain. */
-function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
+function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: boolean): boolean {
   const { isNewest, hasNewer, to } = page;
   if (isNewest) return false;
-  if (highest > to || (highest === to && hasNewer === undefined)) return chat.isBottomScroll;
-  return hasNewer ?? (chat.isDirty || isOvertaken(chat, { serverId: to }));
+  if (isJoined && (highest > to || (highest === to && hasNewer === undefined))) return chat.isBottomScroll;
+  // While the chat's last message is being sent, only those that give way to the page tell that there are newer ones.
+  return hasNewer ?? (chat.isDirty || highest > to || isOvertaken(chat, { serverId: to }));
 }
 
 /**
@@ -125,7 +126,7 @@ const layPage =
     if (isOutdated) outcome.isOutdated = true;
     const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
     const order = mergeHistoryPage(shown, { ...page, messages: current }, state.messages.byId, kept);
-    let isBottomScroll = hasNewerThan(page, chat, isJoined ? highest : 0);
+    let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
     // While newer messages are missing, events add none: what came meanwhile is missing still.
     const end = Math.max(page.to, isJoined ? highest : 0);
     if (page.hasNewer === false && isOvertaken(chat, { serverId: end })) {

@@ -44,6 +44,7 @@ import { markUnreadAsync } from '../reading/markUnreadAsync';
 import { flushRoomRead, markRoomReadAsync, newestLoadedServerId } from '../reading/readMarking';
 import { jumpToServerMessageInChat } from './jumpToMessage';
 import { loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
+import { joinedKeys } from './takeHistoryPage';
 
 const { dispatch, getState } = store;
 
@@ -78,7 +79,7 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   // What is to be read again before it shows may be out of date.
   if (!isOpen && chat.isDirty) return faults;
   // What the server has refused is here alone.
-  const loaded = chat.messageIds.map((key) => getState().messages.byId.get(key));
+  const loaded = joinedKeys(getState(), chat).map((key) => getState().messages.byId.get(key));
   const shown = loaded.filter((message) => !message?.isSendFailed);
   const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
   const there = messages.slice(from, from + shown.length);
@@ -391,6 +392,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     dispatch(commonActions.setServerUP());
     focus(true);
     await vi.advanceTimersByTimeAsync(90_000);
+    refusedMarks = [];
     faults.push(...rooms.flatMap((room) => faultsOf(room, room.id === openRoomId())), ...threadFaults(rooms));
     for (const room of faults.length > 0 ? [] : rooms) {
       open(room);
