@@ -41,11 +41,11 @@ const roomIds = new Map<string, number>();
 /** The first messages of threads. */
 const roots = new Map<number, string>();
 /** What stands in the boxes of the channels. */
-const drafts = new Map(CHANNELS.map((name) => [name, '']));
+const drafts = new Map<string, string>();
 /** The channel that is in front, if any. */
-let open = '';
+let open: string;
 /** The last channel that the person was taken out of. */
-let left = FOREIGN;
+let left: string;
 
 const myName = () => tenant.accounts[0]?.name ?? '';
 const box = () => page.locator('#editableDiv');
@@ -343,6 +343,11 @@ async function readAll() {
 }
 
 async function begin(): Promise<void> {
+  roomIds.clear();
+  roots.clear();
+  for (const name of CHANNELS) drafts.set(name, '');
+  open = '';
+  left = FOREIGN;
   tenant = await newTenant([{ ...company, rooms }]);
   ({ page } = await startClient(tenant));
   await signIn(page, tenant);

@@ -79,9 +79,13 @@ function showNotepad(): () => void {
   };
 }
 
+let person = 0;
+
+/** Each time for another person: what one has typed waits on the device for the server, and would show again. */
 function holdNotes(count: number, pages: number): void {
+  person += 1;
   store.dispatch({ type: 'navigation/resetStates' });
-  store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: person, isLoggedIn: true }));
   store.dispatch(configLoaded({}));
   const meetings = Array.from({ length: count }, (_, index) =>
     aNote(index + 1, {
