@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { focusComposer } from '../composer/focus/focusComposer';
@@ -73,7 +73,8 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
 
   const element = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const followScroll = useThreadScroll(body, isReady, panel.replies);
+  const release = useCallback(() => void dispatch(threadsActions.olderReleased()), [dispatch]);
+  const followScroll = useThreadScroll(body, isReady, panel.replies, release);
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);

@@ -115,6 +115,18 @@ describe('a thread that is read again', () => {
     expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
   });
 
+  it('lets old replies go that nobody reads, and reads them again on the way up', async () => {
+    const ids = Array.from({ length: 150 }, (_, index) => 20 + index);
+    answer(thread(ids));
+    await open();
+    dispatch(threadsActions.olderReleased());
+    expect(shown()).toEqual(ids.slice(50));
+    answer(thread(ids.slice(0, 50)));
+    await dispatch(loadOlderRepliesAsync());
+    expect(vi.mocked(chatService.showThread).mock.lastCall?.[3]).toMatchObject({ beforeId: ids[50] });
+    expect(shown()).toEqual(ids);
+  });
+
   it('stays when the reading fails, and offers to try again when there is nothing to show', async () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();

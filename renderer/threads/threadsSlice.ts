@@ -96,6 +96,8 @@ function boxOf({ boxes }: ThreadsState, draftKey: string): ReplyBox {
   return boxes[draftKey] as ReplyBox;
 }
 
+const KEPT_REPLIES = 100;
+
 /** The root and the replies, as one list. */
 const messagesOf = ({ root, replies }: ThreadPanel): ThreadMessage[] => (root ? [root, ...replies] : replies);
 
@@ -200,6 +202,12 @@ const slice = createSlice({
       panel.loadingOlder = false;
       panel.replies.unshift(...older);
       panel.hasMore = payload.hasMore;
+    },
+    /** Leaves the newest replies; the others can be loaded again. */
+    olderReleased({ panel }) {
+      if (!panel || panel.loadingOlder || panel.highlightServerId !== null) return;
+      panel.replies = panel.replies.slice(-KEPT_REPLIES);
+      panel.hasMore = true;
     },
     replyReceived(state, { payload }: PayloadAction<ReceivedReply>) {
       const { reply, replyCount } = payload;

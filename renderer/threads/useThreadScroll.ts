@@ -4,15 +4,21 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 /** How far above the end still counts as reading the newest reply. */
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
+/** Each drawn reply makes the next one dearer. */
+const MOST_REPLIES = 200;
 
 const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean =>
   scrollHeight - scrollTop - clientHeight < NEAR_END;
 
-/** Keeps the thread where the person reads it while replies come in above and below. Gives what follows the scrolling. */
+/**
+ * Keeps the thread where the person reads it while replies come in above and below. Gives what follows the scrolling. Who
+ * stays at the end lets the old replies go (`release`): they are read again on the way up.
+ */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
   isReady: boolean,
   replies: readonly ThreadMessage[],
+  release: () => void,
 ): () => void {
   const isAtEnd = useRef(true);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
@@ -48,5 +54,9 @@ export function useThreadScroll(
     observer.observe(content);
     return () => observer.disconnect();
   }, [box, isReady]);
+  useEffect(() => {
+    const isInUse = box.current?.contains(document.activeElement);
+    if (replies.length > MOST_REPLIES && isAtEnd.current && !isInUse) release();
+  }, [box, replies, release]);
   return follow;
 }
