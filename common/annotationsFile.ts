@@ -1,3 +1,4 @@
+import { isPlainObject } from './isRecord';
 /**
  * The annotations file keeps a marked-up capture editable: the picture as it was taken, and what was drawn on it. It lies
  * beside the capture and travels with it to the company's library.
@@ -35,30 +36,26 @@ export interface AnnotationsSidecar {
   ops: AnnotationsOp[];
 }
 
-type Members = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Members =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
 function isValidAnnotationOp(value: unknown): value is AnnotationsOp {
-  if (!isRecord(value)) return false;
+  if (!isPlainObject(value)) return false;
   if (value.type === 'crop') {
     const { id, rect } = value;
-    const sides = isRecord(rect) ? [rect.x, rect.y, rect.width, rect.height] : [null];
+    const sides = isPlainObject(rect) ? [rect.x, rect.y, rect.width, rect.height] : [null];
     return typeof id === 'string' && sides.every((side) => typeof side === 'number');
   }
-  if (value.type !== 'annotation' || !isRecord(value.annotation)) return false;
+  if (value.type !== 'annotation' || !isPlainObject(value.annotation)) return false;
   return typeof value.annotation.id === 'string' && typeof value.annotation.kind === 'string';
 }
 
 /** A clean record of what is known; null for anything that isn't a record of this format and version. */
 export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null {
-  if (!isRecord(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
+  if (!isPlainObject(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
   const { original, image, ops, createdAt } = value;
-  if (!isRecord(original) || typeof original.dataUrl !== 'string') return null;
+  if (!isPlainObject(original) || typeof original.dataUrl !== 'string') return null;
   if (!original.dataUrl.startsWith('data:image/')) return null;
-  if (!isRecord(image) || !isWholeSize(image.width) || !isWholeSize(image.height)) return null;
+  if (!isPlainObject(image) || !isWholeSize(image.width) || !isWholeSize(image.height)) return null;
   if (!Array.isArray(ops)) return null;
   const { width, height, scaleFactor } = image;
   const hasScale = Number.isFinite(scaleFactor) && (scaleFactor as number) > 0;

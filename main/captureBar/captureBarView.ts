@@ -1,4 +1,5 @@
 import { formatAcceleratorLabel } from '../../common/accelerators';
+import { collapseSpaces } from '../../common/collapseSpaces';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
 import { formatElapsed } from '../../common/formatElapsed';
 import { isRecord } from '../../common/isRecord';
@@ -41,7 +42,7 @@ const stringKeys = {
 /** One line without needless space; empty when there is nothing to add. */
 export function cleanCaptureBarLine(payload: unknown): string {
   const text = isRecord(payload) && typeof payload.text === 'string' ? payload.text : '';
-  return text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_LINE).trim();
+  return collapseSpaces(text).slice(0, LONGEST_LINE).trim();
 }
 
 /** Why the client thinks that the call is over. */

@@ -1,4 +1,5 @@
 import { ClipboardItem, clipboard, type NativeImage, nativeImage } from 'electron';
+import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 
 const PNG = 'image/png';
@@ -14,7 +15,7 @@ async function readOr<Answer>(operation: string, fallback: Answer, read: () => P
   try {
     return await read();
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     hostLog.warn(`[clipboardService] ${operation}: ${message}`);
     return fallback;
   }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/messageOf';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
@@ -12,7 +13,7 @@ export function installErrorLogging(): void {
 
 function report(tag: string, error: unknown): void {
   try {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     // The notification companion's pipe is missing whenever that program is not running.
     if (message.includes('connect ENOENT')) return;
     hostLog.error(`${tag}: ERROR: ${message}`, {

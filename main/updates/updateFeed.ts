@@ -1,3 +1,4 @@
+import { isPlainObject } from '../../common/isRecord';
 import { compareSemver, parseSemver } from '../../common/semver';
 import type { UpdateState } from '../../common/updateState';
 import { updaterHost } from './updaterHost';
@@ -6,8 +7,7 @@ const READ_LIMIT_MS = 30_000;
 
 type Fields = Record<string, unknown>;
 
-const recordOf = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {};
+const recordOf = (value: unknown): Fields => (isPlainObject(value) ? value : {});
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
 export interface FeedEntry {

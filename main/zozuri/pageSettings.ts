@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../common/collapseSpaces';
 import { isRecord } from '../../common/isRecord';
 import type { MeetingContext, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
 
@@ -15,7 +16,7 @@ export function cleanTermList(list: unknown, limit: number): string[] {
   if (!Array.isArray(list)) return [];
   return list
     .filter((term) => typeof term === 'string')
-    .map((term) => term.replace(/\s+/g, ' ').trim())
+    .map(collapseSpaces)
     .filter(({ length }) => length >= SHORTEST_TERM && length <= LONGEST_TERM)
     .slice(0, limit);
 }

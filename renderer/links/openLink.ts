@@ -13,17 +13,17 @@ interface LinkContext {
   routeChatLink?: (url: string) => Promise<boolean>;
 }
 
-export function openLinkExternally(url: string, { sessionId }: LinkContext): void {
+export function openLinkExternally(url: string, sessionId: string | null): void {
   void openTenantLink(readAddress(url)?.href ?? url, sessionId);
 }
 
 /** Opens a link in the window where it leads to something of the window, else in the browser. */
 export async function openLink(url: string, context: LinkContext): Promise<void> {
-  const { domain, routeChatLink } = context;
+  const { domain, sessionId, routeChatLink } = context;
   const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink, parseCalendarLink];
   const isInApp = parsers.some((parse) => parse(url, domain) !== null);
   if (isInApp && (await routeChatLink?.(url))) return;
-  openLinkExternally(url, context);
+  openLinkExternally(url, sessionId);
 }
 
 const isRelativePath = (path: unknown): path is string => typeof path === 'string' && /^\/(?![/\\])/.test(path);
@@ -31,6 +31,6 @@ const isRelativePath = (path: unknown): path is string => typeof path === 'strin
 export function openTenantWebPage(path: string, domain: string, sessionId: string | null): boolean {
   const host = domain?.trim();
   if (!isRelativePath(path) || !host) return false;
-  openLinkExternally(`${urlScheme}://${host}${path}`, { domain: host, sessionId });
+  openLinkExternally(`${urlScheme}://${host}${path}`, sessionId);
   return true;
 }

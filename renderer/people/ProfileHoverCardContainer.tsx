@@ -11,6 +11,7 @@ import { openTenantLink } from '../links/openTenantLink';
 import { getConvAsync, toggleUserProfileModal } from '../modals/userProfileModal';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { ProfileHoverCard } from './ProfileHoverCard';
+import { selectIsRestricted } from './selectIsRestricted';
 
 const sendTo =
   (message: string): AppThunk<Promise<boolean>> =>
@@ -30,9 +31,7 @@ export function ProfileHoverCardContainer() {
   const id = Number(userId);
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(id));
   const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === id);
-  const isRestricted = useSelector(
-    ({ peopleData, auth }: RootState) => peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true,
-  );
+  const isRestricted = useSelector(selectIsRestricted);
   const mayChat = useSelector(({ auth }: RootState) => (auth.conf.AllowPrivateChats ?? true) === true);
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);

@@ -5,6 +5,7 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { withoutWords } from '../foundation/log/withoutWords';
 import { noteAnswer } from './connectivity/noteAnswer';
+import { AWAY } from './lostAnswers/fateOf';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
@@ -78,9 +79,6 @@ function answerOf(failure: unknown): HttpAnswer | null {
   const message = (failure as Error | null)?.message ?? '';
   return /timeout/i.test(message) ? { status: 504, data: { error: 'Timeout error' } } : null;
 }
-
-/** With these a proxy says that there is no server behind it. */
-const AWAY = [502, 503, 504];
 
 const isCancelled = (failure: unknown) => (failure as Error | null)?.name === 'AbortError';
 

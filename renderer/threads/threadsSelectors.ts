@@ -1,5 +1,6 @@
 import type { RootState } from '../foundation/store/store';
 import { canShowSidePanel } from '../navigation/canShowSidePanel';
+import { selectIsRestricted } from '../people/selectIsRestricted';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { EMPTY_BOX, type ReplyBox, type ThreadPanel } from './threadsSlice';
 
@@ -23,10 +24,9 @@ export const replyDraftKey = ({ roomId, rootServerId }: Pick<ThreadPanel, 'roomI
   `${roomId}:${rootServerId}`;
 
 /** Whether the person may answer in the channel's threads. */
-export function selectCanReply({ auth, chats, peopleData }: RootState, chatId: string): boolean {
-  const chat = chats.byId.get(chatId);
-  const isRestricted = peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;
-  return chat?.canReplyInThread === true && !chat.archived && !isRestricted;
+export function selectCanReply(state: RootState, chatId: string): boolean {
+  const chat = state.chats.byId.get(chatId);
+  return chat?.canReplyInThread === true && !chat.archived && !selectIsRestricted(state);
 }
 
 /** Nothing can be sent for the moment. */

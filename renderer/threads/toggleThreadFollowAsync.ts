@@ -4,7 +4,7 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { announce } from '../realtime/featureHooks';
-import { toServerRefusal } from '../server/chatAdapters/failures';
+import { failureWords } from '../server/chatAdapters/failures';
 import { chatService } from '../server/chatService/chatService';
 import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
 import { selectThreadPanel } from './threadsSelectors';
@@ -36,7 +36,7 @@ export const toggleThreadFollowAsync = (): AppThunk<Promise<void>> => async (dis
   } catch (failure) {
     log.warn('[threads/follow]', failure);
     if (!stillSignedIn()) return;
-    const message = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    const message = failureWords(failure);
     dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
   }
   dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: false }));

@@ -1,17 +1,26 @@
 import type { MessageSeed } from '../CompanySeed';
 import type { Chance } from './chance';
-import { goods, makeTalkDeck, places } from './talks';
+import { goods, makeTalkDeck, places, type TalkDeck } from './talks';
 
 const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
-/** Talks over so many days, the latest a little while ago. */
-export function makeChatter(chance: Chance, people: string[], days: number, talksADay = 1.5): MessageSeed[] {
+/**
+ * Talks over so many days, the latest a little while ago. That one shows in the list of chats: it comes from a deck that all
+ * rooms share.
+ */
+export function makeChatter(
+  { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },
+  people: string[],
+  days: number,
+  talksADay = 1.5,
+): MessageSeed[] {
   const messages: MessageSeed[] = [];
-  const nextTalk = makeTalkDeck(chance);
-  for (let day = days; day > 0; day -= 1 / talksADay) {
+  const earlierTalk = makeTalkDeck(chance);
+  const pause = 1 / talksADay;
+  for (let day = days; day > 0; day -= pause) {
     const speakers = chance.some(people, 4);
-    const talk = nextTalk(speakers.length);
+    const talk = (day > pause ? earlierTalk : latestTalk)(speakers.length);
     let hours = day * DAY_HOURS - chance.next() * 5;
     for (const { who, text } of talk) {
       const from = speakers[who] ?? '';

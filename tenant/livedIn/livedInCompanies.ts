@@ -8,6 +8,7 @@ import { makeDrives } from './drives';
 import { makeNotes, notebooks } from './notes';
 import { recordings } from './recordings';
 import { showcaseRooms } from './showcase';
+import { makeTalkDeck } from './talks';
 import { today } from './today';
 
 const LOG_MESSAGES = 20_000;
@@ -23,13 +24,14 @@ function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
     { name: 'stores', topic: 'All 34 of them', emoji: '🏬', color: 'amber' },
     { name: 'denver-store', topic: 'Who opens, who closes', emoji: '🏔️', color: 'teal' },
   ];
+  const chatter = { chance, latestTalk: makeTalkDeck(chance) };
   return [
     ...colleagues.slice(0, 14).map(
       (other, index): RoomSeed => ({
         kind: 'direct',
         members: ['robin', other],
         ...(index === 3 && { unread: 1 }),
-        messages: makeChatter(chance, ['robin', other], 3 + index * 4),
+        messages: makeChatter(chatter, ['robin', other], 3 + index * 4),
       }),
     ),
     ...groups.map((name, index): RoomSeed => {
@@ -39,12 +41,12 @@ function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
         name,
         members: ['robin', ...others],
         ...(index === 1 && { unread: 12 }),
-        messages: makeChatter(chance, ['robin', ...others], 10 + index * 9),
+        messages: makeChatter(chatter, ['robin', ...others], 10 + index * 9),
       };
     }),
     ...channels.map(({ name, topic, emoji, color }, index): RoomSeed => {
       const others = chance.some(colleagues, 12 + index * 6);
-      const messages = makeChatter(chance, ['robin', ...others], 90, 3);
+      const messages = makeChatter(chatter, ['robin', ...others], 90, 3);
       return { kind: 'channel', name, topic, look: { emoji, color }, members: ['robin', ...others], messages };
     }),
   ];

@@ -58,7 +58,9 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 type Talk = { who: number; text: string }[];
 
 /** Gives one talk after the other for so many people, and none again before all others were had. */
-export function makeTalkDeck(chance: Chance): (people: number) => Talk {
+export type TalkDeck = (people: number) => Talk;
+
+export function makeTalkDeck(chance: Chance): TalkDeck {
   let rest: Talk[] = [];
   return (people) => {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);

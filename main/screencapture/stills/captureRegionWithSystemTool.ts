@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { nativeImage } from 'electron';
 import type { Area, CapturedImage } from '../../../common/captureRecords';
+import { messageOf } from '../../../common/messageOf';
 import { hostLog } from '../../hostLog';
 import { screenPermissionStatus } from '../permissions';
 
@@ -66,7 +67,7 @@ export async function captureRegionWithSystemTool(
       ...(scaleFactor && { scaleFactor }),
     };
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     hostLog.warn('[screencapture] system region capture failed; falling back', { region, message });
     return null;
   } finally {

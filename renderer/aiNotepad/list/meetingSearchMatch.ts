@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { type NotepadMeeting, SearchMatch } from '../records/meetingRecords';
 import { foldSearchText, htmlToSearchText, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 
@@ -35,7 +36,7 @@ export function findMatchRanges(text: string, terms: readonly string[]): TextRan
 
 /** The words around the first hit; null without one. */
 export function matchSnippet(text: string, terms: readonly string[]): Omit<SearchMatch, 'field'> | null {
-  const whole = text.replace(/\s+/g, ' ').trim();
+  const whole = collapseSpaces(text);
   const ranges = findMatchRanges(whole, terms);
   if (!ranges.length) return null;
   const characters = [...whole];

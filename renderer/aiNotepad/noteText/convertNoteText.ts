@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { decodeNoteEntities } from '../../foundation/messageText/htmlEntities';
 
@@ -51,7 +52,7 @@ export function noteHtmlToPlainText(html: string | null | undefined): string {
 
 /** Adds a line to the list that ends the note, or begins one. */
 export function appendBulletToNoteHtml(html: string | null | undefined, text: string): string {
-  const line = escapeHtmlText(text.replace(/\s+/g, ' ').trim());
+  const line = escapeHtmlText(collapseSpaces(text));
   if (!line) return html ?? '';
   const note = (html ?? '').replace(/(?:\s*<p\b[^>]*>\s*(?:<br\s*\/?>)?\s*<\/p>)+\s*$/i, '');
   const end = /<\/(ol|ul)>\s*$/i.exec(note);

@@ -1,4 +1,4 @@
-import { collapseSpaces } from '../../foundation/text/collapseSpaces';
+import { collapseSpaces } from '../../../common/collapseSpaces';
 export const maxNotebookTitleChars = 120;
 export const maxMeetingTitleChars = 500;
 

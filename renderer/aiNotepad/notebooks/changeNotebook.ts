@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -42,7 +43,7 @@ export const renameNotebookAsync =
     const stillSignedIn = whileSignedIn(getState);
     const { items } = selectNotebooks(getState());
     const notebook = items.find(isNotebook(notebookId));
-    const title = typed.replace(/\s+/g, ' ').trim();
+    const title = collapseSpaces(typed);
     if (!notebook || title === notebook.title) return false;
     const problem = titleProblem(
       title,

@@ -1,5 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
-import { fateOf, isRefused } from '../../server/lostAnswers/fateOf';
+import { AWAY, fateOf, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -16,15 +16,12 @@ export type Failure =
   /** `isAnswer`: the server did answer, so that only this change may be stuck. */
   | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
 
-/** A server that is busy or down says nothing of the change. */
-const DOWN = [502, 503, 504];
-
 /** What a failed request means for a change that waits. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
-  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !DOWN.includes(status);
+  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !AWAY.includes(status);
   return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 

@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -68,7 +69,7 @@ export const addCaptureBarLine =
       log.warn(`${TAG} a line from the bar, but no meeting is being recorded`);
       return false;
     }
-    const line = text.replace(/\s+/g, ' ').trim();
+    const line = collapseSpaces(text);
     if (!line) return false;
     const draft = appendBulletToNoteHtml(selectNoteHtml(getState(), noteId), line);
     dispatch(noteDraftChanged({ meetingId: noteId, draft }));

@@ -1,6 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { ListSort } from '../listView';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
@@ -12,7 +13,6 @@ import { sortMeetingIds } from './sortMeetingIds';
 import { timed } from './timed';
 import { untouched } from './untouched';
 
-const isLocal = (id: Id) => String(id).startsWith('local-');
 const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => untouched(meetings.allIds);
 const isListed = (state: NotepadDraft, id: Id) => idsOf(state).some((listed) => sameId(listed, id));
 
@@ -40,7 +40,9 @@ interface LoadedPage {
 function mergePageOrder(state: NotepadDraft, rows: readonly NotepadMeeting[], scope: ListScope): Id[] {
   const { byId } = state.meetings;
   const inPage = new Set(rows.map(({ id }) => String(id)));
-  const kept = idsOf(state).filter((id) => inPage.has(String(id)) || isLocal(id) || keptInScope(byId.get(id), scope));
+  const kept = idsOf(state).filter(
+    (id) => inPage.has(String(id)) || isLocalNoteId(id) || keptInScope(byId.get(id), scope),
+  );
   const places = new Map(kept.map((id, place) => [String(id), place]));
   const before = new Map<number, Id[]>();
   const added = new Set<string>();
@@ -151,7 +153,7 @@ export const meetingListReducers = {
     } else {
       appendIds(
         state,
-        isFirst ? idsOf(state).filter(isLocal) : idsOf(state),
+        isFirst ? idsOf(state).filter(isLocalNoteId) : idsOf(state),
         merged.map(({ id }) => id),
       );
       meetings.page = payload.page;

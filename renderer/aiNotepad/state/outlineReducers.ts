@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import type { Id } from '../../server/endpoints/pathParts';
 import { mergeAdoptedSection, rebaseOutlineBlocks } from '../outline/outlineMerges';
 import { flattenOutlineBlocks } from '../outline/outlineTools';
@@ -12,7 +13,7 @@ interface OfMeeting {
 }
 
 const wordsOf = (blocks: readonly OutlineBlock[]) =>
-  flattenOutlineBlocks(blocks).map(({ text }) => text.replace(/\s+/g, ' ').trim());
+  flattenOutlineBlocks(blocks).map(({ text }) => collapseSpaces(text));
 
 export const outlineReducers = {
   outlineEdited(

@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { sleep } from '../../foundation/utils/timing';
 import { probeQaSimulator } from './probeQaSimulator';
 
 const START_MS = 15_000;
@@ -24,7 +25,7 @@ export async function reachQaDashboard(isWanted: () => boolean): Promise<QaDashb
   const reason = await askForStart();
   const end = Date.now() + START_MS;
   while (isWanted() && Date.now() < end) {
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await sleep(PAUSE_MS);
     if (await probeQaSimulator()) return { phase: 'ready' };
   }
   return { phase: 'unavailable', reason };

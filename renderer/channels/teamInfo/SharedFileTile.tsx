@@ -1,6 +1,5 @@
 import { memo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { selectCurrentUserId } from '../../auth/authSelectors';
 import { FileCard } from '../../composer/pieces/FileCard';
 import { openDrivePicker } from '../../drive/chat/openDrivePicker';
 import { toPickerFile } from '../../drive/chat/toPickerFile';
@@ -12,6 +11,7 @@ import { imageSourceOf, mediaCacheKeyOf } from '../../media/mediaCacheKeyOf';
 import { openingOf, openPicture } from '../../media/openAttachment';
 import { SmallPicture } from '../../media/SmallPicture';
 import { useViewerDownload } from '../../media/useViewerDownload';
+import { selectIsRestricted } from '../../people/selectIsRestricted';
 import styles from './TeamInfoPanel.module.css';
 import type { FileEntry } from './teamInfoSlice';
 
@@ -24,9 +24,7 @@ interface SharedFileTileProps {
 export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop }: SharedFileTileProps) {
   const { id: fileId, messageId, uploaderName, createdAt, mlink: _link, ...rest } = entry;
   const dispatch = useDispatch<AppDispatch>();
-  const isRestricted = useSelector(
-    (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state))?.isRestricted === true,
-  );
+  const isRestricted = useSelector(selectIsRestricted);
   const canSaveToDrive = useSelector(({ drive }: RootState) => selectCanSaveToDrive(drive)) && messageId !== null;
   const saveToDrive = () =>
     void dispatch(openDrivePicker({ kind: 'save', messageId: String(messageId), files: [toPickerFile(entry)] }));

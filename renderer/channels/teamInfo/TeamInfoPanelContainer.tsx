@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
+import { selectIsRestricted } from '../../people/selectIsRestricted';
 import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
 import { initAddMembersModal } from '../addMembers/addMembers';
 import { getFilesListAsync } from './loadRoomFiles';
@@ -22,10 +23,14 @@ const close = (): AppThunk => (dispatch) => {
   dispatch(toggleTeamInfoPanel(false));
 };
 
-function selectMayAddMembers({ chats, navigation, peopleData, auth }: RootState): boolean {
-  const chat = chats.byId.get(navigation.selectedChatId);
-  const isRestricted = peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;
-  return chat?.isGroupChat === true && chat.canAddMembers === true && chat.canSeeMembers === true && !isRestricted;
+function selectMayAddMembers(state: RootState): boolean {
+  const chat = state.chats.byId.get(state.navigation.selectedChatId);
+  return (
+    chat?.isGroupChat === true &&
+    chat.canAddMembers === true &&
+    chat.canSeeMembers === true &&
+    !selectIsRestricted(state)
+  );
 }
 
 export function TeamInfoPanelContainer() {

@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
@@ -62,7 +63,7 @@ export const addIncomingWebhookAsync =
   async (dispatch, getState) => {
     const channel = openChannel(getState);
     if (!channel || getState().incomingWebhooks.adding) return false;
-    const name = typed.replace(/\s+/g, ' ').trim();
+    const name = collapseSpaces(typed);
     if (!name || name.length > WEBHOOK_NAME_LENGTH) {
       dispatch(webhookAddFailed(name ? 'chat_webhooks_name_long' : 'chat_webhooks_name_needed'));
       return false;

@@ -1,8 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { failureWords } from '../../server/chatAdapters/failures';
 import type { ThreadCard } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
@@ -35,7 +34,7 @@ export const unfollowThreadAsync =
     } catch (failure) {
       log.warn('[chatViews/unfollow]', failure);
       if (!stillSignedIn()) return;
-      const error = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+      const error = failureWords(failure);
       dispatch(actions.unfollowFinished({ rootServerId, unfollowed: false, error }));
     }
   };

@@ -1,4 +1,4 @@
-import { collapseSpaces } from '../../foundation/text/collapseSpaces';
+import { collapseSpaces } from '../../../common/collapseSpaces';
 /** What pasted HTML tells of a text that its plain form has lost. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }

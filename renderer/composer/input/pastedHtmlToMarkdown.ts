@@ -1,5 +1,5 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
-import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 
 type Item = Extract<PastedBlock, { kind: 'item' }>;

@@ -6,6 +6,7 @@ import type { EditableField } from '../input/EditableField';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
 import { textBeforeCaret } from '../input/textAtCaret';
 import { askForMention, getWordAt } from './mentionTrigger';
+import { nameFits } from './nameFits';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
 /** An answer that takes longer is of no use any more. */
@@ -44,11 +45,10 @@ export function awaitMention(field: EditableField, otherwise?: () => void): void
 }
 
 const rows = () => [...document.querySelectorAll<HTMLElement>(`#${MENTION_POPUP_ID} .item`)];
-const squeeze = (text = '') => text.toLowerCase().replace(/\s/g, '');
 
 /** The first of the earlier rows that fits as well, for who can't wait. */
 export const likelyRow = ({ awaited }: EditableField): HTMLElement | null =>
-  rows().find(({ dataset }) => squeeze(dataset.value).includes(squeeze(awaited?.word.slice(1)))) ?? null;
+  rows().find(({ dataset }) => nameFits(dataset.value ?? '', awaited?.word.slice(1) ?? '')) ?? null;
 
 /** Puts a row in the place of the awaited word; without one the word stays, apart from what was typed since. */
 export function pasteAwaitedMention(field: EditableField, row: HTMLElement | null): void {

@@ -13,6 +13,7 @@ import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
 import { mentionsSuggestionsActionTypes as types } from './mentionsSuggestionsReducer';
+import { nameFits } from './nameFits';
 import {
   type Mentionable,
   type MentionablePerson,
@@ -106,8 +107,6 @@ function likeliestFirst(people: readonly Mentionable[], query: string): readonly
   return calledSoFirst([...people.filter((each) => !isAudience(each)), ...people.filter(isAudience)], query);
 }
 
-const squeeze = (text: string) => text.toLowerCase().replace(/\s+/g, '');
-
 const lookUpPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -115,8 +114,7 @@ const lookUpPeople =
     const lookup = lookups;
     try {
       const people = dispatch(withAskAi(likeliestFirst(await dispatch(readPeople(query.trim(), roomId)), query)));
-      const wanted = squeeze(query);
-      const found = people.filter(({ name }) => squeeze(name).includes(wanted)).slice(0, MOST_PEOPLE);
+      const found = people.filter(({ name }) => nameFits(name, query)).slice(0, MOST_PEOPLE);
       if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion), `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);

@@ -8,6 +8,7 @@ import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsRestricted } from '../../people/selectIsRestricted';
 import { previewOf } from '../../realtime/messages/updateChatRow';
 import { storedMessageOf } from '../../server/apiSchemas/messages';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
@@ -155,9 +156,8 @@ const failed =
 const mayBeSent =
   ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
   (_dispatch, getState) => {
-    const { auth, peopleData } = getState();
-    if (!peopleData.peopleById.get(auth.currentUserId)?.isRestricted) {
-      return attachments.length === 0 || !refuseAttachments(attachments, auth.conf);
+    if (!selectIsRestricted(getState())) {
+      return attachments.length === 0 || !refuseAttachments(attachments, getState().auth.conf);
     }
     log.error("Restricted User. Can't send message");
     return false;

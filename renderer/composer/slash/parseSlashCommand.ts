@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { MOST_STATUS_LETTERS } from '../../people/status/statusChoices';
 import { findEmojiByShortcode } from '../emoji/findEmojiByShortcode';
 
@@ -49,7 +50,7 @@ function parseRemind(args: string): Parsed {
 /** Nothing for an ordinary message. */
 export function parseSlashCommand(text: string): Parsed | undefined {
   const [, written = '', rest = ''] = /^\/([a-z]+)(?:\s+([\s\S]*))?$/i.exec(text.trim()) ?? [];
-  const args = rest.replace(/\s+/g, ' ').trim();
+  const args = collapseSpaces(rest);
   const name = written.toLowerCase();
   if (name === 'status') return parseStatus(args);
   if (name === 'remind') return parseRemind(args);

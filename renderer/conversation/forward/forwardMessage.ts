@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { answered } from '../../server/answered';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { failureWords } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
@@ -52,7 +52,7 @@ export const searchForwardTargets =
       if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
     } catch (failure) {
       log.warn('[messageActions/forward-search]', failure);
-      const error = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+      const error = failureWords(failure);
       if (stillSignedIn()) dispatch(actions.forwardSearchFailed({ query, error }));
     }
   };
@@ -133,7 +133,7 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
     return true;
   } catch (failure) {
     log.warn('[messageActions/forward]', failure);
-    const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    const words = failureWords(failure);
     if (stillSignedIn()) dispatch(actions.forwardSendFailed(words));
     return false;
   }

@@ -3,9 +3,8 @@ import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { LINKS_TAG, openTakenIn } from './openChatLinks';
 
 /** Joins the channel that a link led to, and opens it at the linked message. */
@@ -26,7 +25,7 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
   } catch (failure) {
     if (!stillSignedIn()) return;
     log.warn(LINKS_TAG, `join failed: ${describeFailure(failure)}`);
-    const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    const words = failureWords(failure);
     if (isShown()) dispatch(channelsActions.linkJoinFailed(words));
     else showToast(words, 'error');
   }

@@ -1,9 +1,9 @@
 import { useDispatch, useSelector } from 'react-redux';
-import { selectCurrentUserId } from '../../auth/authSelectors';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { selectIsRestricted } from '../../people/selectIsRestricted';
 import type { Chat } from '../../server/chatAdapters/records';
 import { canDeleteMessage } from '../menu/messageRules';
 import { ConnectedMessageList } from './ConnectedMessageList';
@@ -40,9 +40,7 @@ const listDeletable =
 export const MessageArea = withErrorHandler(function SelectedChatMessages() {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector(({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId));
-  const isRestricted = useSelector(
-    (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state))?.isRestricted === true,
-  );
+  const isRestricted = useSelector(selectIsRestricted);
   if (!chat) return null;
   return (
     <>

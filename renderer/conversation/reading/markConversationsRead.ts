@@ -6,12 +6,11 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { tellFailure } from '../../people/tellFailure';
-import { answered } from '../../server/answered';
 import type { Chat } from '../../server/chatAdapters/records';
-import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { confirmMessageAsync } from '../changes/confirmMessageAsync';
 import { heldRooms } from '../store/heldRooms';
+import { readImportantMessages } from './readImportantMessages';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -50,8 +49,8 @@ async function findUnconfirmed(
   const toMe = receipts.filter((message) => String(message?.userId) !== String(auth.currentUserId));
   const waiting = toMe.flatMap((message) => (message?.serverId ? [{ id: message.serverId, isImportant: false }] : []));
   if (!hasImportantMessages || !teamId) return waiting;
-  const important = answered(await chatService.listImportantMessages(auth.sessionId, teamId));
-  return [...waiting, ...eachOf(important, (entry) => ({ id: Number((entry as Payload).id), isImportant: true }))];
+  const important = await readImportantMessages(auth.sessionId, teamId);
+  return [...waiting, ...important.map(({ id }) => ({ id: Number(id), isImportant: true }))];
 }
 
 /** The server tells of the new count, which then shows in the list. */

@@ -2,26 +2,13 @@ import { clearRoomImportantCount } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import type { UnreadImportantMessage } from '../../modals/unreadImportantMessagesModal';
-import { answered } from '../../server/answered';
-import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
-import { chatService } from '../../server/chatService/chatService';
 import { confirmMessageAsync } from '../changes/confirmMessageAsync';
+import { readImportantMessages } from './readImportantMessages';
 import { unreadImportantTypes as types } from './unreadImportantTypes';
 
 type Id = string | number;
 
 const TAG = '[UnreadImportantMessagesModal/actions]';
-
-function toListed(entry: unknown): UnreadImportantMessage | null {
-  if (!isPayload(entry) || !entry.id) return null;
-  return {
-    id: entry.id as Id,
-    body: String(entry.body || entry.message || ''),
-    userId: (entry.user_id ?? entry.sender_id ?? null) as Id | null,
-    createdAt: (entry.created_at ?? null) as Id | null,
-  };
-}
 
 const initUnreadImportantMessagesModal =
   (roomId: Id | null): AppThunk =>
@@ -47,8 +34,7 @@ const fetchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   const isCurrent = () => stillSignedIn() && getState().modals.unreadImportantMessagesModal.roomId === roomId;
   dispatch({ type: types.SET_LOADING, loading: true });
   try {
-    const answer = answered(await chatService.listImportantMessages(getState().auth.sessionId, roomId));
-    const messages = eachOf(answer, toListed);
+    const messages = await readImportantMessages(getState().auth.sessionId, roomId);
     if (!isCurrent()) return;
     dispatch({ type: types.SET_MESSAGES, messages });
     if (messages.length === 0) dispatch(clearRoomImportantCount({ roomId }));

@@ -1,5 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
-import { selectDomain, selectSessionId } from '../../auth/authSelectors';
+import { selectSessionId } from '../../auth/authSelectors';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { openLinkExternally } from '../../links/openLink';
 import type { ForwardedFrom, Message } from '../../server/chatAdapters/records';
@@ -14,8 +14,7 @@ const openOriginal =
   ({ roomId, messageId, permalink }: ForwardedFrom): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if ((await dispatch(openChatTargetAsync({ roomId, messageId }))) || !permalink) return;
-    const state = getState();
-    openLinkExternally(permalink, { domain: selectDomain(state), sessionId: selectSessionId(state) });
+    openLinkExternally(permalink, selectSessionId(getState()));
   };
 
 interface ForwardedContentProps {

@@ -1,5 +1,5 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { isTenantUrl } from '../../foundation/isTenantUrl';
-import { collapseSpaces } from '../../foundation/text/collapseSpaces';
 import type { LinkPreview, SharedRecordTag } from '../../server/chatAdapters/records';
 import { BARE_URL_LINE, labelAfterSeparator, MARKDOWN_LINK_LINE, SHARED_BY_LINE, sameUrl } from './messageLinkPatterns';
 

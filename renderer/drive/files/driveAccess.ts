@@ -13,7 +13,7 @@ import {
   revokeDriveLink,
   searchDrivePeople,
 } from '../service/driveService';
-import { beginDriveWork } from '../state/beginDriveWork';
+import { beginDriveWork, type DriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveAccessData, DriveAccessList, DriveItem, DriveState } from '../state/driveState';
 import { beginDriveChange } from './beginDriveChange';
@@ -109,7 +109,7 @@ export const searchDrivePeopleAsync =
   };
 
 function sendChange(
-  work: ReturnType<typeof beginDriveWork>,
+  work: DriveWork,
   item: DriveItem,
   change: DriveAccessChange,
   { links }: DriveState,

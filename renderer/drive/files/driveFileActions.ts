@@ -5,7 +5,7 @@ import { fateOf } from '../../server/lostAnswers/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
-import { beginDriveWork } from '../state/beginDriveWork';
+import { beginDriveWork, type DriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
@@ -34,8 +34,12 @@ interface Changed {
 }
 
 type ItemAction = Exclude<DriveFileAction, 'newFolder'>;
-type Work = ReturnType<typeof beginDriveWork>;
-type Change = (work: Work, item: DriveItem, options: DriveFileActionOptions, before: DriveState) => Promise<Changed>;
+type Change = (
+  work: DriveWork,
+  item: DriveItem,
+  options: DriveFileActionOptions,
+  before: DriveState,
+) => Promise<Changed>;
 
 const moveOrCopy =
   (isCopy: boolean): Change =>
@@ -76,7 +80,7 @@ const doneTexts: Record<DriveFileAction, string> = {
 };
 
 async function sendAction(
-  work: Work,
+  work: DriveWork,
   action: DriveFileAction,
   options: DriveFileActionOptions,
   before: DriveState,

@@ -58,8 +58,7 @@ export const copyDriveLinkAsync =
 export const openDriveItemOnWeb =
   ({ url }: DriveItem): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
-    const { domain, sessionId } = getState().auth;
-    if (url) openLinkExternally(url, { domain, sessionId });
+    if (url) openLinkExternally(url, getState().auth.sessionId);
   };
 
 /** Runs a call to the host as the panel's one action: the dialog that began it waits, and tells its failure. */

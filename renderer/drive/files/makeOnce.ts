@@ -9,7 +9,7 @@ import {
   listDriveLinks,
   restoreDriveVersion,
 } from '../service/driveService';
-import type { beginDriveWork } from '../state/beginDriveWork';
+import type { DriveWork } from '../state/beginDriveWork';
 import { selectDrivePage } from '../state/driveSelectors';
 import type { DriveItem, DriveState } from '../state/driveState';
 
@@ -17,8 +17,6 @@ import type { DriveItem, DriveState } from '../state/driveState';
  * Changes that would be there twice if they were sent twice. When only the answer was lost, each is found where it would lie;
  * what the page knew before is another.
  */
-
-type Work = Pick<ReturnType<typeof beginDriveWork>, 'token' | 'isCurrent'>;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
 
@@ -35,7 +33,7 @@ async function findListed<Entry>(
 }
 
 /** Makes a folder in the one shown. */
-export const makeFolderOnce = ({ token, isCurrent: isWanted }: Work, drive: DriveState, name: string) => {
+export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive: DriveState, name: string) => {
   const { driveId, parentId } = drive.location;
   const read = async (page: number) => {
     const { items, pagination } = await listDriveItems(token, drive.location, page);
@@ -52,7 +50,7 @@ export const makeFolderOnce = ({ token, isCurrent: isWanted }: Work, drive: Driv
 
 /** Makes a link for people outside the company. */
 export const makeLinkOnce = (
-  { token, isCurrent: isWanted }: Work,
+  { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id }: DriveItem,
   options: DriveLinkOptions,
   links: DriveState['links'],
@@ -83,7 +81,7 @@ export const makeLinkOnce = (
 
 /** Makes an earlier version the newest again. */
 export const restoreVersionOnce = (
-  { token, isCurrent: isWanted }: Work,
+  { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id, current_version_id }: DriveItem,
   versionId: string,
   versions: DriveState['versions'],

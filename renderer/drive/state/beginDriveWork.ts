@@ -14,3 +14,5 @@ export function beginDriveWork(getState: () => RootState) {
     isCurrent: () => getState().drive.account === account && sessionNumber() === session,
   };
 }
+
+export type DriveWork = ReturnType<typeof beginDriveWork>;

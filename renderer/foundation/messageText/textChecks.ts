@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../common/collapseSpaces';
 import { detectItems } from './detectItems';
 import { desanitize } from './htmlEntities';
 
@@ -14,8 +15,7 @@ export function hasLetters(text: unknown): boolean {
   return /\p{L}/u.test((words + text.slice(end)).replace(/&(?:[a-z][a-z\d]*|#\d+|#x[\da-f]+);/gi, ' '));
 }
 
-const normalised = (text: unknown): string =>
-  typeof text === 'string' ? desanitize(text).replace(/\s+/g, ' ').trim() : '';
+const normalised = (text: unknown): string => (typeof text === 'string' ? collapseSpaces(desanitize(text)) : '');
 
 /** The server gives a text back escaped, and with other blanks, when there was nothing to translate. */
 export function sameTextIgnoringEntities(text: unknown, other: unknown): boolean {

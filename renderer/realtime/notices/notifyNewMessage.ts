@@ -9,6 +9,7 @@ import { type ChatNotificationDecision, decideChatNotification } from '../../not
 import { isFocusedRoom, isSelfDnd } from '../../notifications/notificationState';
 import { confirmAddressedToMe, notifyDesktop } from '../../notifications/notifyDesktop';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import { selectIsRestricted } from '../../people/selectIsRestricted';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { plainMessageText } from '../messages/plainMessageText';
@@ -29,8 +30,7 @@ interface MessageArrival {
 }
 
 /** Whether a message written into the notification would be sent. */
-const canAnswer = ({ auth, peopleData }: RootState, { canSendIM }: Chat): boolean =>
-  canSendIM !== false && !peopleData.peopleById.get(auth.currentUserId)?.isRestricted;
+const canAnswer = (state: RootState, { canSendIM }: Chat): boolean => canSendIM !== false && !selectIsRestricted(state);
 
 const show =
   ({ payload, message, roomId, chat, noticeBody }: MessageArrival, playSound: boolean): AppThunk<Promise<void>> =>

@@ -1,3 +1,4 @@
+import { sleep } from '../../foundation/utils/timing';
 import { nextFrame } from './framesOf';
 
 const LONGEST_FIRST_PICTURE_MS = 3000;
@@ -6,8 +7,6 @@ const FIRST_PART_MS = 250;
 const LONGEST_REST_MS = 2500;
 const STEP_MS = 50;
 const TRIES = 2;
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export interface StartingRecorder {
   recorder: MediaRecorder;
@@ -28,13 +27,13 @@ export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
   await nextFrame(picture, LONGEST_FIRST_PICTURE_MS).catch(() => {});
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
-    await wait(FIRST_PART_MS);
+    await sleep(FIRST_PART_MS);
     if (hasWritten()) return;
     rest();
     const giveUpAt = Date.now() + LONGEST_REST_MS;
     while (recorder.state === 'paused' && Date.now() < giveUpAt) {
       recorder.requestData();
-      await wait(STEP_MS);
+      await sleep(STEP_MS);
       if (hasWritten()) return;
     }
   }

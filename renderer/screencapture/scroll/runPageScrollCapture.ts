@@ -8,6 +8,7 @@ import type {
 } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { sleep } from '../../foundation/utils/timing';
 import { hasArea, type Size } from '../captureSizes';
 import { windowCaptureConstraints } from '../context/captureSources';
 import { desktopConstraints, exactSize } from '../engine/desktopStream';
@@ -41,8 +42,6 @@ export interface ScrollCapture {
 const FIRST_FRAME_MS = 4000;
 const PAUSE_MS = 8;
 const SCROLL_BAR_POINTS = 17;
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
 
 /** What the person has pressed on the control bar so far. */
 class Commands {
@@ -112,7 +111,7 @@ async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: S
     for (const strip of paint) picture.paint(strip);
     counts[kind]++;
     report(kind, stitcher.height());
-    if (!last) await pause();
+    if (!last) await sleep(PAUSE_MS);
     if (given.has('cancel')) return null;
   }
   const height = stitcher.height();

@@ -1,15 +1,15 @@
+import { isPlainObject } from '../../../common/isRecord';
 import { textOrEmpty } from '../../../common/textOrEmpty';
 import { withoutDirectionMarks } from '../../../common/withoutDirectionMarks';
 import { parseTime } from './parseTime';
 import type { NotifyLevel, Restriction } from './records';
 
-/** What the server sent, before anything about it is known. */
 export { textOrEmpty };
 
+/** What the server sent, before anything about it is known. */
 export type Payload = Readonly<Record<string, unknown>>;
 
-export const isPayload = (value: unknown): value is Payload =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+export const isPayload = (value: unknown): value is Payload => isPlainObject(value);
 
 /** No members, where the value isn't one. */
 export const payloadOrEmpty = (value: unknown): Payload => (isPayload(value) ? value : {});

@@ -8,6 +8,8 @@ export type Fate =
   | 'unknown';
 
 const LATER = [401, 408, 429];
+/** With these a proxy says that there is no server behind it. */
+export const AWAY: readonly number[] = [502, 503, 504];
 
 /** Tells what a failed request means for the change that it carried, by the status of the answer; 0 and none are no answer. */
 export function fateOf(failure: unknown): Fate {

@@ -1,12 +1,11 @@
+import { collapseSpaces } from '../../../../common/collapseSpaces';
 import type { LibraryLog } from '../libraryLog';
 
 const MOST_CHARACTERS = 400;
 
 /** The terms that the speech program should expect, as many as it takes; empty for none. */
 export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
-  const given = (typeof terms === 'string' ? terms.split(',') : terms)
-    .map((term) => term.replace(/\s+/g, ' ').trim())
-    .filter(Boolean);
+  const given = (typeof terms === 'string' ? terms.split(',') : terms).map(collapseSpaces).filter(Boolean);
   const taken = new Map<string, string>();
   let length = 0;
   for (const term of given) {

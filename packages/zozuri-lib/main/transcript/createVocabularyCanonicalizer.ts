@@ -1,3 +1,5 @@
+import { collapseSpaces } from '../../../../common/collapseSpaces';
+
 const SHORTEST_TERM = 4;
 const MOST_TERMS = 64;
 
@@ -11,7 +13,7 @@ const keyOf = (text: string) => lettersOf(text).join('').toLowerCase();
 export function createVocabularyCanonicalizer(terms: readonly unknown[]): (text: string) => string {
   const spellings = new Map<string, string>();
   for (const term of terms) {
-    const spelling = typeof term === 'string' ? term.replace(/\s+/g, ' ').trim() : '';
+    const spelling = typeof term === 'string' ? collapseSpaces(term) : '';
     const key = keyOf(spelling);
     if (lettersOf(spelling).length < SHORTEST_TERM || spellings.has(key)) continue;
     spellings.set(key, spelling);

@@ -23,9 +23,8 @@ export const startCaptureOf =
 export const joinCall =
   (address: string): AppThunk =>
   (_dispatch, getState) => {
-    const { domain, sessionId } = getState().auth;
     try {
-      openLinkExternally(address, { domain, sessionId });
+      openLinkExternally(address, getState().auth.sessionId);
     } catch (failure) {
       log.error('[aiNotepad/upcoming] open call link failed', failure);
     }

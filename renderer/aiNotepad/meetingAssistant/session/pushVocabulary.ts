@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../../common/collapseSpaces';
 import { selectBootstrapBusiness } from '../../../bootstrap/bootstrapSelectors';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
@@ -10,7 +11,7 @@ export const pushVocabulary = (): AppThunk => (_dispatch, getState) => {
   try {
     const { currentUserName } = getState().auth;
     const given = [selectBootstrapBusiness(getState())?.name, currentUserName, ...ownTerms];
-    const terms = [...new Set(given.map((term) => (term ?? '').replace(/\s+/g, ' ').trim()))].filter(Boolean);
+    const terms = [...new Set(given.map((term) => collapseSpaces(term ?? '')))].filter(Boolean);
     platform.ipc.send('zozuri:setVocabulary', { terms });
     log.info(`[zozuri/vocabulary] pushed ${terms.length} terms`);
   } catch (failure) {

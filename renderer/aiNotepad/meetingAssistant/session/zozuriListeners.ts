@@ -1,3 +1,4 @@
+import { collapseSpaces } from '../../../../common/collapseSpaces';
 import { isRecord } from '../../../../common/isRecord';
 import type { CaptureState, SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
 import { log } from '../../../foundation/log/log';
@@ -63,7 +64,7 @@ const onCaptureBarLine =
   async (dispatch) => {
     if (!isRecord(line) || typeof line.id !== 'string' || typeof line.text !== 'string') return;
     const { id } = line;
-    const text = line.text.replace(/\s+/g, ' ').trim().slice(0, MOST_LINE_CHARS).trim();
+    const text = collapseSpaces(line.text).slice(0, MOST_LINE_CHARS).trim();
     if (!text || id.length < 1 || id.length > 64) return;
     let ok = false;
     try {

@@ -6,7 +6,7 @@ import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { refreshHomePart } from '../../../home/loadHomePart';
 import { answered } from '../../../server/answered';
-import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { failureWords, toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toReminderRow } from '../../../server/chatAdapters/listRows';
 import type { ReminderRow } from '../../../server/chatAdapters/records';
 import { eachOf, filledTextOrNull, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
@@ -109,7 +109,7 @@ export const saveCustomReminderAsync =
           dispatch(reminderSet(answer));
         },
         onFailed: (failure) => {
-          const error = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+          const error = failureWords(failure);
           dispatch(actions.reminderDialogFailed(error));
         },
       }),

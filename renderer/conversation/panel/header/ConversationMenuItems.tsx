@@ -6,6 +6,7 @@ import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { selectCanCreateChannels } from '../../../channels/channelsSelectors';
 import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
 import type { RootState } from '../../../foundation/store/store';
+import { selectIsRestricted } from '../../../people/selectIsRestricted';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { AutoTranslateToggle } from '../../list/notices/AutoTranslateToggle';
 import type { ChatHeaderOperations } from './chatHeaderOperations';
@@ -86,7 +87,7 @@ function useMenuPerson({ messageIds }: Chat): MenuPerson {
     const id = selectCurrentUserId(state);
     return {
       id,
-      isRestricted: state.peopleData.peopleById.get(id)?.isRestricted === true,
+      isRestricted: selectIsRestricted(state),
       canCreateChannels: selectCanCreateChannels(state),
       hasOwnMessage: hasOwnDeletableMessage(messageIds, state.messages.byId, id),
       isResending: state.failedMessages.isResendingMsgs,

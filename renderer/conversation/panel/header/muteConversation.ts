@@ -8,11 +8,10 @@ import { log } from '../../../foundation/log/log';
 import { inOrder } from '../../../foundation/session/inOrder';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { addUpdateTeamData } from '../../../people/teams/addUpdateTeamData';
 import { lookUpUnlessRefused } from '../../../realtime/rooms/refreshRoom';
-import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { failureWords } from '../../../server/chatAdapters/failures';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
 import { rereadHistory } from '../../history/rereadHistory';
@@ -52,7 +51,7 @@ const changeMute =
       await inOrder(`mute ${roomId}`, () => tellServer(getState().auth.sessionId));
     } catch (failure) {
       log.warn('[muteConversation]', failure);
-      const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+      const words = failureWords(failure);
       if (!stillSignedIn()) return false;
       showToast(words, 'error');
       dispatch(lookUpUnlessRefused(failure, roomId));
