@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { translator } from '../renderer/foundation/text/translator';
 import type { Device } from './videoSettings';
 
-export interface Devices {
+interface Devices {
   cameras: Device[];
   microphones: Device[];
 }

@@ -41,12 +41,12 @@ export function detectPlatform(): ShortcutPlatform {
   return name.startsWith('win') ? 'win32' : 'linux';
 }
 
-export interface Accelerator {
+interface Accelerator {
   modifiers: string[];
   key: string;
 }
 
-export function parseAccelerator(text: string | null | undefined): Accelerator {
+function parseAccelerator(text: string | null | undefined): Accelerator {
   const modifiers: string[] = [];
   let key = '';
   for (const part of (text ?? '').split('+').map((written) => written.trim())) {

@@ -9,14 +9,14 @@ const ANNOTATIONS_SUFFIX = '.annotations.json';
 const VERSION = 1;
 const UNKNOWN_TIME = new Date(0).toISOString();
 
-export interface CropOp {
+interface CropOp {
   type: 'crop';
   id: string;
   /** In pixels of the picture. */
   rect: { x: number; y: number; width: number; height: number };
 }
 
-export interface AnnotationOp {
+interface AnnotationOp {
   type: 'annotation';
   /** With the members of its kind, which only the editor reads. */
   annotation: { id: string; kind: string; [member: string]: unknown };

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-export interface KeptText {
+interface KeptText {
   /** The number of the room, for a thread followed by a colon and that of its first message. */
   place: string;
   html: string;

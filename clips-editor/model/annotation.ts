@@ -108,7 +108,7 @@ export type Annotation =
 
 export type AnnotationKind = Annotation['kind'];
 
-export interface CropOp {
+interface CropOp {
   type: 'crop';
   id: string;
   rect: Box;

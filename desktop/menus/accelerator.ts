@@ -1,7 +1,7 @@
 import type { Input } from 'electron';
 
 /** An accelerator such as "CmdOrCtrl+Shift+S", taken apart. */
-export interface Accelerator {
+interface Accelerator {
   control: boolean;
   alt: boolean;
   shift: boolean;

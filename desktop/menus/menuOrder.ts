@@ -1,5 +1,5 @@
 /** The parts of a menu's template that tell where an item stands. */
-export interface Placed {
+interface Placed {
   type?: string;
   id?: string;
   before?: string[];

@@ -17,7 +17,7 @@ interface Options {
   fetchWindowIcons?: boolean;
 }
 
-export interface CaptureSource {
+interface CaptureSource {
   id: string;
   name: string;
   thumbnail: NativeImage;
@@ -34,7 +34,7 @@ function shrink(image: NativeImage, { width, height }: Size): NativeImage {
 }
 
 /** A still of a part of the screen, in points. */
-export async function captureArea(area: Rectangle): Promise<NativeImage> {
+async function captureArea(area: Rectangle): Promise<NativeImage> {
   const connection = await connectX11();
   if (!connection) return nativeImage.createEmpty();
   const shown = intersection(connection.toPixels(area), await readDesktopArea(connection));

@@ -3,7 +3,7 @@ import { x11Connection } from './connectX11';
 import { LONGEST_DATA, type XConnection } from './XConnection';
 
 /** What the clipboard holds, by the name of its type. */
-export type Contents = ReadonlyMap<string, Buffer>;
+type Contents = ReadonlyMap<string, Buffer>;
 
 const CLIPBOARD = 'CLIPBOARD';
 const TRANSFER = '_DESKTOP_CLIPBOARD';

@@ -1,7 +1,7 @@
 import type { Tray } from 'electron';
 import type { TrayActions } from './trayActions';
 
-export interface NextMeeting {
+interface NextMeeting {
   title: string;
   /** As the page words it: "Now", or a time. */
   when: string;

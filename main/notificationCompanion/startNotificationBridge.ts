@@ -10,7 +10,7 @@ const PING_MS = 5000;
 
 const serve = createPipeServer(handleNotificationPipeMessage);
 
-export function startPipeServer(): void {
+function startPipeServer(): void {
   if (process.platform === 'win32') serve(pipePath(ownPipeName));
 }
 

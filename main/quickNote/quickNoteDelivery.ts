@@ -6,7 +6,7 @@ const ANSWER_MS = 20_000;
 const RETRY_MS = 30_000;
 const MOST_SENDS = 5;
 
-export interface Filed {
+interface Filed {
   id: string;
   ok: boolean;
   retry: boolean;

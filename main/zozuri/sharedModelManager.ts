@@ -18,7 +18,7 @@ const LONGEST_LOOK_MS = 3000;
 let manager: ReturnType<typeof createModelManager> | null = null;
 
 /** One for the life of the process: a download goes on whatever happens to the capture that wanted it. */
-export function sharedModelManager(): NonNullable<typeof manager> {
+function sharedModelManager(): NonNullable<typeof manager> {
   manager ??= createModelManager({
     modelsDir: join(app.getPath('userData'), 'models', 'whisper'),
     appVersion: app.getVersion(),

@@ -40,7 +40,7 @@ function zozuriToastStrings(): ToastWords {
   return Object.fromEntries(words) as ToastWords;
 }
 
-export const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): ToastContext => ({
+const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): ToastContext => ({
   appName: meetingAppDisplayName(app),
   theme: theme ?? { dark },
 });

@@ -7,7 +7,7 @@ import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import { searchUsers } from '../server/chatService/people';
 
-export interface FoundPerson {
+interface FoundPerson {
   id: number;
   name: string;
   avatarUrl: string;

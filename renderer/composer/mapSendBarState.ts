@@ -69,7 +69,7 @@ function selectShownProgress(state: RootState) {
   return mediaProgress;
 }
 
-export function mapSendBarState(state: RootState) {
+function mapSendBarState(state: RootState) {
   const { navigation, sendBar, auth, peopleData, composer } = state;
   const { selectedChatId, isOnline } = navigation;
   const { conf } = auth;

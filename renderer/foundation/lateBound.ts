@@ -13,7 +13,7 @@ export class LateBoundNotReadyError extends Error {
  * The bundles that lower layers call without importing them. Each owner adds its own type to this record by
  * declaration merging, so that a reader of the slot gets the real signatures.
  */
-export interface LateBoundSlots {
+interface LateBoundSlots {
   Store: typeof pageStore;
 }
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 /** How many mounted components show a cached picture; the cache never evicts one that is seen. */
-export const mediaCachePins = new Map<string, number>();
+const mediaCachePins = new Map<string, number>();
 
 export const isMediaKeyPinned = (key: string): boolean => mediaCachePins.has(key);
 

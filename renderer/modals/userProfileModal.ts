@@ -7,7 +7,7 @@ import { dialogMember } from './dialogMember';
 type Id = string | number;
 
 /** What the card shows of a person; those of a direct chat come with its ids. */
-export interface CardPerson {
+interface CardPerson {
   userId: Id;
   name: string;
   photo: string | null;

@@ -1,5 +1,5 @@
 /** The message that a reply from the notification would answer. */
-export interface QuotedMessage {
+interface QuotedMessage {
   replyMessageUserId?: string | number;
   replyMessageCreatedAt?: string | number;
   replyMessage?: string;

@@ -57,7 +57,7 @@ function keepForNextStart(ids: number[], people: Record<string, Person>): void {
 }
 
 /** What became of a reading: another one may have taken its place, or the person may have gone. */
-export type PageOutcome = 'shown' | 'failed' | 'dropped';
+type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
  * Reads a page of the directory into `peopleIds`. A first page takes the place of whatever is being read, so that the

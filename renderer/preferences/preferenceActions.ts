@@ -51,11 +51,3 @@ export const setNotificationSoundSettings =
       log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);
     }
   };
-
-export const preferenceActions = {
-  togglePreferenceModal,
-  setActiveTab,
-  initPreferenceModal,
-  toggleAppearance,
-  setNotificationSoundSettings,
-};

@@ -195,9 +195,6 @@ const slice = createSlice({
       entry.phase = 'cancelled';
       entry.reason = 'cancelled';
     }),
-    uploadDismissed({ uploads }, { payload: captureId }: PayloadAction<string>) {
-      delete uploads[captureId];
-    },
 
     cloudLoading({ cloud }) {
       cloud.phase = 'loading';
@@ -279,7 +276,6 @@ export const {
   uploadCompleted,
   uploadFailed,
   uploadCancelled,
-  uploadDismissed,
   cloudLoading,
   cloudLoaded,
   cloudFailed,

@@ -36,9 +36,11 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
+    // Also while the form is closed: whoever comes next may open it.
+    setDraft((current) => ownDraft(current, account));
     if (!isOpen) return undefined;
     let isWanted = true;
-    setDraft((current) => reopened(ownDraft(current, account), requestedKind));
+    setDraft((current) => reopened(current, requestedKind));
     void Promise.all([prepareReport(), lastingStorage.restored()]).then(([{ screenshot, recentCrash }]) => {
       if (!isWanted) return;
       const { auth, discovery } = store.getState();

@@ -8,18 +8,19 @@ const answers = z.record(text, text).transform((given) => ({ ...defaultReportAns
 const { read, keep } = keptEntries('report', z.object({ summary: text, description: text, answers }));
 
 const PLACE = 'unsent';
-/** What somebody has written before they signed in is theirs afterwards. */
-const NOBODY = '';
 
-/** Who reports a crash may meet the next one in the middle of it: the words outlive the page until they are sent. */
+/**
+ * Who reports a crash may meet the next one in the middle of it: the words outlive the page until they are sent. What is
+ * written on the sign-in page doesn't, since anybody may come there next.
+ */
 export function keepReport({ account, summary, description, answers, submitState }: ReportDraft): void {
+  if (account === null) return;
   const isWritten = [summary, description, answers.tried].some((words) => words.trim());
   const isWanted = isWritten && submitState.phase !== 'sent';
-  keep(account ?? NOBODY, PLACE, isWanted ? { summary, description, answers } : null);
-  if (account !== null) keep(NOBODY, PLACE, null);
+  keep(account, PLACE, isWanted ? { summary, description, answers } : null);
 }
 
 export function withKeptReport(draft: ReportDraft): ReportDraft {
-  if (isDraftPresent(draft)) return draft;
-  return { ...draft, ...(read(draft.account ?? NOBODY, PLACE) ?? read(NOBODY, PLACE)) };
+  if (draft.account === null || isDraftPresent(draft)) return draft;
+  return { ...draft, ...read(draft.account, PLACE) };
 }

@@ -31,7 +31,7 @@ let bubble: Bubble | null = null;
  * Shows the camera beside a recording. It opens without a question: the application's own pages may use it, see
  * `answerPermissionRequests`.
  */
-export function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
+function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
   hostLog.info(`${TAG} show requested`, { deviceId: deviceId || '(default)', area, variant });
   hideCameraBubble();
   const bounds = cameraBubbleBounds(area, variant);

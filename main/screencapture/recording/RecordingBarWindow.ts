@@ -14,7 +14,7 @@ import { dispatchRecordingCommand } from './recordingTransport';
 const RADIUS = 12;
 
 /** The strip of controls beside a recording. */
-export class RecordingBarWindow {
+class RecordingBarWindow {
   private window: BrowserWindow | null = null;
   /** The person has put it elsewhere, and there it stays. */
   private isMoved = false;

@@ -14,7 +14,7 @@ import { replaceFile } from './replaceFile';
 type PayloadTest<Payload> = (value: unknown) => value is Payload;
 
 /** An annotated capture comes as the picture that was taken, with what was drawn on it beside. */
-export async function readImageFile(path: string): Promise<CapturedImage> {
+async function readImageFile(path: string): Promise<CapturedImage> {
   hostLog.info('[IPC:readImageFile] reading:', path);
   const annotated = await readAnnotations(path);
   if (annotated) {
@@ -40,7 +40,7 @@ async function attempt<Result>(failure: string, work: () => Promise<Result>): Pr
   }
 }
 
-export async function readVideoFile(path: string): Promise<Uint8Array> {
+async function readVideoFile(path: string): Promise<Uint8Array> {
   hostLog.info('[IPC:readVideoFile] reading:', path);
   const bytes = await attempt('[IPC:readVideoFile] readFile failed:', () => readFile(path));
   hostLog.info('[IPC:readVideoFile] read complete, byteLength:', bytes.byteLength);
@@ -48,7 +48,7 @@ export async function readVideoFile(path: string): Promise<Uint8Array> {
 }
 
 /** A page names the path: anywhere else it could write over what isn't a capture. */
-export async function writeVideoFile(path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
+async function writeVideoFile(path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
   if (!saveRootFor(path)) throw new Error(`${channels.writeVideoFile}: path outside the captures folder`);
   return writeVideo('writeVideoFile', path, bytes);
 }
@@ -64,7 +64,7 @@ function refuseEmpty(bytes: Uint8Array): void {
   if (bytes.byteLength === 0) throw new Error('Video data is empty');
 }
 
-export async function saveVideoWithDialog(request: {
+async function saveVideoWithDialog(request: {
   buffer: Uint8Array;
   defaultFilename?: string;
 }): Promise<{ savedPath: string }> {

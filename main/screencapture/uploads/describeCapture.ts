@@ -8,7 +8,7 @@ import { captureFileKindOf } from '../../../common/captureFiles';
 /** A recording can have gigabytes: in small pieces it takes more than twice as long. */
 const READ_BYTES = 1024 * 1024;
 
-export interface CaptureDescription {
+interface CaptureDescription {
   /** As in the list of saved captures. */
   id: string;
   /** ISO 8601. */

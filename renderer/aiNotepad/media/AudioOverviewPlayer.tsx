@@ -55,7 +55,7 @@ function ReadyOverview({ url, duration, playNonce }: { url: string; duration?: n
 }
 
 /** The spoken summary of a note. */
-export function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
+function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
   const { status, url, duration, error, onGenerate, playNonce = 0 } = props;
   if (status === 'idle') return null;
   return (

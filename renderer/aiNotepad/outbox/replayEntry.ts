@@ -9,7 +9,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { NewNotePayload, OutboxEntry } from './outbox';
 
-export type Failure =
+type Failure =
   /** The key was used for another request. */
   | { kind: 'rekey' }
   | { kind: 'refused' }

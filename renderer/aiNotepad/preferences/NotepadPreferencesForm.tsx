@@ -14,7 +14,7 @@ export interface PreferenceChoice {
 }
 
 const autoCaptureModes = ['off', 'prompt', 'auto'] as const;
-export type AutoCaptureMode = (typeof autoCaptureModes)[number];
+type AutoCaptureMode = (typeof autoCaptureModes)[number];
 
 interface NotepadPreferencesFormProps {
   loaded: boolean;

@@ -17,9 +17,9 @@ import type { RecordOf } from './RecordOf';
 
 const meetingStatuses = ['detecting', 'capturing', 'processing', 'completed', 'failed', 'canceled'] as const;
 const meetingSources = ['system_audio', 'voice_note', 'upload', 'paste', 'quick_note'] as const;
-export const artifactStatuses = ['pending', 'ready', 'failed'] as const;
+const artifactStatuses = ['pending', 'ready', 'failed'] as const;
 
-export const meetingStatus = z.enum(meetingStatuses);
+const meetingStatus = z.enum(meetingStatuses);
 export const artifactStatus = z.enum(artifactStatuses);
 const meetingSource = z.enum(meetingSources);
 

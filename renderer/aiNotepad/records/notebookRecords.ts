@@ -24,7 +24,7 @@ const notebookRow = z.looseObject({
   can_leave: optionalFlag,
   leave_filed_count: optionalNumber,
 });
-export type NotebookRow = RecordOf<typeof notebookRow>;
+type NotebookRow = RecordOf<typeof notebookRow>;
 
 export const notebooksAnswer = z.looseObject({ notebooks: z.array(notebookRow) });
 export const notebookAnswer = z.looseObject({ notebook: notebookRow });

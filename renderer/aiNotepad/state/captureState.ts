@@ -19,7 +19,7 @@ interface UploadState {
   sourceType?: CaptureSourceType;
 }
 
-export interface SubmitState {
+interface SubmitState {
   phase: SubmitPhase;
   reason?: string;
 }

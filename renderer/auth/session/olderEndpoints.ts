@@ -8,7 +8,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { translator } from '../../foundation/text/translator';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
 
-export type Payload = Record<string, unknown> & { error?: unknown };
+type Payload = Record<string, unknown> & { error?: unknown };
 
 /** Takes the payload out of the envelope in which the older endpoints answer; a refusal is a record with `error`. */
 export async function handleResponse(answer: Response): Promise<Payload | undefined> {

@@ -8,7 +8,7 @@ import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';
 import { asText } from '../looseFields';
 
-export interface Attempt {
+interface Attempt {
   draft: EventDraft;
   /** Null for a new event. */
   existing: CalendarEventDetail | null;

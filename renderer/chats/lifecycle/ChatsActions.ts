@@ -87,7 +87,7 @@ const updateMessageAsync =
   };
 
 /** For the layers below, which reach the chats by name. Others import the single module. */
-export const ChatsActions = {
+const ChatsActions = {
   addChat,
   addChats,
   getHistoryDataAsync,

@@ -81,7 +81,7 @@ function dropThreads(threads: ThreadList, isGone: (card: ThreadCard) => boolean)
   threads.rows = kept;
 }
 
-export const chatViewsSlice = createSlice({
+const chatViewsSlice = createSlice({
   name: 'chatViews',
   initialState,
   reducers: {

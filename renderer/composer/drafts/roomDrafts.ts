@@ -22,7 +22,7 @@ export interface OutdatedBody {
 }
 
 /** How a room's draft stands between the composer and the server. */
-export interface RoomDraft {
+interface RoomDraft {
   /** What the server is known to have; empty when it has none. */
   saved?: string;
   /** When that was known last; 0 when it has to be asked before anything is saved. */

@@ -5,12 +5,9 @@ import {
   appendFailedMessage,
   type FailedMessage,
   initFailedMessages,
-  removeAllFailedMessages,
   removeFailedMessage,
 } from './failedMessagesSlice';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
-
-const initFailedMsgs = (chatId: string) => initFailedMessages(chatId);
 
 export const failedMsgsAppendMsg =
   (chatId: string, msg: FailedMessage): AppThunk =>
@@ -19,7 +16,6 @@ export const failedMsgsAppendMsg =
     dispatch(appendFailedMessage({ chatId, msg }));
   };
 
-const removeAllFailedMsgs = (chatId: string) => removeAllFailedMessages(chatId);
 export const removeFailedMsg = (chatId: string, msgId: string) => removeFailedMessage({ chatId, msgId });
 
 /** Takes failed messages out of a chat: the server has none of them to delete. */
@@ -36,11 +32,3 @@ export const findAndDeleteFailedMsgs =
       dispatch(deleteMessage(id));
     }
   };
-
-export const failedMessagesActions = {
-  initFailedMsgs,
-  failedMsgsAppendMsg,
-  removeAllFailedMsgs,
-  removeFailedMsg,
-  findAndDeleteFailedMsgs,
-};

@@ -93,7 +93,7 @@ export const lookForSends =
       void dispatch(reconcileQueuedSends(target, step));
     });
 
-export const reconcileQueuedSends =
+const reconcileQueuedSends =
   (target: SendTarget, step: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { chatId, roomId } = target;

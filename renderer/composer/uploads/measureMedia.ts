@@ -1,6 +1,6 @@
 const MOST_MS = 2000;
 
-export interface MediaSize {
+interface MediaSize {
   widthPx: number;
   heightPx: number;
 }

@@ -21,7 +21,7 @@ const findKnown = (state: RootState, roomId: number, serverId: number) => {
   return findMessageByServerId(state, roomId, serverId) ?? inThread;
 };
 
-export interface MessageChange {
+interface MessageChange {
   roomId: number;
   serverId: number;
   tag: string;

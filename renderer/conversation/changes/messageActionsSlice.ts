@@ -10,7 +10,7 @@ interface MessageActionsState {
 
 const initialState = (): MessageActionsState => ({ forward: null, busy: [] });
 
-export const messageActionsSlice = createSlice({
+const messageActionsSlice = createSlice({
   name: 'messageActions',
   initialState,
   reducers: {

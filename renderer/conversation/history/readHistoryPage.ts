@@ -10,7 +10,7 @@ import type { Token } from '../../server/chatService/serviceAnswers';
 import { isUnknownPath } from '../../server/isNotGiven';
 import { serverIdRange } from './mergeHistoryPage';
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 
 /** Which messages: at most one of the ids; without one the newest. */
 export interface PageRequest {

@@ -3,7 +3,7 @@ import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 
 /** Rows are drawn a few at a time, so that no step holds up a frame. */
-export const ROWS_AT_ONCE = 8;
+const ROWS_AT_ONCE = 8;
 
 type Rows = Pick<LoadedRows, 'heights'>;
 

@@ -51,7 +51,7 @@ export type MenuFlags = Partial<
   >
 >;
 
-export const menuItem = (
+const menuItem = (
   action: string,
   labelKey: string,
   options: Omit<MenuItemEntry, 'type' | 'action' | 'labelKey'> = {},

@@ -12,7 +12,7 @@ import { isBackupChoosable } from './isBackupChoosable';
 import { answeredMessageId, canCopyMessage, canDeleteMessage } from './messageRules';
 import { hasNoteContent } from './notepadSource';
 
-export const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
+const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
   String(msg.userId) === String(userId);
 
 /** A company may allow messages in groups alone. */

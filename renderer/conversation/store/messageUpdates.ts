@@ -25,8 +25,6 @@ export const addMessage = (fields: MessageFields) =>
 export const addMessages = (messages: Readonly<Record<string, Message>>) =>
   act({ type: types.MESSAGE_PANEL_ADD_MESSAGES, messages });
 export const deleteMessage = (messageId: string) => act({ type: types.MESSAGE_PANEL_DELETE_MESSAGE, messageId });
-export const deleteMessages = (messageIds: readonly string[]) =>
-  act({ type: types.MESSAGE_PANEL_DELETE_MESSAGES, messageIds });
 /** For a message that was deleted while it was not loaded. */
 export const messageGone = (roomId: number, serverId: number) =>
   act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });

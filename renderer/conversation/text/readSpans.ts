@@ -1,6 +1,6 @@
 import { channelMentionPattern } from '../../foundation/messageText/channelMentions';
 
-export type Mark = 'strong' | 'em' | 'del' | 'code' | 'a';
+type Mark = 'strong' | 'em' | 'del' | 'code' | 'a';
 
 /** A stretch of text between two marks, or inside a pair of them. */
 export interface Span {

@@ -1,4 +1,4 @@
-export type Script = 'latin' | 'greek' | 'cyrillic' | 'hebrew' | 'arabic' | 'devanagari' | 'thai' | 'hangul' | 'cjk';
+type Script = 'latin' | 'greek' | 'cyrillic' | 'hebrew' | 'arabic' | 'devanagari' | 'thai' | 'hangul' | 'cjk';
 
 /** Both ends belong to a range. */
 const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: number]> = [

@@ -17,7 +17,7 @@ interface DriveReceiptNoticeProps {
 }
 
 /** What has become of many files that were changed at once, and the way back. */
-export function DriveReceiptNotice({ testId, icon, text, notice }: DriveReceiptNoticeProps) {
+function DriveReceiptNotice({ testId, icon, text, notice }: DriveReceiptNoticeProps) {
   const { status, skipped, canUndo, busy, online, onUndo, onShowSkipped, onDismiss } = notice;
   const isWorking = status === 'applying' || status === 'undoing';
   return (

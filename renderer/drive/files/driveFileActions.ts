@@ -11,8 +11,6 @@ import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
-import * as access from './driveAccess';
-import * as commands from './driveItemCommands';
 import { makeFolderOnce, restoreVersionOnce } from './makeOnce';
 
 export type DriveFileAction = 'newFolder' | 'rename' | 'trash' | 'restore' | 'move' | 'copy' | 'restoreVersion';
@@ -173,6 +171,3 @@ export const undoDriveTrashAsync =
       if (isCurrent()) showToast(toDriveApiError(failure).message, 'error');
     }
   };
-
-/** All that can be done with files: what the dialogs, the row menus and the panel call. */
-export const driveFileActions = { ...access, ...commands, runDriveActionAsync, undoDriveTrashAsync };

@@ -1,7 +1,7 @@
 import { platform } from '../platform/platform';
 import { fileLogger } from './fileLogger';
 
-export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as const;
+const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as const;
 export type LogLevel = (typeof logLevels)[number];
 
 /** Somebody may have set a level by hand to see more, or less, in the page's console and in the host's log file. */

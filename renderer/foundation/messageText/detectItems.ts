@@ -4,7 +4,7 @@ import { TIME_PHRASE } from './timePhrase';
 
 type DetectedKind = 'channel' | 'link' | 'email' | 'reference' | 'datetime' | 'phone' | 'mention';
 
-export interface DetectedItem {
+interface DetectedItem {
   kind: DetectedKind;
   text: string;
   start: number;

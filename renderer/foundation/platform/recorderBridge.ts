@@ -1,14 +1,14 @@
 import { isRecord } from '../../../common/isRecord';
 import { ipc, softInvoke } from './ipc';
 
-export interface UploadRequest {
+interface UploadRequest {
   uploadId: string;
   savedPath: string;
   url: string;
   headers?: Record<string, string>;
 }
 
-export interface UploadProgress {
+interface UploadProgress {
   uploadId: string;
   loaded: number;
   total: number;

@@ -1,6 +1,6 @@
 import { DARK_CLASS } from './popupTheme';
 
-export type AppearanceChoice = 'auto' | 'dark' | 'light';
+type AppearanceChoice = 'auto' | 'dark' | 'light';
 
 const systemScheme = () => matchMedia('(prefers-color-scheme: dark)');
 

@@ -25,7 +25,7 @@ interface DaySchedule<Event extends DayEvent = DayEvent> {
 
 type Zone = string | null | undefined;
 
-export const parseTime = (text: string): number => Date.parse(text);
+const parseTime = (text: string): number => Date.parse(text);
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 
 export const formatClockTime = (time: string, zone: Zone): string =>

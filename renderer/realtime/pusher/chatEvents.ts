@@ -2,7 +2,7 @@ import { dispatchRealtime } from './dispatchRealtime';
 import type { PushChannel } from './PushClient';
 import { isSelf } from './pusherState';
 
-export type Payload = Record<string, unknown>;
+type Payload = Record<string, unknown>;
 
 /** What the receiving action is given; null drops the event. */
 type Argument = (payload: Payload, roomId: string | undefined) => Payload | null;

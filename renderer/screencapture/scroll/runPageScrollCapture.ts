@@ -33,7 +33,7 @@ export type ScrollTarget =
   | { kind: 'window'; sourceId: string; scaleFactor?: number; maxSize?: Size }
   | { kind: 'region'; listScreens: () => Promise<ScreenSourceInfo[]> };
 
-export interface ScrollCapture {
+interface ScrollCapture {
   target: ScrollTarget;
   texts: ScrollTexts;
   hideAppWindow?: boolean;

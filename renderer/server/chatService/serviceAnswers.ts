@@ -8,7 +8,7 @@ import type { RequestOptions } from '../transactions';
 export type Token = string | null | undefined;
 
 /** An answer that nobody checks: no more than the names of its members are known. Nothing while the server is down. */
-export type Answer<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
+type Answer<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
 
 export interface Paging {
   page?: number;

@@ -10,7 +10,7 @@ import type { ZozuriEventBus, ZozuriEvents } from '../ZozuriEventBus';
 import type { AgentUpdate } from './callSignal';
 
 export type AutoCaptureMode = 'off' | 'prompt' | 'auto';
-export type LogLevel = ZozuriEvents['log'][0]['level'];
+type LogLevel = ZozuriEvents['log'][0]['level'];
 
 export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;

@@ -1,7 +1,7 @@
 import { isPlainObject } from '../../../../common/isRecord';
 import { textOrEmpty } from '../../../../common/textOrEmpty';
 
-export interface CalendarEvent {
+interface CalendarEvent {
   id: string;
   title: string;
   start: string;

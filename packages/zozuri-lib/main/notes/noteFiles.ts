@@ -55,7 +55,7 @@ export const eventTitleOf = (folder: string): string => {
 };
 
 /** A path below the folder that nothing has yet: no note takes the place of another. */
-export function freePath(folder: string, name: string): string {
+function freePath(folder: string, name: string): string {
   let path = join(folder, name);
   for (let count = 2; existsSync(path); count++) path = join(folder, `${name}_${count}`);
   return path;

@@ -5,7 +5,7 @@ import type { LibraryLog } from '../libraryLog';
 const BYTES_PER_SECOND = 32_000;
 const MAX_REALTIME_RATIO = 1.5;
 const BURST_SECONDS = 10;
-export const REPORT_EVERY_MS = 30_000;
+const REPORT_EVERY_MS = 30_000;
 
 const MOST_TOKENS = BYTES_PER_SECOND * BURST_SECONDS;
 const TOKENS_PER_MS = (BYTES_PER_SECOND * MAX_REALTIME_RATIO) / 1000;

@@ -1,4 +1,4 @@
-export interface TextRange {
+interface TextRange {
   start: number;
   end: number;
 }

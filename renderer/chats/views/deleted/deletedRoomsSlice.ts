@@ -55,7 +55,7 @@ function removeRow(state: DeletedRoomList, id: number): void {
   state.removedSincePage += 1;
 }
 
-export const deletedRoomsSlice = createSlice({
+const deletedRoomsSlice = createSlice({
   name: 'deletedRooms',
   initialState,
   reducers: {

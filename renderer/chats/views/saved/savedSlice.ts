@@ -56,7 +56,7 @@ const withoutContent = {
   hasAttachments: false,
 } satisfies Partial<SavedRow>;
 
-export const savedSlice = createSlice({
+const savedSlice = createSlice({
   name: 'saved',
   initialState,
   reducers: {

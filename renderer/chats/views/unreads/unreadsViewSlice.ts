@@ -6,7 +6,7 @@ import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
 import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 
 /** The newest messages of one conversation with unread ones. */
-export interface UnreadsGroup {
+interface UnreadsGroup {
   status: 'loading' | 'ready' | 'failed';
   /** Oldest first. */
   rows: UnreadRow[];

@@ -14,7 +14,7 @@ interface MentionLinkifyOptions extends MentionOptions {
   inline?: boolean;
 }
 
-export const BLOCK_TAGS: readonly string[] =
+const BLOCK_TAGS: readonly string[] =
   'p div h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td hr br'.split(' ');
 /** No mentions are looked for in these. */
 const KEPT_TEXTS = ['code', 'pre', 'a'];

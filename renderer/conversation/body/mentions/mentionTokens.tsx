@@ -6,7 +6,7 @@ import { MentionLabel } from './MentionLabel';
 const TOKEN = new RegExp(`(@${PERSON_WORD})`);
 const EVERY_TOKEN = new RegExp(`@(${PERSON_WORD})`, 'g');
 
-export const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
+const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
   Boolean(tags) && Object.keys(tags as MentionTags).length > 0;
 
 type Reader = Partial<Pick<Person, 'id' | 'mention'>> | null | undefined;

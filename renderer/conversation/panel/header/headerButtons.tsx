@@ -19,7 +19,7 @@ interface HeaderButtonProps {
   id?: string;
 }
 
-export function HeaderButton({ label, icon, onClick, testId, id }: HeaderButtonProps) {
+function HeaderButton({ label, icon, onClick, testId, id }: HeaderButtonProps) {
   return (
     <button
       type="button"

@@ -3,7 +3,7 @@ import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import styles from './rowParts.module.css';
 
-export type Vote = 'up' | 'down';
+type Vote = 'up' | 'down';
 
 interface AnswerVoteProps {
   /** The person's own. */

@@ -8,7 +8,7 @@ import { createSpeakerLabels } from './speakerLabels';
 
 const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 const FAILED_SENDS_BEFORE_FALLBACK = 3;
-export const STOP_GRACE_MS = 6000;
+const STOP_GRACE_MS = 6000;
 /** So long may a relay say nothing: one that acknowledges sound, and one that doesn't. */
 const ACK_SILENCE_MS = 10_000;
 const KEEPALIVE_TIMEOUT_MS = 75_000;
