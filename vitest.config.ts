@@ -34,6 +34,9 @@ export default defineConfig({
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',
+    // A page that prints while its file ends is cut off in its line. Nothing is tested by then.
+    onUnhandledError: ({ name, message }) =>
+      !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
     unstubGlobals: true,
     projects: [
       // Each test file gets a page and modules of its own, but no process: starting one takes longer than most tests.
