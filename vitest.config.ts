@@ -18,8 +18,10 @@ const textsInOne = {
 
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
-/** It plays several windows in one page, each with an address of its own, which a page without a process doesn't allow. */
-const manyWindows = 'renderer/aiNotepad/saving/noWordIsLost.test.ts';
+/** A page without a process has one address for all windows that a test plays, and reckons four times as slowly. */
+const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
+  (name) => `renderer/${name}.test.ts`,
+);
 
 export default defineConfig({
   // The host imports Electron by name; in tests, as in the running client here, that is our own desktop layer.
@@ -40,12 +42,15 @@ export default defineConfig({
     unstubGlobals: true,
     projects: [
       // Each test file gets a page and modules of its own, but no process: starting one takes longer than most tests.
-      { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: [manyWindows], pool: 'vmForks' } },
+      { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: withProcess, pool: 'vmForks' } },
       {
         extends: true,
         test: {
           name: 'programs',
-          include: [manyWindows, ...['bridge', 'common', 'desktop', 'lang', 'main', 'packages', 'tenant'].map(tests)],
+          include: [
+            ...withProcess,
+            ...['bridge', 'common', 'desktop', 'lang', 'main', 'packages', 'tenant'].map(tests),
+          ],
         },
       },
     ],

@@ -4,16 +4,13 @@ import { invokeHost } from './invokeHost';
 import { safeCall } from './safeCall';
 
 const unknownFacts: HostFacts = {
-  env: { platform: '', isMac: false, isWindows: false, isLinux: false, nodeEnv: 'production', buildEnv: '' },
+  env: { platform: '', isMac: false, isWindows: false, isLinux: false, buildEnv: '' },
   appVersion: '',
-  appName: '',
-  appPaths: { home: '', userData: '', temp: '', downloads: '', desktop: '', documents: '', logs: '' },
-  logFile: '',
+  homeFolder: '',
   osType: '',
   cpus: [],
   totalMemory: 0,
   machine: '',
-  username: '',
 };
 
 function readFacts(): HostFacts {

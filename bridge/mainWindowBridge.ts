@@ -1,10 +1,8 @@
 import { contextBridge } from 'electron';
 import type { BridgeApi } from '../common/bridgeApi';
-import { audioCaptureNamespace } from './audioCaptureNamespace';
-import { fsNamespace, logNamespace, machineIdNamespace, plistNamespace } from './fileNamespaces';
 import { hostFacts } from './hostServices';
 import { ipcNamespace } from './ipcNamespace';
-import { nativeImageNamespace } from './nativeImageNamespace';
+import { logNamespace } from './logNamespace';
 import { screencaptureNamespace } from './screencaptureNamespace';
 import {
   appNamespace,
@@ -20,17 +18,12 @@ const api: BridgeApi = {
   shell: shellNamespace,
   clipboard: clipboardNamespace,
   webUtils: webUtilsNamespace,
-  nativeImage: nativeImageNamespace,
   app: appNamespace,
   paths: pathsNamespace,
   os: osNamespace,
-  fs: fsNamespace,
   log: logNamespace,
-  plist: plistNamespace,
-  machineId: machineIdNamespace,
   ipc: ipcNamespace,
   env: hostFacts.env,
-  audioCapture: audioCaptureNamespace,
   zozuri: zozuriNamespace,
   screencapture: screencaptureNamespace,
 };

@@ -31,7 +31,6 @@ export interface ClipsEditorBridge {
   saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
   /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
-  readVideoFile(request: { path: string }): Promise<Uint8Array>;
   /** Where the page can play and fetch a film, however large it is. */
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;

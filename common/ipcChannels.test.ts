@@ -3,9 +3,7 @@ import { CAPTURE_CHANNELS } from './captureChannels';
 import { ALLOWED_CHANNELS } from './ipcChannels';
 
 test('holds every channel once and lets none be added', () => {
-  const families = ALLOWED_CHANNELS.filter((name) => name.includes(':')).map((name) => name.split(':')[0]);
-  expect(new Set(ALLOWED_CHANNELS).size).toBe(298);
-  expect([families.length, new Set(families).size]).toEqual([222, 30]);
+  expect(new Set(ALLOWED_CHANNELS).size).toBe(ALLOWED_CHANNELS.length);
   expect(() => (ALLOWED_CHANNELS as string[]).push('file:read')).toThrow(TypeError);
 });
 

@@ -6,7 +6,6 @@ const channels = {
   // Meeting assistant: detection, capture, transcription, model, toast; the last ones of each kind serve the capture library
   'zozuri:start': 'request',
   'zozuri:stop': 'request',
-  'zozuri:getCallState': 'request',
   'zozuri:getCaptureState': 'request',
   'zozuri:capture-readiness': 'request',
   'zozuri:capture-retry-transcription': 'request',
@@ -44,12 +43,10 @@ const channels = {
   'zozuri:captureStop': 'event',
   'zozuri:capture-state': 'event',
   'zozuri:capture-levels': 'event',
-  'zozuri:capture-surface': 'event',
   'zozuri:capture-hint': 'event',
   'zozuri:capture-focus': 'event',
   'zozuri:capture-engine': 'event',
   'zozuri:capture-add-line': 'event',
-  'zozuri:health': 'event',
   'zozuri:model-status': 'event',
   'zozuri:model-progress': 'event',
   'zozuri:transcript': 'event',
@@ -66,7 +63,6 @@ const channels = {
   'capture:screen': 'request',
   'capture:list-windows': 'request',
   'capture:window': 'request',
-  'capture:area': 'request',
   'capture:select-area': 'request',
   'capture:area-interactive': 'request',
   'capture:get-screen-permission-status': 'request',
@@ -78,7 +74,6 @@ const channels = {
   'capture:get-camera-permission-status': 'request',
   'capture:request-camera-access': 'request',
   'capture:open-camera-privacy-settings': 'request',
-  'capture:list-audio-devices': 'request',
   'capture:launch-diagnostics': 'request',
   'capture:dev-shell-diagnostics': 'request',
   'capture:frame-show': 'request',
@@ -122,13 +117,9 @@ const channels = {
   'editor:copy-image-to-clipboard': 'request',
   'editor:save-image-to-default-path': 'request',
   'editor:save-video-to-default-path': 'request',
-  'editor:write-video-file': 'request',
-  'editor:write-image-file': 'request',
   'editor:list-saved-captures': 'request',
-  'editor:read-video-file': 'request',
   'editor:read-image-file': 'request',
   'editor:read-clipboard-image': 'request',
-  'editor:save-video-with-dialog': 'request',
   'editor:open-image': 'request',
   'editor:open-video': 'request',
   'editor:get-payload': 'request',
@@ -178,14 +169,6 @@ const channels = {
   'updates:show': 'event',
 
   // Audio capture: answered with fixed values, its events are never sent
-  'audioCapture:getStatus': 'request',
-  'audioCapture:requestPermission': 'request',
-  'audioCapture:start': 'request',
-  'audioCapture:stop': 'request',
-  'audioCapture:openLiveNote': 'message',
-  'audioCapture:meetingDetected': 'event',
-  'audioCapture:level': 'event',
-  'audioCapture:error': 'event',
 
   // Dictation
   'dictation:start': 'request',
@@ -206,7 +189,6 @@ const channels = {
   // Application window
   'app:send-to-background': 'request',
   'app:restore-window': 'request',
-  'app:relaunch': 'request',
   'app:language': 'message',
 
   // Clips
@@ -237,7 +219,6 @@ const channels = {
   // QA chat simulator
   'qaSimulator:probe': 'request',
   'qaSimulator:start': 'request',
-  'qaSimulator:stop': 'request',
 
   // Note links
   'notepad:note-link-ready': 'message',
@@ -271,7 +252,6 @@ const channels = {
   'pdf:openExternally': 'request',
   'edit:history': 'event',
   'app-menu:command': 'event',
-  'machineId:queryWindowsRegistry': 'request',
   'shortcuts:apply': 'request',
 
   // Main window
@@ -282,7 +262,6 @@ const channels = {
   hideAppWithShortcut: 'message',
   minimizeAppWithShortcut: 'message',
   openDevTools: 'message',
-  'open-dev-tools': 'message',
   'focus-main-window': 'message',
   /** From now on the page hears what the host tells it. */
   'page:listening': 'message',
@@ -328,11 +307,9 @@ const channels = {
 
   // Notifications and badges
   'show-notification': 'message',
-  'notify-desktop': 'message',
   notificationnet: 'message',
   updateBadge: 'message',
   'set-badge': 'message',
-  'focus-room': 'event',
   'click-mac-notification': 'event',
   'reply-mac-notification': 'event',
   'mark-as-read-mac-notification': 'event',
@@ -340,7 +317,6 @@ const channels = {
   'show-permissions-dialog': 'event',
 
   // Crashes, logs and diagnostics
-  'get-crash': 'request',
   'get-crash-dump-archive': 'request',
   'get-recent-crash-dump-count': 'request',
   'get-log-tail': 'request',
@@ -363,7 +339,6 @@ const channels = {
   // Menus
   'show-message-context-menu': 'message',
   'message-context-menu-action': 'event',
-  'app-menu-action': 'event',
 
   // Analytics
   initAnalytics: 'message',

@@ -6,8 +6,6 @@ export { crashReporter } from './app/crashReporter';
 export { nativeImage } from './app/nativeImage';
 export { nativeTheme } from './app/nativeTheme';
 export { powerMonitor } from './app/powerMonitor';
-export { powerSaveBlocker } from './app/powerSaveBlocker';
-export { safeStorage } from './app/safeStorage';
 export { shell } from './app/shell';
 export { systemPreferences } from './app/systemPreferences';
 export { dialog } from './menus/dialog';

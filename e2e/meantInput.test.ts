@@ -6,6 +6,7 @@ import type { Tenant } from '../tenant/startTenant';
 import { reachTenant } from '../tenant/testing/reachTenant';
 import { signInTo } from '../tenant/testing/tenantClient';
 import { startClient } from './client';
+import { pressKey } from './pressKey';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -67,10 +68,9 @@ it('sends no draft by a second Enter, and opens no chat by a second click', asyn
   await keys.press('Control+k');
   await page.getByRole('combobox').waitFor();
   await keys.type('first');
-  for (let time = 0; time < 3; time += 1) await keys.press('Enter');
+  await pressKey(page, 'Enter', 'twice');
   await greeting('first').waitFor();
   await expect.poll(written).toBe('half a sent');
-  await keys.press('Enter');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
   // Whoever has looked sends it.
@@ -78,10 +78,8 @@ it('sends no draft by a second Enter, and opens no chat by a second click', asyn
   await expect.poll(() => sent().length).toBe(1);
 
   await keys.type('@chan');
-  for (let time = 0; time < 3; time += 1) {
-    await keys.press('Enter');
-    await page.waitForTimeout(250);
-  }
+  await pressKey(page, 'Enter', 'twice');
+  await page.waitForTimeout(250);
   expect(await page.getByRole('dialog').count()).toBe(0);
 
   await keys.press('Control+a');

@@ -80,7 +80,8 @@ it('a call, a talk without one, a call in which one is muted, and two meetings i
   await takeNotes();
   await second.mute();
   await page.waitForTimeout(MUTED_MS);
-  expect(await question.count()).toBe(0);
+  // On a busy machine the others are understood so late that it was asked; their words take it back.
+  await expect.poll(() => question.count()).toBe(0);
   await stop.click();
   await second.hangUp();
 

@@ -3,6 +3,7 @@ import type { ReceivedRequest } from '../tenant/control/TenantControl';
 import type { Tenant } from '../tenant/startTenant';
 import { randomFrom } from '../tenant/testing/randomFrom';
 import type { Send } from '../tenant/testing/tenantClient';
+import { pressKey } from './pressKey';
 
 /** What the page does by itself, and what shows in the texts anyway. */
 const QUIET = /^GET |\/(messages|messages\/\*|draft|mark_read|thread\/read)$|\/(auth|pusher|presence)\//;
@@ -37,14 +38,8 @@ export class RandomHand {
     return value;
   }
 
-  async press(key: string): Promise<void> {
-    const { keyboard } = this.page;
-    const way = this.pick(['once', 'twice', 'held']);
-    await keyboard.down(key);
-    if (way === 'twice') await keyboard.up(key);
-    if (way !== 'once') await keyboard.down(key);
-    if (way === 'held') await keyboard.down(key);
-    await keyboard.up(key);
+  press(key: string): Promise<void> {
+    return pressKey(this.page, key, this.pick(['once', 'twice', 'held']));
   }
 
   /** `happen` may come between the halves of a double click. */

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join, resolve } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { replaceFileSync } from '../common/host/replaceFile';
 import { hostLog } from './hostLog';
 import { hostOnlyFolder } from './hostOnlyFolder';
 import { isStaged } from './screencapture/editor/stageRecording';
@@ -32,14 +33,9 @@ let isWritten = true;
 function write(): void {
   if (isWritten || !remembered) return;
   isWritten = true;
-  const temporary = `${listPath()}.tmp`;
   try {
-    mkdirSync(dirname(temporary), { recursive: true });
-    // A full disk must not take the list that is there.
-    writeFileSync(temporary, JSON.stringify([...remembered]));
-    renameSync(temporary, listPath());
+    replaceFileSync(listPath(), JSON.stringify([...remembered]));
   } catch (error) {
-    rmSync(temporary, { force: true });
     hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
   }
 }

@@ -85,7 +85,6 @@ const startFiles = [
   { name: 'packages', test: /node_modules\/.*js$/ },
   { name: 'texts', test: /\/lang\// },
   { name: 'foundation', test: /\/renderer\/foundation\// },
-  { name: 'server', test: /\/renderer\/server\// },
   { name: 'chats', test: /\/renderer\/(chats|conversation)\// },
   { name: 'start' },
 ].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
@@ -93,12 +92,21 @@ const startFiles = [
 /** Hundreds of files of a few lines each would hold up what loads later. */
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
+/** Markdown is read in workers too. This package of it has a document decode names such as `&amp;` unless it runs in Node. */
+const withoutDocument = {
+  name: 'without-document',
+  enforce: /** @type {const} */ ('pre'),
+  /** @param {string} id */
+  resolveId: (id) => (id === 'decode-named-character-reference' ? fileURLToPath(import.meta.resolve(id)) : null),
+};
+
 /** A page is built on its own, so that it loads nothing that only another needs. @param {string} file @returns {InlineConfig} */
 function page(file) {
   return {
     ...shared,
     root: dirname(file),
     plugins: [toolkitStyles()],
+    worker: { plugins: () => [withoutDocument] },
     base: './',
     build: {
       ...shared.build,

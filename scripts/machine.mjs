@@ -47,6 +47,7 @@ export function ensurePackages() {
 const testPrograms = {
   xprop: 'x11-utils',
   xdotool: 'xdotool',
+  xrandr: 'x11-xserver-utils',
   wmctrl: 'wmctrl',
   xclip: 'xclip',
   'dbus-daemon': 'dbus',

@@ -81,7 +81,6 @@ const cases: Case[] = [
     schemas.statusResponseSchema,
     () => ({ emoji: '🌴', text: 'Away', clear_after: 'today' }),
   ],
-  ['online people', () => `GET ${chat}/presence/online?user_ids=2,3`, schemas.onlineUsersSchema],
   ['messages', () => `GET ${inRoom()}/messages?mark_read=false`, schemas.messagePageSchema],
   [
     'sending',

@@ -8,11 +8,10 @@ import { ToolButton } from './ToolButton';
 
 interface MagnifierControlsProps {
   model: EditorOptionsModel;
-  scope: string;
   nameOf: (name: string) => string;
 }
 
-export function MagnifierControls({ model, scope, nameOf }: MagnifierControlsProps) {
+export function MagnifierControls({ model, nameOf }: MagnifierControlsProps) {
   const { magnifierZoom: zoom, magnifierShape } = model;
   return (
     <>
@@ -32,7 +31,7 @@ export function MagnifierControls({ model, scope, nameOf }: MagnifierControlsPro
         {lensShapes.map(({ label, value }) => (
           <ToolButton
             key={value}
-            tipKey={`${scope}-lens-${value}`}
+            tipKey={`selection-lens-${value}`}
             label={translator.__(label)}
             className={styles.tool}
             ariaPressed={value === magnifierShape}

@@ -16,20 +16,18 @@ export type { EditorOptionsModel };
 interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
-  scope: string;
-  className?: string | undefined;
   ariaLabel: string;
 }
 
-/** The options of what is selected or typed. */
-export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: OptionsBarProps) {
+/** The options of what is selected. */
+export function OptionsBar({ keys, model, ariaLabel }: OptionsBarProps) {
   if (keys.length === 0) return null;
   const shows = (key: OptionKey) => keys.includes(key);
-  const nameOf = (name: string) => (scope === 'selection' ? fillTemplate('clips_editor_of_selection', { name }) : name);
+  const nameOf = (name: string) => fillTemplate('clips_editor_of_selection', { name });
   const named = (key: string) => nameOf(translator.__(key));
   const weight = translator.__('clips_editor_border_weight');
   const font = (key: string, tip: string, value: string, onChange: (value: string) => void) => ({
-    tipKey: `${scope}-${tip}`,
+    tipKey: `selection-${tip}`,
     label: translator.__(key),
     ariaLabel: named(key),
     value,
@@ -37,13 +35,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
   });
   return (
     // biome-ignore lint/a11y/useSemanticElements: no group of form fields
-    <div
-      role="group"
-      className={`${styles.options} ${className}`}
-      aria-label={ariaLabel}
-      data-editor-controls=""
-      onMouseDown={keepFocus}
-    >
+    <div role="group" className={styles.options} aria-label={ariaLabel} data-editor-controls="" onMouseDown={keepFocus}>
       {shows('stroke') && (
         <ColourControl
           of="line"
@@ -60,7 +52,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
           onChange={model.onStrokeWidth}
           title={weight}
           ariaLabel={nameOf(weight)}
-          tipKey={`${scope}-width`}
+          tipKey="selection-width"
         />
       )}
       {shows('fill') && (
@@ -120,7 +112,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
         </>
       )}
       {shows('timeRange') && <TimeRangeFields model={model} nameOf={nameOf} />}
-      {shows('magnifier') && <MagnifierControls model={model} scope={scope} nameOf={nameOf} />}
+      {shows('magnifier') && <MagnifierControls model={model} nameOf={nameOf} />}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { FRAMES_PER_SECOND, videoBitrate } from '../../common/recordingFormat';
+import { waitForMediaEvent } from '../../renderer/foundation/utils/waitForMediaEvent';
 import { drawAnnotation, plainFrame } from '../draw/drawAnnotation';
 import { editorLog } from '../editorLog';
 import { annotationShapes, isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
@@ -8,7 +9,7 @@ import { playSegment } from './export/playSegment';
 import { readRecordedPictures } from './export/readRecordedPictures';
 import { takePictures } from './export/takePictures';
 import { writeWebm } from './export/writeWebm';
-import { seekMedia, waitForMediaEvent } from './mediaEvents';
+import { seekMedia } from './seekMedia';
 import { type ClipSegment, keptDuration } from './segments/clipSegments';
 import type { VideoSavePayload } from './videoSavePayload';
 

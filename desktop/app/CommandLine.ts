@@ -14,16 +14,8 @@ export class CommandLine {
     this.switches.set(name.replace(/^--/, '').toLowerCase(), value);
   }
 
-  hasSwitch(name: string): boolean {
-    return this.switches.has(name);
-  }
-
   getSwitchValue(name: string): string {
     return this.switches.get(name) ?? '';
-  }
-
-  removeSwitch(name: string): void {
-    this.switches.delete(name);
   }
 
   /** The switches as Chromium's command line takes them. */

@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { desktopEntry, entryId, OPENED_ADDRESS } from './desktopEntry';
 
 const readText = (file: string): string | null => {
@@ -48,10 +49,7 @@ export class LinkHandler {
       MimeType: `${this.mimeType};`,
     });
     try {
-      if (this.entry !== wanted) {
-        mkdirSync(this.entryFolder, { recursive: true });
-        writeFileSync(join(this.entryFolder, this.entryName), wanted);
-      }
+      if (this.entry !== wanted) replaceFileSync(join(this.entryFolder, this.entryName), wanted);
       if (!this.isChosen) {
         execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
       }
@@ -59,12 +57,5 @@ export class LinkHandler {
       // A machine without a desktop has no such tool.
     }
     return this.isChosen;
-  }
-
-  /** A choice of an entry that isn't there counts for nothing. */
-  remove(): boolean {
-    if (!this.isChosen) return false;
-    rmSync(join(this.entryFolder, this.entryName), { force: true });
-    return true;
   }
 }

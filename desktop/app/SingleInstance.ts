@@ -1,4 +1,4 @@
-import { closeSync, constants, lstatSync, openSync, rmSync } from 'node:fs';
+import { constants, lstatSync, openSync, rmSync } from 'node:fs';
 import { createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
@@ -54,10 +54,6 @@ export class SingleInstance {
     process.once('exit', () => this.server?.close());
   }
 
-  get isHeld(): boolean {
-    return this.server !== null;
-  }
-
   /** Becomes the one instance, or gives this launch to the one that runs. */
   request(launch: SecondLaunch): boolean {
     const latest = Date.now() + LONGEST_WAIT_MS;
@@ -75,7 +71,7 @@ export class SingleInstance {
       // The socket's owner has crashed. Another launch may have put a new socket in its place already.
       if (found && found === this.identity()) rmSync(this.socket, { force: true });
     }
-    return this.isHeld;
+    return this.server !== null;
   }
 
   private identity(): string | null {
@@ -113,11 +109,5 @@ export class SingleInstance {
     const result = new Int32Array(shared);
     Atomics.wait(result, 0, 0, longestMs);
     return result[0] as number;
-  }
-
-  release(): void {
-    this.server?.close();
-    this.server = null;
-    closeSync(this.folder);
   }
 }

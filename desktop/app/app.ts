@@ -6,10 +6,9 @@ import { ApplicationLife } from './ApplicationLife';
 import { ApplicationPaths } from './ApplicationPaths';
 import { CommandLine } from './CommandLine';
 import { entryId } from './desktopEntry';
-import { graphicsDevices } from './graphicsDevices';
 import { LinkHandler } from './LinkHandler';
 import { showLauncherBadge } from './launcherBadge';
-import { countryOf, preferredLanguages, systemLocale } from './locale';
+import { preferredLanguages, systemLocale } from './locale';
 import { hasLoginItem, writeLoginItem } from './loginItem';
 import { SingleInstance } from './SingleInstance';
 import { startAfterExit } from './startAfterExit';
@@ -29,26 +28,18 @@ type Promised = Pick<
   | 'quit'
   | 'exit'
   | 'relaunch'
-  | 'hasSingleInstanceLock'
-  | 'releaseSingleInstanceLock'
   | 'requestSingleInstanceLock'
   | 'getPath'
   | 'setPath'
   | 'getAppPath'
   | 'getName'
-  | 'setName'
   | 'getVersion'
   | 'getLocale'
-  | 'getLocaleCountryCode'
-  | 'getSystemLocale'
   | 'getPreferredSystemLanguages'
   | 'isDefaultProtocolClient'
   | 'setAsDefaultProtocolClient'
-  | 'removeAsDefaultProtocolClient'
   | 'setLoginItemSettings'
   | 'setBadgeCount'
-  | 'getBadgeCount'
-  | 'getGPUInfo'
 >;
 
 class Application extends ApplicationLife implements Promised {
@@ -56,17 +47,14 @@ class Application extends ApplicationLife implements Promised {
   readonly isPackaged = process.env.DESKTOP_PACKAGED === 'true';
   /** The dock is macOS's. */
   readonly dock = undefined;
-  userAgentFallback = '';
 
   private readonly paths = new ApplicationPaths(() => this.name);
   private readonly windows = new Set<BrowserWindow>();
   private instance: SingleInstance | null = null;
   private folder = '';
   private manifest: Manifest = {};
-  private chosenName = '';
   /** What starts an application folder: the running program, and the launcher that it runs. */
   private program: string[] = [process.execPath];
-  private badgeCount = 0;
   private isAccelerated = true;
 
   constructor() {
@@ -103,32 +91,17 @@ class Application extends ApplicationLife implements Promised {
     return this.instance.request({ argv: process.argv, workingDirectory: process.cwd(), additionalData });
   }
 
-  hasSingleInstanceLock = (): boolean => this.instance?.isHeld ?? false;
-
-  releaseSingleInstanceLock(): void {
-    this.instance?.release();
-    this.instance = null;
-  }
-
   getPath = (name: string): string => this.paths.get(name);
   setPath = (name: string, path: string): void => this.paths.set(name, path);
   getAppPath = (): string => this.folder;
   getVersion = (): string => this.manifest.version ?? '0.0.0';
 
   get name(): string {
-    return this.chosenName || this.manifest.productName || this.manifest.name || 'application';
-  }
-  set name(name: string) {
-    this.chosenName = name;
+    return this.manifest.productName || this.manifest.name || 'application';
   }
   getName = (): string => this.name;
-  setName = (name: string): void => {
-    this.name = name;
-  };
 
   getLocale = (): string => this.commandLine.getSwitchValue('lang') || systemLocale();
-  getSystemLocale = systemLocale;
-  getLocaleCountryCode = (): string => countryOf(systemLocale());
   getPreferredSystemLanguages = (): string[] => preferredLanguages();
 
   setLoginItemSettings({ openAtLogin = false, path, args = [] }: Parameters<App['setLoginItemSettings']>[0]): void {
@@ -136,22 +109,14 @@ class Application extends ApplicationLife implements Promised {
     writeLoginItem(this.getPath('appData'), this.name, openAtLogin ? command : null);
   }
 
-  getLoginItemSettings(): { openAtLogin: boolean; executableWillLaunchAtLogin: boolean; wasOpenedAtLogin: boolean } {
-    const openAtLogin = hasLoginItem(this.getPath('appData'), this.name);
-    return { openAtLogin, executableWillLaunchAtLogin: openAtLogin, wasOpenedAtLogin: false };
-  }
+  getLoginItemSettings = () => ({ openAtLogin: hasLoginItem(this.getPath('appData'), this.name) });
 
   private linkHandler = (scheme: string) => new LinkHandler(this.getPath('appData'), this.name, scheme);
   isDefaultProtocolClient = (scheme: string): boolean => this.linkHandler(scheme).isChosen;
-  removeAsDefaultProtocolClient = (scheme: string): boolean => this.linkHandler(scheme).remove();
   setAsDefaultProtocolClient = (scheme: string, path?: string, args: string[] = []): boolean =>
     this.linkHandler(scheme).choose(path ? [path, ...args] : [...this.program, this.folder]);
 
-  setBadgeCount(count = 0): boolean {
-    this.badgeCount = count;
-    return showLauncherBadge(entryId(this.name), count);
-  }
-  getBadgeCount = (): number => this.badgeCount;
+  setBadgeCount = (count = 0): boolean => showLauncherBadge(entryId(this.name), count);
 
   disableHardwareAcceleration(): void {
     this.isAccelerated = false;
@@ -160,7 +125,6 @@ class Application extends ApplicationLife implements Promised {
   /** What Chromium makes of the machine's graphics isn't known here; only what was turned off is. */
   getGPUFeatureStatus = (): Record<string, string> =>
     this.isAccelerated ? {} : { gpu_compositing: 'disabled_software', video_decode: 'disabled_software' };
-  getGPUInfo = async (): Promise<{ gpuDevice: object[] }> => ({ gpuDevice: graphicsDevices() });
 
   /** Brings the application's first visible window to the front. */
   focus(): void {
@@ -170,13 +134,9 @@ class Application extends ApplicationLife implements Promised {
 
   // What only Windows or macOS has.
   setAppUserModelId(_id: string): void {}
-  setAboutPanelOptions(_options: object): void {}
   hide(): void {}
   show(): void {}
   isHidden = (): boolean => false;
-  isEmojiPanelSupported = (): boolean => false;
-  /** Every page is sandboxed anyway. */
-  enableSandbox(): void {}
 }
 
 export const app = new Application();

@@ -2,13 +2,7 @@ import { EventEmitter } from 'node:events';
 
 /** Linux has no update service of its own: every check ends with the error event. */
 class AutoUpdater extends EventEmitter {
-  private feed = '';
-
-  setFeedURL({ url }: { url: string }): void {
-    this.feed = url;
-  }
-  getFeedURL = (): string => this.feed;
-
+  setFeedURL(_feed: object): void {}
   checkForUpdates(): void {
     this.refuse();
   }

@@ -15,7 +15,7 @@ const server = createServer(async (request, response) => {
   const body: Buffer[] = [];
   for await (const piece of request) body.push(piece);
   received.push(Buffer.concat(body).toString());
-  response.writeHead(status).end('report-7');
+  response.writeHead(status).end();
 });
 afterAll(() => {
   server.close();
@@ -28,14 +28,13 @@ it('sends the dumps that crashes left, each until it has arrived', async () => {
   mkdirSync(join(folder, 'pending'));
   for (const name of ['one.dmp', 'one.meta']) writeFileSync(join(folder, 'pending', name), 'MDMP content');
   const submitURL = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  crashReporter.start({ submitURL, extra: { edition: 'x' } });
+  crashReporter.start({ submitURL });
 
   await app.start();
   await vi.waitFor(() => expect(received).toHaveLength(1));
-  expect(crashReporter.getLastCrashReport()).toBeNull();
+  expect(readdirSync(folder)).toEqual(['pending']);
   status = 200;
   app.emit('render-process-gone', {}, {}, { reason: 'crashed', exitCode: 11 });
-  await vi.waitFor(() => expect(crashReporter.getLastCrashReport()?.id).toBe('report-7'));
-  expect(received[1]).toMatch(/name="edition"\r\n\r\nx\r\n.*name="upload_file_minidump".*MDMP content/s);
   await vi.waitFor(() => expect(readdirSync(join(folder, 'completed'))).toEqual(['one.dmp', 'one.meta']));
+  expect(received[1]).toMatch(/name="platform"\r\n\r\nlinux\r\n.*name="upload_file_minidump".*MDMP content/s);
 });

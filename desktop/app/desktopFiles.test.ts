@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { app } from './app';
 import { desktopEntry } from './desktopEntry';
-import { preferredLanguages } from './locale';
+import { preferredLanguages, systemLocale } from './locale';
 import { shell } from './shell';
 
 let home = '';
@@ -64,7 +64,6 @@ it('opens the links of its schemes, as the desktop tells too', () => {
     encoding: 'utf8',
   }).trim();
   expect(readFileSync(inHome('.local/share/applications', entry), 'utf8')).toMatch(/^Exec=.* %u$/m);
-  expect([app.removeAsDefaultProtocolClient(first), app.isDefaultProtocolClient(first)]).toEqual([true, false]);
 });
 
 it('moves files to the bin under names of their own, with the place they came from', async () => {
@@ -96,5 +95,5 @@ it('hands links and files to the desktop as they are', async () => {
 it('knows the languages that the person prefers', () => {
   expect(preferredLanguages({ LANGUAGE: 'de:en_GB', LANG: 'fr_FR.UTF-8' })).toEqual(['de', 'en-GB']);
   expect(preferredLanguages({ LANG: 'sr_RS.UTF-8@latin' })).toEqual(['sr-RS']);
-  expect(preferredLanguages({ LANG: 'C.UTF-8' })).toEqual([app.getSystemLocale()]);
+  expect(preferredLanguages({ LANG: 'C.UTF-8' })).toEqual([systemLocale()]);
 });

@@ -1,8 +1,6 @@
 /** As the system formats dates and numbers. */
 export const systemLocale = (): string => Intl.DateTimeFormat().resolvedOptions().locale;
 
-export const countryOf = (locale: string): string => new Intl.Locale(locale).maximize().region ?? '';
-
 /** The languages that the person set in the system, the preferred one first. */
 export function preferredLanguages(env: NodeJS.ProcessEnv = process.env): string[] {
   const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = env;

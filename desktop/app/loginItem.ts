@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { desktopEntry, entryId } from './desktopEntry';
 
 const autostartFile = (configHome: string, name: string) => join(configHome, 'autostart', `${entryId(name)}.desktop`);
@@ -11,8 +12,7 @@ export function writeLoginItem(configHome: string, name: string, command: readon
     rmSync(file, { force: true });
     return;
   }
-  mkdirSync(join(configHome, 'autostart'), { recursive: true });
-  writeFileSync(file, desktopEntry(name, command, { 'X-GNOME-Autostart-enabled': 'true' }));
+  replaceFileSync(file, desktopEntry(name, command, { 'X-GNOME-Autostart-enabled': 'true' }));
 }
 
 /** Desktops switch an entry off by a line of its own and leave the file. */

@@ -72,16 +72,3 @@ it('takes plain pixels in the order of the screen, and gives them back so', () =
   expect(image.toBitmap()).toEqual(pixels);
   expect(() => nativeImage.createFromBitmap(pixels, { width: 3, height: 1 })).toThrow('smaller');
 });
-
-it('keeps finer drawings of the same picture beside it', () => {
-  const image = picture(1, 1, red);
-  image.addRepresentation({ scaleFactor: 2, dataURL: picture(2, 2, blue, blue, blue, blue).toDataURL() });
-  expect(image.getScaleFactors()).toEqual([1, 2]);
-  expect([1, 1.5, 2, 3].map((scale) => image.getSize(scale).width)).toEqual([1, 2, 2, 2]);
-  expect([
-    ...nativeImage
-      .createFromBuffer(image.toPNG({ scaleFactor: 2 }))
-      .toPixels()
-      .rgba.subarray(0, 4),
-  ]).toEqual(blue);
-});

@@ -3,37 +3,17 @@ import { pictureFacts } from '../../common/pictureFacts';
 import { decodePicture, encodeJpg, encodePng, isPng, noPixels, type Pixels, type Size, swapRedAndBlue } from './pixels';
 import { scalePixels } from './scalePixels';
 
-interface Scaled {
-  scaleFactor?: number;
-}
-
-interface Representation extends Scaled, Partial<Size> {
-  buffer?: Buffer;
-  dataURL?: string;
-}
-
 const JPEG_QUALITY = 90;
 
 /** A picture in memory, decoded when it is first looked at. */
 export class NativeImage {
   private decoded: Pixels | null = null;
-  private isTemplate = false;
-  /** The same picture drawn for finer screens, by their scale. */
-  private readonly finer = new Map<number, NativeImage>();
 
   constructor(private readonly source: Buffer | Pixels) {}
 
   private get pixels(): Pixels {
     this.decoded ??= Buffer.isBuffer(this.source) ? decodePicture(this.source) : this.source;
     return this.decoded;
-  }
-
-  /** The picture that was drawn for a scale, or for the next finer one. */
-  private at({ scaleFactor = 1 }: Scaled = {}): NativeImage {
-    if (scaleFactor <= 1 && !this.isBlank) return this;
-    const scales = [...this.finer.keys()].sort((a, b) => a - b);
-    const nearest = scales.find((scale) => scale >= scaleFactor) ?? scales.at(-1);
-    return (nearest && this.finer.get(nearest)) || this;
   }
 
   /** How much there is to open, told without doing so; endless for a file that doesn't say. */
@@ -43,29 +23,13 @@ export class NativeImage {
     return size ? size.width * size.height : Number.POSITIVE_INFINITY;
   }
 
-  private get isBlank(): boolean {
-    return this.pixels.width === 0;
-  }
-
-  isEmpty = (): boolean => this.isBlank && this.finer.size === 0;
-  getSize = (scaleFactor = 1): Size => {
-    const { width, height } = this.at({ scaleFactor }).pixels;
-    return { width, height };
-  };
-  getAspectRatio = (): number => (this.isBlank ? 1 : this.pixels.width / this.pixels.height);
-  getScaleFactors = (): number[] => [...(this.isBlank ? [] : [1]), ...this.finer.keys()];
-
-  addRepresentation({ scaleFactor = 1, buffer, dataURL, width, height }: Representation): void {
-    const image = dataURL
-      ? nativeImage.createFromDataURL(dataURL)
-      : nativeImage.createFromBuffer(buffer ?? Buffer.alloc(0), { width, height });
-    if (!image.isEmpty()) this.finer.set(scaleFactor, image);
-  }
+  isEmpty = (): boolean => this.pixels.width === 0;
+  getSize = (): Size => ({ width: this.pixels.width, height: this.pixels.height });
 
   /** With one side given, the other follows. */
   resize({ width, height }: Partial<Size> & { quality?: string }): NativeImage {
-    if (this.isBlank) return new NativeImage(noPixels);
-    const ratio = this.getAspectRatio();
+    if (this.isEmpty()) return new NativeImage(noPixels);
+    const ratio = this.pixels.width / this.pixels.height;
     const size = {
       width: Math.max(Math.round(width ?? (height ?? this.pixels.height) * ratio), 1),
       height: Math.max(Math.round(height ?? (width ?? this.pixels.width) / ratio), 1),
@@ -86,32 +50,29 @@ export class NativeImage {
     return new NativeImage({ width: right - left, height: bottom - top, rgba });
   }
 
-  toPNG(options?: Scaled): Buffer {
-    const { source, pixels } = this.at(options);
+  toPNG(): Buffer {
+    const { source, pixels } = this;
     if (pixels.width === 0) return Buffer.alloc(0);
     return Buffer.isBuffer(source) && isPng(source) ? source : encodePng(pixels);
   }
 
   toJPEG(quality = JPEG_QUALITY): Buffer {
-    return this.isBlank ? Buffer.alloc(0) : encodeJpg(this.pixels, quality);
+    return this.isEmpty() ? Buffer.alloc(0) : encodeJpg(this.pixels, quality);
   }
 
-  toDataURL(options?: Scaled): string {
-    return `data:image/png;base64,${this.toPNG(options).toString('base64')}`;
+  toDataURL(): string {
+    return `data:image/png;base64,${this.toPNG().toString('base64')}`;
   }
 
-  toBitmap(options?: Scaled): Buffer {
-    return swapRedAndBlue(this.at(options).pixels.rgba);
+  toBitmap(): Buffer {
+    return swapRedAndBlue(this.pixels.rgba);
   }
-  getBitmap = (options?: Scaled): Buffer => this.toBitmap(options);
 
   /** For the parts of this layer that hand pictures to the system. */
   toPixels = (): Pixels => this.pixels;
 
-  setTemplateImage(on: boolean): void {
-    this.isTemplate = on;
-  }
-  isTemplateImage = (): boolean => this.isTemplate;
+  /** Only macOS has such images. */
+  setTemplateImage(_on: boolean): void {}
 }
 
 export const nativeImage = {

@@ -16,8 +16,6 @@ const LONGEST_START_MS = 200;
 class NativeTheme extends EventEmitter {
   private source: ThemeSource = 'system';
   private systemIsDark = false;
-  readonly shouldUseHighContrastColors = false;
-  readonly shouldUseInvertedColorScheme = false;
 
   constructor() {
     super();

@@ -36,10 +36,6 @@ class PowerMonitor extends EventEmitter {
   }
 
   getSystemIdleTime = (): number => systemIdleSeconds();
-  getSystemIdleState = (threshold: number): 'active' | 'idle' | 'locked' => {
-    if (this.isLocked) return 'locked';
-    return systemIdleSeconds() >= threshold ? 'idle' : 'active';
-  };
 }
 
 export const powerMonitor = new PowerMonitor();

@@ -42,7 +42,4 @@ export const shell = {
     void showInFileManager(resolve(path));
   },
   trashItem: moveToTrash,
-  beep(): void {
-    process.stdout.write('\x07');
-  },
 };

@@ -1,6 +1,4 @@
-import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { fileURLToPath } from 'node:url';
 import { Message, type MessageBus, Variant } from 'dbus-next';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startTestBus, type TestBus } from '../menus/testing/startTestBus';
@@ -15,7 +13,6 @@ const calls: unknown[][] = [];
 const answers: Record<string, [signature: string, values: unknown[]]> = {
   Read: ['v', [new Variant('v', new Variant('u', 1))]],
   Inhibit: ['u', [77]],
-  UnInhibit: ['', []],
   ShowItems: ['', []],
 };
 
@@ -79,17 +76,6 @@ it('tells of sleep and of the lock, once', async () => {
   expect(heard.filter((event) => !ofLock.includes(event))).toEqual(['suspend', 'resume', 'shutdown']);
 });
 
-it('keeps the screen on until told otherwise', async () => {
-  const { powerSaveBlocker } = layer;
-  const id = powerSaveBlocker.start('prevent-display-sleep');
-  expect([powerSaveBlocker.isStarted(id), powerSaveBlocker.stop(id), powerSaveBlocker.isStarted(id)]).toEqual([
-    true,
-    true,
-    false,
-  ]);
-  await vi.waitFor(() => expect(calls).toContainEqual(['UnInhibit', 77]));
-});
-
 it('shows a file in the file manager, and a number in the dock', async () => {
   layer.shell.showItemInFolder('/tmp/a file.txt');
   await vi.waitFor(() => expect(calls).toContainEqual(['ShowItems', ['file:///tmp/a%20file.txt'], '']));
@@ -104,22 +90,6 @@ it('shows a file in the file manager, and a number in the dock', async () => {
   expect(layer.app.setBadgeCount(5)).toBe(true);
   const [{ body }] = (await shown) as [Message];
   expect([body[1].count.value, body[1]['count-visible'].value]).toEqual([5n, true]);
-});
-
-it('keeps secrets under a key in the keyring, which the person may have to unlock', async () => {
-  const program = fileURLToPath(new URL('./fixtures/keyring.mjs', import.meta.url));
-  const keyring = spawn(process.execPath, [program], { stdio: ['ignore', 'pipe', 'inherit'] });
-  await once(keyring.stdout, 'data');
-  const { safeStorage } = layer;
-  expect(safeStorage.isEncryptionAvailable()).toBe(true);
-  const encrypted = safeStorage.encryptString('schön geheim');
-  vi.resetModules();
-  // As after the next start: the same key comes from the keyring.
-  const { safeStorage: later } = await import('./safeStorage');
-  expect(later.decryptString(encrypted)).toBe('schön geheim');
-  keyring.kill();
-  encrypted[30] = (encrypted[30] as number) ^ 1;
-  expect(() => later.decryptString(encrypted)).toThrow();
 });
 
 it('goes on quietly when the bus goes away', async () => {

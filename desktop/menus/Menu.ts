@@ -1,4 +1,3 @@
-import { EventEmitter } from 'node:events';
 import type {
   BaseWindow,
   KeyboardEvent as ClickEvent,
@@ -22,10 +21,8 @@ export class MenuItem {
   readonly commandId = ++MenuItem.lastCommandId;
   id = '';
   type: NonNullable<MenuItemConstructorOptions['type']>;
-  role?: string;
   label: string;
   sublabel = '';
-  toolTip = '';
   icon?: NativeImage | string;
   accelerator: string | null;
   registerAccelerator: boolean;
@@ -40,7 +37,7 @@ export class MenuItem {
 
   constructor(options: MenuItemConstructorOptions) {
     const role = findRole(options.role);
-    const { submenu: given = role?.submenu, click, checked = false, ...others } = options;
+    const { submenu: given, click, checked = false, ...others } = options;
     // Fields of the caller's own travel with the item.
     for (const [name, value] of Object.entries(others)) if (value !== undefined) Object.assign(this, { [name]: value });
     this.type = options.type ?? (given ? 'submenu' : 'normal');
@@ -69,7 +66,7 @@ export class MenuItem {
   }
 }
 
-export class Menu extends EventEmitter {
+export class Menu {
   private static applicationMenu: Menu | null = null;
 
   items: MenuItem[] = [];
@@ -95,7 +92,6 @@ export class Menu extends EventEmitter {
   }
 
   static getApplicationMenu = (): Menu | null => Menu.applicationMenu;
-  static sendActionToFirstResponder(_action: string): void {}
 
   append(item: MenuItem): void {
     this.insert(this.items.length, item);

@@ -24,7 +24,6 @@ const escapeMarkup = (text: string) => text.replaceAll('&', '&amp;').replaceAll(
 /** A notification of the desktop's own service. */
 export class Notification extends EventEmitter {
   title = '';
-  subtitle = '';
   body = '';
   silent = false;
   icon?: NotificationConstructorOptions['icon'];
@@ -33,9 +32,6 @@ export class Notification extends EventEmitter {
   timeoutType: 'default' | 'never' = 'default';
   urgency: 'normal' | 'critical' | 'low' = 'normal';
   actions: NotificationAction[] = [];
-  sound = '';
-  closeButtonText = '';
-  toastXml = '';
   /** The service's number for it while it is shown. */
   private shownId = 0;
   /** Calls reach the service in their order, so that a close right after the show finds the notification. */

@@ -37,14 +37,10 @@ export class Tray extends EventEmitter {
   private menu: Menu | null = null;
   private openedMenu: Menu | null = null;
   private lastClickAt = Number.NEGATIVE_INFINITY;
-  private ignoresDoubleClicks = false;
   private isGone = false;
   private place: Point | null = null;
 
-  constructor(
-    image: ElectronImage | string,
-    private readonly guid?: string,
-  ) {
+  constructor(image: ElectronImage | string) {
     super();
     this.service = new TrayService(app.getName(), app.getName(), MENU_PATH, {
       onActivate: (x, y) => this.onClick({ x, y }),
@@ -79,7 +75,7 @@ export class Tray extends EventEmitter {
 
   /** Panels know no double clicks: two clicks in a short time are one, after the clicks themselves. */
   private onClick(position: Point): void {
-    const isSecond = !this.ignoresDoubleClicks && performance.now() - this.lastClickAt < DOUBLE_CLICK_MS;
+    const isSecond = performance.now() - this.lastClickAt < DOUBLE_CLICK_MS;
     this.lastClickAt = isSecond ? Number.NEGATIVE_INFINITY : performance.now();
     this.tell('click', position);
     if (isSecond) this.tell('double-click', position);
@@ -110,7 +106,6 @@ export class Tray extends EventEmitter {
     this.service.Title = title;
     this.service.NewTitle();
   }
-  getTitle = (): string => this.service.Title;
 
   setContextMenu(menu: Menu | null): void {
     this.menu = menu;
@@ -133,16 +128,4 @@ export class Tray extends EventEmitter {
     const { x, y } = this.place ?? screen.getPrimaryDisplay().bounds;
     return { x, y, width: 0, height: 0 };
   }
-
-  setIgnoreDoubleClickEvents(on: boolean): void {
-    this.ignoresDoubleClicks = on;
-  }
-  getIgnoreDoubleClickEvents = (): boolean => this.ignoresDoubleClicks;
-  getGUID = (): string | null => this.guid ?? null;
-
-  // What only Windows or macOS shows.
-  setPressedImage(_image: ElectronImage | string): void {}
-  displayBalloon(_options: object): void {}
-  removeBalloon(): void {}
-  focus(): void {}
 }

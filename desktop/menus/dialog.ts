@@ -5,16 +5,12 @@ import type {
   MessageBoxSyncOptions,
   OpenDialogOptions,
   OpenDialogReturnValue,
-  OpenDialogSyncOptions,
   SaveDialogOptions,
   SaveDialogReturnValue,
-  SaveDialogSyncOptions,
 } from 'electron';
-import { app } from '../app/app';
 import { showMessageBox } from './dialogs/showMessageBox';
 import { showMessageBoxSync } from './dialogs/showMessageBoxSync';
 import { chooseFiles } from './files/chooseFiles';
-import { chooseProgramFilesNow } from './files/chooseProgramFiles';
 import { openRequest, saveRequest } from './files/FileRequest';
 
 /** Every dialog takes its parent window first, or leaves it out. */
@@ -39,20 +35,7 @@ export const dialog = {
     return { canceled: filePath === '', filePath };
   },
 
-  // The host stands still until these have an answer. They ask through the desktop's dialog program; without one they
-  // answer as cancelled.
+  // The host stands still until this has an answer. It asks through the desktop's dialog program; without one it answers
+  // as cancelled.
   showMessageBoxSync: (...given: Given<MessageBoxSyncOptions>): number => showMessageBoxSync(read(given)[1]),
-  showOpenDialogSync(...given: Given<OpenDialogSyncOptions>): string[] | undefined {
-    const filePaths = chooseProgramFilesNow(openRequest(...read(given)));
-    return filePaths.length > 0 ? filePaths : undefined;
-  },
-  showSaveDialogSync: (...given: Given<SaveDialogSyncOptions>): string =>
-    chooseProgramFilesNow(saveRequest(...read(given)))[0] ?? '',
-
-  /** Before the application is ready there are no windows yet: the terminal has to do. */
-  showErrorBox(title: string, content: string): void {
-    console.error(`${title}\n${content}`);
-    if (app.isReady())
-      void showMessageBox(null, { type: 'error', title, message: title, detail: content }).catch(() => {});
-  },
 };

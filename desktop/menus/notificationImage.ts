@@ -17,10 +17,11 @@ export function notificationImage(icon: ElectronImage | string | undefined): Rec
   const image = icon as unknown as NativeImage;
   // A notification says as much without its picture, and a photo of a camera would hold up the application for seconds.
   if (image.pixelCount > MOST_PIXELS || image.isEmpty()) return {};
-  const isWide = image.getAspectRatio() > 1;
   const size = image.getSize();
   const isLarge = Math.max(size.width, size.height) > LONGEST_SIDE;
-  const shown = isLarge ? image.resize(isWide ? { width: LONGEST_SIDE } : { height: LONGEST_SIDE }) : image;
+  const shown = isLarge
+    ? image.resize(size.width > size.height ? { width: LONGEST_SIDE } : { height: LONGEST_SIDE })
+    : image;
   const { width, height, rgba } = shown.toPixels();
   // Width, height, bytes a row, whether it has opacity, bits a channel, channels, pixels.
   return { 'image-data': new Variant('(iiibiiay)', [width, height, width * 4, true, 8, 4, rgba]) };

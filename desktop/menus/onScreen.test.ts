@@ -15,10 +15,7 @@ import { dialog } from './dialog';
 import { Menu } from './Menu';
 
 // A dialog program of this machine must not answer in our place.
-vi.mock('./files/chooseProgramFiles', () => ({
-  chooseProgramFiles: async () => null,
-  chooseProgramFilesNow: () => [],
-}));
+vi.mock('./files/chooseProgramFiles', () => ({ chooseProgramFiles: async () => null }));
 
 const run = promisify(execFile);
 const page = 'data:text/html,<body onclick="clicks++"><input id=field autofocus><script>clicks=0</script>';

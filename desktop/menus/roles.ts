@@ -1,4 +1,4 @@
-import type { BaseWindow, BrowserWindow, MenuItemConstructorOptions, WebContents } from 'electron';
+import type { BaseWindow, BrowserWindow, WebContents } from 'electron';
 import { app } from '../app/app';
 
 interface RoleTarget {
@@ -12,12 +12,11 @@ interface Role {
   /** The page itself answers the keys of editing: bound here as well, they would act twice. */
   isPageKey?: true;
   run?: (target: RoleTarget) => void;
-  submenu?: MenuItemConstructorOptions[];
 }
 
 const ZOOM_STEP = 0.5;
 
-const edit = (label: string, run: (page: WebContents) => void, accelerator?: string): Role => ({
+const edit = (label: string, run: (page: WebContents) => void, accelerator: string): Role => ({
   label,
   accelerator,
   isPageKey: true,
@@ -36,22 +35,13 @@ const onWindow = (label: string, accelerator: string | undefined, run: (window: 
   run: ({ window }) => window && run(window as BrowserWindow),
 });
 
-const roleItems = (...roles: Array<MenuItemConstructorOptions['role'] | 'separator'>): MenuItemConstructorOptions[] =>
-  roles.map((role) => (role === 'separator' ? { type: 'separator' } : { role }));
-
 /** Roles that only macOS knows have a label and do nothing. */
 const roles: Record<string, Role> = {
-  undo: edit('Undo', (page) => page.undo(), 'CommandOrControl+Z'),
-  redo: edit('Redo', (page) => page.redo(), 'Shift+CommandOrControl+Z'),
   cut: edit('Cut', (page) => page.cut(), 'CommandOrControl+X'),
   copy: edit('Copy', (page) => page.copy(), 'CommandOrControl+C'),
   paste: edit('Paste', (page) => page.paste(), 'CommandOrControl+V'),
   pasteandmatchstyle: edit('Paste and Match Style', (page) => page.pasteAndMatchStyle(), 'Shift+CommandOrControl+V'),
-  delete: edit('Delete', (page) => page.delete()),
   selectall: edit('Select All', (page) => page.selectAll(), 'CommandOrControl+A'),
-  reload: onPage('Reload', 'CommandOrControl+R', (page) => page.reload()),
-  forcereload: onPage('Force Reload', 'Shift+CommandOrControl+R', (page) => page.reloadIgnoringCache()),
-  toggledevtools: onPage('Toggle Developer Tools', 'Control+Shift+I', (page) => page.toggleDevTools()),
   resetzoom: onPage('Actual Size', 'CommandOrControl+0', (page) => page.setZoomLevel(0)),
   zoomin: onPage('Zoom In', 'CommandOrControl+Plus', (page) => page.setZoomLevel(page.getZoomLevel() + ZOOM_STEP)),
   zoomout: onPage('Zoom Out', 'CommandOrControl+-', (page) => page.setZoomLevel(page.getZoomLevel() - ZOOM_STEP)),
@@ -65,37 +55,13 @@ const roles: Record<string, Role> = {
   hideothers: { label: 'Hide Others', accelerator: 'Command+Alt+H' },
   unhide: { label: 'Show All' },
   front: { label: 'Bring All to Front' },
-  services: { label: 'Services' },
   togglespellchecker: { label: 'Check Spelling While Typing' },
   showsubstitutions: { label: 'Show Substitutions' },
   togglesmartquotes: { label: 'Smart Quotes' },
   togglesmartdashes: { label: 'Smart Dashes' },
   toggletextreplacement: { label: 'Text Replacement' },
-  startspeaking: { label: 'Start Speaking' },
-  stopspeaking: { label: 'Stop Speaking' },
   window: { label: 'Window' },
   help: { label: 'Help' },
-  filemenu: { label: 'File', submenu: roleItems('quit') },
-  editmenu: {
-    label: 'Edit',
-    submenu: roleItems('undo', 'redo', 'separator', 'cut', 'copy', 'paste', 'delete', 'separator', 'selectAll'),
-  },
-  viewmenu: {
-    label: 'View',
-    submenu: roleItems(
-      'reload',
-      'forceReload',
-      'toggleDevTools',
-      'separator',
-      'resetZoom',
-      'zoomIn',
-      'zoomOut',
-      'separator',
-      'togglefullscreen',
-    ),
-  },
-  windowmenu: { label: 'Window', submenu: roleItems('minimize', 'zoom', 'close') },
-  appmenu: { label: () => app.getName(), submenu: roleItems('about', 'separator', 'quit') },
 };
 
 /** Undefined for no role; a role that nobody knows is a label without an action. */

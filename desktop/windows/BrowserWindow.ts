@@ -9,7 +9,7 @@ import { createEvent } from './createEvent';
 import { DesktopWindow } from './DesktopWindow';
 import { session, stopAllSessions } from './session';
 import { throwLater } from './throwLater';
-import { focusedContents, WebContents } from './WebContents';
+import { WebContents } from './WebContents';
 
 let lastId = 0;
 const windows = new Map<number, BrowserWindow>();
@@ -22,7 +22,7 @@ export class BrowserWindow extends DesktopWindow {
   readonly webContents: WebContents;
   private readonly closing: PageClosing;
   private readonly children = new Set<BrowserWindow>();
-  private parent: BrowserWindow | null = null;
+  private readonly parent: BrowserWindow | undefined;
   private isEnded = false;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
@@ -36,7 +36,9 @@ export class BrowserWindow extends DesktopWindow {
     this.closing = new PageClosing(this.webContents, opened, () => this.close());
     opened.then((window) => this.onOpened(window, options)).catch((error) => this.onFailed(error));
     windows.set(this.id, this);
-    if (options.parent) this.setParentWindow(options.parent as unknown as BrowserWindow);
+    this.parent = options.parent as unknown as BrowserWindow | undefined;
+    this.parent?.children.add(this);
+    this.parent?.withNative((native) => this.withNative((own) => own.setParent(native)));
     this.watchPage();
     this.watchState(preferences.backgroundThrottling !== false);
     if (options.show !== false) this.showWhenPainted();
@@ -72,34 +74,21 @@ export class BrowserWindow extends DesktopWindow {
     });
     // A page without a title reports none, and Chromium shows its address.
     contents.on('did-finish-load', writeTitleAgain);
-    for (const name of ['unresponsive', 'responsive']) contents.on(name, () => this.emit(name, createEvent()));
-    contents.on('child-window-allowed', (details: { url: string }, options: BrowserWindowConstructorOptions) => {
-      const child = new BrowserWindow({ ...options, parent: options.parent ?? (this as never) });
-      contents.emit('did-create-window', child, details);
-      void child.loadURL(details.url);
-    });
+    contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
       if (!this.isMaximized() && !this.isFullScreen()) this.setPosition(Math.round(x), Math.round(y));
     });
     contents.on('title-bar-double-clicked', () => {
       if (this.isMaximized()) this.unmaximize();
-      else if (this.isMaximizable()) this.maximize();
+      else if (this.isMaximizable) this.maximize();
     });
-    contents.on('window-wanted', (action: 'focus' | 'close') => this[action]());
+    contents.on('close-wanted', () => this.close());
     contents.once('destroyed', () => this.end());
   }
 
   private watchState(sleepsWhenMinimized: boolean): void {
-    this.on('focus', () => {
-      focusedContents.current = this.webContents;
-      this.webContents.emit('focus');
-      app.emit('browser-window-focus', createEvent(), this);
-    });
-    this.on('blur', () => {
-      if (focusedContents.current === this.webContents) focusedContents.current = null;
-      this.webContents.emit('blur');
-      app.emit('browser-window-blur', createEvent(), this);
-    });
+    this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
+    this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
     for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.setReachable(false));
     for (const name of ['show', 'restore', 'focus']) this.on(name, () => this.webContents.setReachable(true));
     if (sleepsWhenMinimized) return;
@@ -119,23 +108,12 @@ export class BrowserWindow extends DesktopWindow {
     this.webContents.once('painted', show);
   }
 
-  setParentWindow(parent: BrowserWindow | null): void {
-    this.parent?.children.delete(this);
-    this.parent = parent;
-    parent?.children.add(this);
-    if (parent) parent.withNative((native) => this.withNative((own) => own.setParent(native)));
-    else this.withNative((native) => native.setParent(null));
-  }
-  getParentWindow = (): BrowserWindow | null => this.parent;
-  getChildWindows = (): BrowserWindow[] => [...this.children];
   setEnabled = (on: boolean): void => this.webContents.ignoreInput(!on);
 
-  loadURL: WebContents['loadURL'] = (url, options) => this.webContents.loadURL(url, options);
+  loadURL: WebContents['loadURL'] = (url) => this.webContents.loadURL(url);
   loadFile: WebContents['loadFile'] = (path, options) => this.webContents.loadFile(path, options);
   reload = (): void => this.webContents.reload();
   capturePage: WebContents['capturePage'] = (area) => this.webContents.capturePage(area);
-  focusOnWebView = (): void => this.focus();
-  blurWebView(): void {}
   setBackgroundColor(color: string): void {
     this.webContents.setBackgroundColor(backgroundOf({ backgroundColor: color }));
   }
@@ -179,7 +157,6 @@ export class BrowserWindow extends DesktopWindow {
   static getAllWindows = (): BrowserWindow[] => [...windows.values()];
   static getFocusedWindow = (): BrowserWindow | null =>
     BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null;
-  static fromId = (id: number): BrowserWindow | null => windows.get(id) ?? null;
   static fromWebContents = (contents: unknown): BrowserWindow | null =>
     BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
 }

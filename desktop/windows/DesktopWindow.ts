@@ -31,13 +31,9 @@ export class DesktopWindow extends EventEmitter {
   private waiting: ((native: NativeWindow) => void)[] = [];
   private normalBounds: Rectangle;
   private title: string;
-  private limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number } = {};
-  private flags = { alwaysOnTop: false, resizable: true, minimizable: true, maximizable: true, closable: true };
+  private isOnTop = false;
   private isFocusableWindow = true;
-  private opacity = 1;
-  /** Kept for the platforms that show them. */
-  private progress = -1;
-  private overlay: { image: unknown; description: string } | null = null;
+  protected readonly isMaximizable: boolean;
 
   constructor(options: BrowserWindowConstructorOptions) {
     super();
@@ -48,30 +44,27 @@ export class DesktopWindow extends EventEmitter {
     this.state = { bounds, visible: false, minimized: false, maximized: false, fullScreen: false, focused: false };
     this.normalBounds = bounds;
     this.title = options.title ?? '';
+    this.isMaximizable = options.maximizable !== false && options.resizable !== false;
     this.dress(options);
   }
 
   private dress(options: BrowserWindowConstructorOptions): void {
     const { bounds } = this.state;
     const hasFrame = options.frame !== false && !(options.titleBarStyle && options.titleBarStyle !== 'default');
-    const { minWidth, minHeight, maxWidth, maxHeight } = options;
+    const { minWidth, minHeight } = options;
+    const { width, height } = bounds;
     this.withNative((native) => {
-      if (options.type === 'toolbar' || options.type === 'panel') native.setKind('utility');
-      if (options.parent && options.modal) native.setKind('dialog');
       native.setFrame(hasFrame);
       native.setBounds(bounds);
       native.setTitle(this.title);
+      if (options.resizable === false) {
+        native.setSizeLimits({ minWidth: width, minHeight: height, maxWidth: width, maxHeight: height });
+      } else native.setSizeLimits({ minWidth, minHeight });
     });
-    if (minWidth || minHeight) this.setMinimumSize(minWidth ?? 1, minHeight ?? 1);
-    if (maxWidth || maxHeight) this.setMaximumSize(maxWidth ?? 0, maxHeight ?? 0);
-    if (options.resizable === false) this.setResizable(false);
-    if (options.closable === false) this.setClosable(false);
     if (options.alwaysOnTop) this.setAlwaysOnTop(true);
     if (options.skipTaskbar) this.setSkipTaskbar(true);
     if (options.focusable === false) this.setFocusable(false);
-    if (options.opacity !== undefined) this.setOpacity(options.opacity);
     if (options.icon) this.setIcon(options.icon);
-    if (options.fullscreen) this.setFullScreen(true);
   }
 
   private centreFor(size: { width: number; height: number }, parent: unknown): { x: number; y: number } {
@@ -132,7 +125,6 @@ export class DesktopWindow extends EventEmitter {
   focus(): void {
     if (this.state.visible) this.withNative((native) => native.focus());
   }
-  blur(): void {}
   minimize(): void {
     this.state.minimized = true;
     this.withNative((native) => native.minimize());
@@ -165,8 +157,6 @@ export class DesktopWindow extends EventEmitter {
   isMaximized = (): boolean => this.state.maximized;
   isFullScreen = (): boolean => this.state.fullScreen;
   isNormal = (): boolean => !this.state.minimized && !this.state.maximized && !this.state.fullScreen;
-  isEnabled = (): boolean => true;
-  isModal = (): boolean => false;
 
   setBounds(bounds: Partial<Rectangle>): void {
     this.state.bounds = { ...this.state.bounds, ...bounds };
@@ -177,51 +167,12 @@ export class DesktopWindow extends EventEmitter {
   getBounds = (): Rectangle => ({ ...this.state.bounds });
   getNormalBounds = (): Rectangle => ({ ...this.normalBounds });
   /** The window manager's frame lies outside of all sizes and places here. */
-  setContentBounds = (bounds: Partial<Rectangle>): void => this.setBounds(bounds);
   getContentBounds = (): Rectangle => this.getBounds();
-  setSize = (width: number, height: number): void => this.setBounds({ width, height });
-  getSize = (): number[] => [this.state.bounds.width, this.state.bounds.height];
   setContentSize = (width: number, height: number): void => this.setBounds({ width, height });
-  getContentSize = (): number[] => this.getSize();
   setPosition = (x: number, y: number): void => this.setBounds({ x, y });
-  getPosition = (): number[] => [this.state.bounds.x, this.state.bounds.y];
   center(): void {
     this.setBounds(this.centreFor(this.state.bounds, null));
   }
-
-  private setLimits(limits: typeof this.limits): void {
-    this.limits = { ...this.limits, ...limits };
-    const { width, height } = this.state.bounds;
-    const fixed = { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height };
-    const wanted = this.flags.resizable ? this.limits : fixed;
-    this.withNative((native) =>
-      native.setSizeLimits({ maxWidth: 0, maxHeight: 0, minWidth: 1, minHeight: 1, ...wanted }),
-    );
-  }
-  setMinimumSize = (minWidth: number, minHeight: number): void => this.setLimits({ minWidth, minHeight });
-  getMinimumSize = (): number[] => [this.limits.minWidth ?? 0, this.limits.minHeight ?? 0];
-  setMaximumSize = (maxWidth: number, maxHeight: number): void => this.setLimits({ maxWidth, maxHeight });
-  getMaximumSize = (): number[] => [this.limits.maxWidth ?? 0, this.limits.maxHeight ?? 0];
-  setResizable(on: boolean): void {
-    this.flags.resizable = on;
-    this.setLimits({});
-  }
-  isResizable = (): boolean => this.flags.resizable;
-  setClosable(on: boolean): void {
-    this.flags.closable = on;
-    this.withNative((native) => native.setClosable(on));
-  }
-  isClosable = (): boolean => this.flags.closable;
-  setMinimizable(on: boolean): void {
-    this.flags.minimizable = on;
-  }
-  isMinimizable = (): boolean => this.flags.minimizable;
-  setMaximizable(on: boolean): void {
-    this.flags.maximizable = on;
-  }
-  isMaximizable = (): boolean => this.flags.maximizable;
-  setFullScreenable(_on: boolean): void {}
-  setMovable(_on: boolean): void {}
 
   setTitle(title: string): void {
     this.title = title;
@@ -230,12 +181,11 @@ export class DesktopWindow extends EventEmitter {
   getTitle = (): string => this.title;
 
   setAlwaysOnTop(on: boolean, _level?: string): void {
-    if (this.flags.alwaysOnTop === on) return;
-    this.flags.alwaysOnTop = on;
+    if (this.isOnTop === on) return;
+    this.isOnTop = on;
     this.withNative((native) => native.setAlwaysOnTop(on));
-    this.emit('always-on-top-changed', createEvent(), on);
   }
-  isAlwaysOnTop = (): boolean => this.flags.alwaysOnTop;
+  isAlwaysOnTop = (): boolean => this.isOnTop;
   setSkipTaskbar = (on: boolean): void => this.withNative((native) => native.setSkipTaskbar(on));
   setVisibleOnAllWorkspaces = (on: boolean): void => this.withNative((native) => native.setOnAllWorkspaces(on));
   setFocusable(on: boolean): void {
@@ -246,11 +196,6 @@ export class DesktopWindow extends EventEmitter {
   setIgnoreMouseEvents = (on: boolean): void => this.withNative((native) => native.setClickThrough(on));
   setShape = (areas: Rectangle[]): void => this.withNative((native) => native.setShape(areas));
   flashFrame = (on: boolean): void => this.withNative((native) => native.setUrgent(on));
-  setOpacity(opacity: number): void {
-    this.opacity = opacity;
-    this.withNative((native) => native.setOpacity(opacity));
-  }
-  getOpacity = (): number => this.opacity;
 
   setIcon(icon: string | NativeImage): void {
     const given = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
@@ -261,14 +206,6 @@ export class DesktopWindow extends EventEmitter {
     this.withNative((native) => native.setIcon([{ width, height, rgba }]));
   }
 
-  setProgressBar(progress: number): void {
-    this.progress = progress;
-  }
-  getProgressBar = (): number => this.progress;
-  setOverlayIcon(image: unknown, description: string): void {
-    this.overlay = image ? { image, description } : null;
-  }
-  getOverlayIcon = (): { image: unknown; description: string } | null => this.overlay;
   getMediaSourceId = (): string => `window:${this.native?.id ?? 0}:0`;
   getNativeWindowHandle(): Buffer {
     const handle = Buffer.alloc(4);
@@ -277,21 +214,9 @@ export class DesktopWindow extends EventEmitter {
   }
 
   // What only macOS or Windows shows.
-  setMenu(_menu: unknown): void {}
+  setProgressBar(_progress: number): void {}
+  setOverlayIcon(_image: unknown, _description: string): void {}
   removeMenu(): void {}
-  setMenuBarVisibility(_on: boolean): void {}
-  isMenuBarVisible = (): boolean => false;
-  setAutoHideMenuBar(_on: boolean): void {}
-  isMenuBarAutoHide = (): boolean => true;
   setWindowButtonVisibility(_on: boolean): void {}
   setContentProtection(_on: boolean): void {}
-  setHasShadow(_on: boolean): void {}
-  hasShadow = (): boolean => true;
-  setVibrancy(_type: string | null): void {}
-  setHiddenInMissionControl(_on: boolean): void {}
-  setRepresentedFilename(_name: string): void {}
-  setDocumentEdited(_on: boolean): void {}
-  setThumbarButtons = (_buttons: object[]): boolean => false;
-  setAppDetails(_details: object): void {}
-  setAspectRatio(_ratio: number): void {}
 }

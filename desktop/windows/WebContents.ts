@@ -17,7 +17,7 @@ import { watchConsole } from './contents/watchConsole';
 import { watchResponse } from './contents/watchResponse';
 import { within } from './contents/within';
 import { createEvent } from './createEvent';
-import { IpcMain, type Sender } from './ipcMain';
+import type { Sender } from './ipcMain';
 import { messageCodec } from './messageCodec';
 import { type BridgeSource, readBridgeSource } from './page/pageScripts';
 import type { PageReport } from './page/watchPage';
@@ -25,7 +25,7 @@ import type { Session } from './session';
 import { type LivePage, livePages } from './session/livePages';
 import { throwLater } from './throwLater';
 
-type WindowOpenHandler = (details: object) => { action: 'allow' | 'deny'; overrideBrowserWindowOptions?: object };
+type WindowOpenHandler = (details: { url: string }) => unknown;
 
 const PATIENCE = 500;
 /** A document without its bridge is of no use: here a busy machine gets its time. */
@@ -37,13 +37,7 @@ const contentsById = new Map<number, WebContents>();
 /** One page in its window: what the host can tell it, and all that it hears of it. */
 export class WebContents extends PageActions implements LivePage, Sender {
   readonly id = ++lastId;
-  readonly ipc = new IpcMain();
-  readonly mainFrame = new Frame(
-    '',
-    null,
-    (code) => this.executeJavaScript(code),
-    (channel, ...values) => this.send(channel, ...values),
-  );
+  readonly mainFrame = new Frame('', null);
   private readonly frames = new FrameTree(this.mainFrame);
   protected readonly attached: Promise<DevToolsSession>;
   private readonly bridgeSource: BridgeSource | null;
@@ -51,7 +45,6 @@ export class WebContents extends PageActions implements LivePage, Sender {
   private readonly notices = new PageNotices((id, event) => void this.line?.tell(`notice:${id} ${event}`));
   private line: BridgeLine | null = null;
   private loads: PageLoads | null = null;
-  private title = '';
   private pendingUrl = '';
   private isGone = false;
   private isAwake = false;
@@ -60,7 +53,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   constructor(
     readonly session: Session,
-    private readonly preferences: WebPreferences,
+    preferences: WebPreferences,
     opened: Promise<OpenedWindow>,
   ) {
     super();
@@ -77,7 +70,6 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.on('newListener', (name) => {
       if (name === 'before-input-event') this.withPage(() => this.line?.watchKeys(true));
     });
-    app.emit('web-contents-created', createEvent(), this);
   }
 
   private attach({ session: page, targetId, titleMark, browser }: OpenedWindow): DevToolsSession {
@@ -100,8 +92,6 @@ export class WebContents extends PageActions implements LivePage, Sender {
     page.once('disconnected', () => this.onGone());
     browser.on('Target.targetCrashed', this.onCrashed);
     browser.on('Target.targetDestroyed', this.onTargetDestroyed);
-    const userAgent = this.getUserAgent();
-    if (userAgent) this.setUserAgent(userAgent);
     return page;
   }
 
@@ -152,7 +142,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   private async askForContextMenu({ params, word }: Extract<PageReport, { kind: 'contextMenu' }>): Promise<void> {
     const corrections = await this.session.correctionsOf(word);
     const spelling = corrections && { misspelledWord: word, dictionarySuggestions: corrections };
-    this.emit('context-menu', createEvent(), { ...params, ...spelling, frame: this.mainFrame });
+    this.emit('context-menu', createEvent(), { ...params, ...spelling });
   }
 
   private onReport(report: PageReport): void {
@@ -161,7 +151,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
         void this.askForContextMenu(report);
         break;
       case 'openWindow':
-        this.openWindow(report.details);
+        this.openWindow(report.url);
         break;
       case 'openAddress':
         this.leaveTo({ url: report.url, frameId: this.targetId, isRedirect: false });
@@ -170,7 +160,6 @@ export class WebContents extends PageActions implements LivePage, Sender {
         this.emit('before-input-event', createEvent(), report.input);
         break;
       case 'title':
-        this.title = report.title;
         this.emit('page-title-updated', createEvent(), report.title, true);
         break;
       case 'painted':
@@ -192,7 +181,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
         this.emit('close-asked');
         break;
       case 'closeWanted':
-        this.close();
+        this.emit('close-wanted');
     }
   }
 
@@ -200,26 +189,21 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.windowOpenHandler = handler;
   }
 
-  openWindow(wanted: { url: string; frameName: string; features: string; disposition?: string }): void {
-    const details = {
-      disposition: wanted.features ? 'new-window' : 'foreground-tab',
-      referrer: { url: this.getURL(), policy: 'strict-origin-when-cross-origin' },
-      ...wanted,
-    };
-    const { action, overrideBrowserWindowOptions } = this.windowOpenHandler?.(details) ?? { action: 'allow' };
-    if (action === 'allow') this.emit('child-window-allowed', details, overrideBrowserWindowOptions ?? {});
+  /** No page opens a window of its own: the host hears the address, and does what it finds right. */
+  openWindow(url: string): void {
+    this.windowOpenHandler?.({ url });
   }
 
   // Loading
 
-  loadURL(url: string, options?: { httpReferrer?: string; userAgent?: string }): Promise<void> {
-    const loaded = this.load(url, options);
+  loadURL(url: string): Promise<void> {
+    const loaded = this.load(url);
     // The host may leave a failed load to the event.
     loaded.catch(() => {});
     return loaded;
   }
 
-  private async load(url: string, options: { httpReferrer?: string; userAgent?: string } = {}): Promise<void> {
+  private async load(url: string): Promise<void> {
     if (!URL.canParse(url)) {
       this.emit('did-fail-load', createEvent(), -300, 'ERR_INVALID_URL', url, true, 0, 0);
       throw Object.assign(new Error(`ERR_INVALID_URL (-300) loading '${url}'`), {
@@ -230,18 +214,15 @@ export class WebContents extends PageActions implements LivePage, Sender {
     const address = new URL(url);
     this.pendingUrl = address.href;
     if (address.protocol === 'file:') this.session.fileAccess.allow(dirname(decodeURIComponent(address.pathname)));
-    if (options.userAgent) this.setUserAgent(options.userAgent);
     await this.attached;
     await this.releaseDocument();
     await within(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
-    await this.loads?.load(address.href, options);
+    await this.loads?.load(address.href);
   }
 
-  loadFile(path: string, { query, search, hash }: { query?: object; search?: string; hash?: string } = {}) {
+  loadFile(path: string, { query = {} }: { query?: object } = {}): Promise<void> {
     const url = pathToFileURL(path);
-    if (query) url.search = new URLSearchParams(Object.entries(query)).toString();
-    if (search) url.search = search;
-    if (hash) url.hash = hash;
+    url.search = new URLSearchParams(Object.entries(query)).toString();
     return this.loadURL(url.href);
   }
 
@@ -273,38 +254,21 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   reload(): void {
-    this.reloadPage(false).catch(() => {});
-  }
-  reloadIgnoringCache(): void {
-    this.reloadPage(true).catch(() => {});
+    this.reloadPage().catch(() => {});
   }
 
-  private async reloadPage(ignoreCache: boolean): Promise<void> {
+  private async reloadPage(): Promise<void> {
     await this.attached;
     await this.releaseDocument();
     this.hasCrashed = false;
     this.loads?.expectMove();
-    this.tell('Page.reload', { ignoreCache });
+    this.tell('Page.reload');
   }
 
-  stop(): void {
-    this.tell('Page.stopLoading');
-  }
-  focus = (): void => void this.emit('window-wanted', 'focus');
-  close = (): void => void this.emit('window-wanted', 'close');
   isLoading = (): boolean => this.loads?.isLoading ?? this.pendingUrl !== '';
-  isLoadingMainFrame = (): boolean => this.isLoading();
-  isWaitingForResponse = (): boolean => this.isLoading();
   getURL = (): string => this.mainFrame.url || this.pendingUrl;
-  getTitle = (): string => this.title;
   isDestroyed = (): boolean => this.isGone;
-  isFocused = (): boolean => focusedContents.current === this;
   isCrashed = (): boolean => this.hasCrashed;
-  getOSProcessId = (): number => 0;
-  getProcessId = (): number => 0;
-  getType = (): string => 'window';
-  getLastWebPreferences = (): WebPreferences => this.preferences;
-  getWebRTCIPHandlingPolicy = (): string => 'default';
 
   // For the interceptor of requests
 
@@ -321,11 +285,6 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.loads?.onFetchFailed(failure);
 }
 
-/** The page that has the keyboard is the one of the focused window, which sets this. */
-export const focusedContents: { current: WebContents | null } = { current: null };
-
 export const webContents = {
-  getAllWebContents: (): WebContents[] => [...contentsById.values()],
   fromId: (id: number): WebContents | undefined => contentsById.get(id),
-  getFocusedWebContents: (): WebContents | null => focusedContents.current,
 };

@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
 import { fixture, inBridge, inPage, openPage, pickFile, provideWindows } from './fixtures/testWindows';
 import { ipcMain } from './ipcMain';
@@ -54,9 +57,9 @@ it('gives a page that listens in on the bridge no way past it', async () => {
 it('carries requests, one-way and synchronous messages, each with its sender', async () => {
   const window = await openPage();
   const senders: unknown[] = [];
-  const note = (event: { sender: unknown; senderFrame: { url: string; origin: string; parent: unknown } }) => {
-    const { url, origin, parent } = event.senderFrame;
-    senders.push([event.sender === window.webContents, url.endsWith('/page.html'), origin, parent]);
+  const note = (event: { sender: unknown; senderFrame: { url: string; parent: unknown } }) => {
+    const { url, parent } = event.senderFrame;
+    senders.push([event.sender === window.webContents, url.endsWith('/page.html'), parent]);
   };
   ipcMain.handle('sum', (event: never, ...numbers: number[]) => {
     note(event);
@@ -84,7 +87,7 @@ it('carries requests, one-way and synchronous messages, each with its sender', a
   expect(await inPage(window, 'api.sendSync("now", new Uint8Array([7]))')).toEqual([new Uint8Array([7]), undefined]);
   await inPage(window, 'api.send("word", { a: undefined }, new Map([[1, 2]]))');
   await vi.waitFor(() => expect(heard).toHaveBeenCalledWith({ a: undefined }, new Map([[1, 2]])));
-  expect(senders).toEqual(Array(3).fill([true, true, 'file://', null]));
+  expect(senders).toEqual(Array(3).fill([true, true, null]));
 });
 
 it('brings long messages whole, both ways, and in their order between short ones', async () => {
@@ -144,13 +147,14 @@ it('gives no bridge to frames, nor to documents that the host did not open', asy
     document.body.append(frame);
   })`;
   expect(await inPage(window, inFrame)).toEqual(['undefined', 'undefined']);
-  const { protocol } = session.defaultSession;
-  protocol.handle('https', async () => new Response('elsewhere', { headers: { 'Content-Type': 'text/html' } }));
+  const server = createServer((_request, response) => response.setHeader('Content-Type', 'text/html').end('elsewhere'));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
   const arrived = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
-  await inPage(window, 'location.href = "https://elsewhere.invalid/"; 0');
+  await inPage(window, `location.href = "http://127.0.0.1:${(server.address() as AddressInfo).port}/"; 0`);
   await arrived;
   expect(await inPage(window, '[document.body.textContent, typeof api]')).toEqual(['elsewhere', 'undefined']);
-  protocol.unhandle('https');
+  server.closeAllConnections();
+  server.close();
   await window.loadURL('data:text/html,<p>home</p>');
   expect(await inPage(window, 'typeof api')).toBe('object');
 });

@@ -6,8 +6,8 @@ import { throwLater } from './throwLater';
 
 type RequestHandler = (event: never, ...values: never[]) => unknown;
 
-/** Receives messages of pages: by default those of every page, or of one page or frame. */
-export class IpcMain extends EventEmitter {
+/** Receives the messages of every page. */
+class IpcMain extends EventEmitter {
   private readonly handlers = new Map<string, RequestHandler>();
 
   constructor() {
@@ -24,13 +24,6 @@ export class IpcMain extends EventEmitter {
     this.handlers.set(channel, handler);
   }
 
-  handleOnce(channel: string, handler: RequestHandler): void {
-    this.handle(channel, (event, ...values) => {
-      this.removeHandler(channel);
-      return handler(event, ...values);
-    });
-  }
-
   removeHandler(channel: string): void {
     this.handlers.delete(channel);
   }
@@ -44,24 +37,12 @@ export const ipcMain = new IpcMain();
 
 /** The page that a message comes from. */
 export interface Sender extends EventEmitter {
-  readonly ipc: IpcMain;
   send(channel: string, ...values: unknown[]): void;
 }
 
 export interface Answer {
   text: string;
   parts: Uint8Array[];
-}
-
-function describe(sender: Sender, senderFrame: Frame) {
-  return {
-    type: 'frame' as const,
-    sender,
-    senderFrame,
-    frameId: senderFrame.routingId,
-    processId: senderFrame.processId,
-    ports: [],
-  };
 }
 
 function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ...values: unknown[]] {
@@ -71,9 +52,8 @@ function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ..
 /** `ipcRenderer.send` */
 export function receiveMessage(sender: Sender, frame: Frame, text: string, sentParts: readonly Uint8Array[]): void {
   const [channel, ...values] = open(text, sentParts);
-  const event = { ...createEvent(describe(sender, frame)), reply: sender.send.bind(sender) };
+  const event = createEvent({ sender, senderFrame: frame });
   sender.emit('ipc-message', event, channel, ...values);
-  sender.ipc.emit(channel, event, ...values);
   ipcMain.emit(channel, event, ...values);
 }
 
@@ -81,17 +61,13 @@ export function receiveMessage(sender: Sender, frame: Frame, text: string, sentP
 export function answerMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
   const [channel, ...values] = open(text);
   return new Promise((resolve) => {
-    const event = createEvent(describe(sender, frame));
+    const event = createEvent({ sender, senderFrame: frame });
     Object.defineProperty(event, 'returnValue', {
       set: (value: unknown) => resolve(messageCodec.encode(value)),
       get: () => undefined,
     });
-    const isHeard = () => {
-      sender.emit('ipc-message-sync', event, channel, ...values);
-      return [sender.ipc, ipcMain].map((each) => each.emit(channel, event, ...values)).includes(true);
-    };
     try {
-      if (!isHeard()) resolve(messageCodec.encode(undefined));
+      if (!ipcMain.emit(channel, event, ...values)) resolve(messageCodec.encode(undefined));
     } catch (error) {
       throwLater(error);
       resolve(messageCodec.encode(undefined));
@@ -110,9 +86,9 @@ export async function answerRequest(
   const [channel, ...values] = open(text, sentParts);
   const parts: Uint8Array[] = [];
   try {
-    const handler = sender.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
+    const handler = ipcMain.handlerOf(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    const result = await handler(createEvent(describe(sender, frame)) as never, ...(values as never[]));
+    const result = await handler(createEvent({ sender, senderFrame: frame }) as never, ...(values as never[]));
     return { text: `answer ${id}:${messageCodec.encode(result, parts)}`, parts };
   } catch (error) {
     const told = new Error(`Error invoking remote method '${channel}': ${error}`);

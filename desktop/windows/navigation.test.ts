@@ -1,10 +1,11 @@
+import { existsSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { BrowserWindow } from './BrowserWindow';
-import { fixture, inPage, openPage, provideWindows } from './fixtures/testWindows';
+import { fixture, inPage, openPage, pageOf, provideWindows } from './fixtures/testWindows';
 import { session } from './session';
 
 provideWindows();
@@ -14,7 +15,7 @@ let origin = '';
 const asked: string[] = [];
 beforeAll(async () => {
   server = createServer((request, response) => {
-    asked.push(`${request.method} ${request.url} ${request.headers['x-added'] ?? ''}`.trim());
+    asked.push(`${request.method} ${request.url}`);
     if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
     if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
     if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
@@ -100,28 +101,19 @@ it('lets the host refuse where a page goes, but not where the host sends it', as
   expect(wanted.at(-1)).toBe('redirect ours://callback/?code=1');
 });
 
-it('asks the host about new windows and opens them as it says', async () => {
+it('tells the host of new windows, and opens none', async () => {
   const window = await openPage();
   const urls: string[] = [];
-  window.webContents.setWindowOpenHandler((details) => {
-    const { url } = details as { url: string };
-    urls.push(url);
-    return { action: url.endsWith('/child') ? 'allow' : 'deny', overrideBrowserWindowOptions: { width: 321 } };
-  });
+  window.webContents.setWindowOpenHandler(({ url }) => urls.push(url));
   expect(await inPage(window, `window.open('${origin}/no') === null`)).toBe(true);
   await inPage(window, 'outside.click()');
-  const child = new Promise<BrowserWindow>((resolve) => window.webContents.once('did-create-window', resolve));
-  await inPage(window, `window.open('${origin}/child', 'name', 'width=100'); 0`);
-  expect((await child).getSize()[0]).toBe(321);
   const form = `<form action="${origin}/form" target="_blank"></form>`;
   await inPage(window, `document.body.insertAdjacentHTML('beforeend', '${form}'); document.forms[0].submit()`);
-  await vi.waitFor(() =>
-    expect(urls).toEqual([`${origin}/no`, 'https://outside.invalid/x', `${origin}/child`, `${origin}/form?`]),
-  );
-  expect(BrowserWindow.getAllWindows()).toHaveLength(2);
+  await vi.waitFor(() => expect(urls).toEqual([`${origin}/no`, 'https://outside.invalid/x', `${origin}/form?`]));
+  expect(BrowserWindow.getAllWindows()).toHaveLength(1);
 });
 
-it('puts the headers of the host on files, answers preflights, and changes what is sent', async () => {
+it('puts the headers of the host on files, and answers preflights', async () => {
   const { webRequest } = session.defaultSession;
   webRequest.onHeadersReceived((details, callback) => {
     const responseHeaders = { ...details.responseHeaders };
@@ -132,9 +124,6 @@ it('puts the headers of the host on files, answers preflights, and changes what 
     responseHeaders['Access-Control-Allow-Headers'] = ['x-mine'];
     callback({ responseHeaders, statusLine: 'HTTP/1.1 204 No Content' });
   });
-  webRequest.onBeforeSendHeaders({ urls: [`${origin}/*`] }, (details, callback) =>
-    callback({ requestHeaders: { ...details.requestHeaders, 'x-added': 'yes' } }),
-  );
   asked.length = 0;
   const window = await openPage();
   const attempts = `(async () => {
@@ -146,22 +135,8 @@ it('puts the headers of the host on files, answers preflights, and changes what 
   })()`;
   expect(await inPage(window, attempts)).toEqual([undefined, 200]);
   expect(await inPage(window, 'evalInPage()')).toBe('EvalError');
-  expect(asked.filter((line) => line.includes('data'))).toEqual(['OPTIONS /data yes', 'GET /data yes']);
+  expect(asked.filter((line) => line.includes('data'))).toEqual(['OPTIONS /data', 'GET /data']);
   webRequest.onHeadersReceived(null);
-  webRequest.onBeforeSendHeaders(null);
-});
-
-it('serves the addresses that the host handles itself', async () => {
-  const { protocol } = session.defaultSession;
-  protocol.handle(
-    'https',
-    async (request) => new Response(`${request.method} ${await request.text()}`, { status: 201 }),
-  );
-  const window = new BrowserWindow();
-  await window.loadURL('https://ours.invalid/');
-  const post = `fetch('/x', { method: 'POST', body: 'héllo' }).then(async (response) => [response.status, await response.text()])`;
-  expect(await inPage(window, post)).toEqual([201, 'POST héllo']);
-  protocol.unhandle('https');
 });
 
 it('keeps the files of the machine from pages, all but those of the application', async () => {
@@ -181,7 +156,7 @@ it('brings a page back after its process was lost', async () => {
   const gone = new Promise((resolve) =>
     window.webContents.once('render-process-gone', (_event, details) => resolve(details)),
   );
-  window.webContents.forcefullyCrashRenderer();
+  (await pageOf(window)).tell('Page.crash');
   expect(await gone).toMatchObject({ reason: 'crashed' });
   const loaded = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
   window.reload();
@@ -191,12 +166,12 @@ it('brings a page back after its process was lost', async () => {
 
 it('hands downloads to the host', async () => {
   const window = await openPage();
+  const path = join(app.getPath('userData'), 'saved', 'b.txt');
   const done = new Promise((resolve) => {
     session.defaultSession.once('will-download', (_event, item, contents) => {
-      const path = join(app.getPath('userData'), 'saved', 'b.txt');
       item.setSavePath(path);
       item.once('done', (_done: object, state: string) =>
-        resolve([item.getFilename(), state, item.getSavePath() === path, contents === window.webContents]),
+        resolve([item.getFilename(), state, existsSync(path), contents === window.webContents]),
       );
     });
   });

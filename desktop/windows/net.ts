@@ -6,7 +6,4 @@ export const net = {
   isOnline(): boolean {
     return Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal));
   },
-  get online(): boolean {
-    return net.isOnline();
-  },
 };

@@ -64,7 +64,7 @@ describeWithDisplay('windows under a window manager', () => {
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
     window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
     window.show();
-    window.setSize(390, 290);
+    window.setBounds({ width: 390, height: 290 });
     await eventually(() => expect(form()).toContain('Width: 390'));
     // Chromium is given the time to do so.
     await new Promise((resolve) => setTimeout(resolve, 300));
@@ -121,6 +121,21 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.getBounds()).toMatchObject({ x: 150, y: 150, width: 400 }));
     run('xdotool', 'mouseup', '1', 'click', '--repeat', '2', '--delay', '50', '1');
     await eventually(() => expect(window.isMaximized()).toBe(true));
+  });
+
+  // Four clicks in one place, in whichever windows, are no two double clicks.
+  it.each([
+    ['200', { maximizable: false }],
+    ['300', { resizable: false }],
+  ])('keeps its size under a double click at %s when %j', async (x, fixed) => {
+    const window = await open(fixed);
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    await inPage(window, `document.documentElement.style.setProperty('-webkit-app-region', 'drag')`);
+    const clicked = new Promise((resolve) => window.webContents.once('title-bar-double-clicked', resolve));
+    run('xdotool', 'mousemove', x, '250', 'click', '--repeat', '2', '--delay', '50', '1');
+    await clicked;
+    expect(window.isMaximized()).toBe(false);
   });
 
   it('keeps a minimised page at work, without the focus', async () => {

@@ -11,7 +11,6 @@ import { cacheFolderOf } from './session/cacheFolderOf';
 import { FileAccess } from './session/FileAccess';
 import { findPage } from './session/livePages';
 import { type PermissionHandler, Permissions } from './session/Permissions';
-import { ProtocolHandlers } from './session/ProtocolHandlers';
 import { RequestInterceptor } from './session/RequestInterceptor';
 import { SessionBrowser } from './session/SessionBrowser';
 import { SpellChecker } from './session/SpellChecker';
@@ -28,26 +27,13 @@ interface GrantedStreams {
 
 type DisplayMediaHandler = (request: object, callback: (streams?: GrantedStreams | null) => void) => void;
 
-/** Electron's names for kinds of stored data, and Chromium's. */
-const storageTypes: Record<string, string> = {
-  cookies: 'cookies',
-  filesystem: 'file_systems',
-  indexdb: 'indexeddb',
-  localstorage: 'local_storage',
-  shadercache: 'shader_cache',
-  websql: 'websql',
-  serviceworkers: 'service_workers',
-  cachestorage: 'cache_storage',
-};
-
 /**
  * One store of cookies, storage and cache: a profile folder with a Chromium of its own, which starts with the first
  * use that needs it.
  */
 export class Session extends EventEmitter {
   readonly storagePath: string | null;
-  readonly webRequest = new WebRequest(() => this.updateInterception());
-  readonly protocol = new ProtocolHandlers(() => this.updateInterception());
+  readonly webRequest = new WebRequest(() => void this.interceptor?.update().catch(() => {}));
   readonly cookies = new Cookies(() => this.browser.browser());
   readonly fileAccess = new FileAccess();
   private readonly permissions = new Permissions();
@@ -56,7 +42,6 @@ export class Session extends EventEmitter {
   private readonly profileFolder: string;
   private readonly browser: SessionBrowser;
   private interceptor: RequestInterceptor | null = null;
-  private userAgent = '';
 
   constructor(private readonly partition: string) {
     super();
@@ -75,7 +60,6 @@ export class Session extends EventEmitter {
   }
 
   isPersistent = (): boolean => this.storagePath !== null;
-  getStoragePath = (): string | null => this.storagePath;
 
   private async onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<void> {
     if (this.partition === '') this.showStorage();
@@ -84,7 +68,6 @@ export class Session extends EventEmitter {
       findPage,
       webRequest: this.webRequest,
       fileAccess: this.fileAccess,
-      serve: (request) => this.protocol.serve(request),
     });
     this.interceptor = interceptor;
     // The page may be gone before it is looked at.
@@ -94,7 +77,7 @@ export class Session extends EventEmitter {
       () => app.getPath('downloads'),
       (event, item, frameId) => this.emit('will-download', event, item, findPage(frameId)),
     );
-    await Promise.all([interceptor.update(this.protocol.handledAddresses()), this.permissions.grantAll(browser)]);
+    await Promise.all([interceptor.update(), this.permissions.grantAll(browser)]);
   }
 
   /** Applications tell by this folder beside their own files whether they have run before. */
@@ -103,10 +86,6 @@ export class Session extends EventEmitter {
     if (!lstatSync(shown, { throwIfNoEntry: false })) {
       symlinkSync(join(this.profileFolder, 'Default', 'Local Storage'), shown);
     }
-  }
-
-  private updateInterception(): void {
-    this.interceptor?.update(this.protocol.handledAddresses()).catch(() => {});
   }
 
   openWindow = (): Promise<OpenedWindow> => this.browser.openWindow();
@@ -126,17 +105,15 @@ export class Session extends EventEmitter {
     else this.removeFiles('Default/Cache');
   }
 
-  async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
-    const isEverything = !options.origin && !options.storages;
+  async clearStorageData(): Promise<void> {
     // Chromium only marks what it deletes, and goes on keeping it in its files.
-    if (isEverything && (await this.browser.stopUnused())) {
+    if (await this.browser.stopUnused()) {
       this.browser.forgetCookies();
       this.removeFiles('');
       return;
     }
-    const types = options.storages?.map((name) => storageTypes[name] ?? name).join(',') ?? 'all';
     const page = await this.browser.anyPage();
-    await page.send('Storage.clearDataForOrigin', { origin: options.origin ?? '*', storageTypes: types });
+    await page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' });
   }
 
   private removeFiles(name: string): void {
@@ -145,12 +122,6 @@ export class Session extends EventEmitter {
     }
   }
 
-  async clearData(): Promise<void> {
-    await Promise.all([this.clearStorageData(), this.clearCache()]);
-  }
-  clearAuthCache = async (): Promise<void> => {};
-  clearHostResolverCache = async (): Promise<void> => {};
-  closeAllConnections = async (): Promise<void> => {};
   /** Chromium writes by itself, and all of it when it ends. */
   flushStorageData(): void {}
 
@@ -158,7 +129,6 @@ export class Session extends EventEmitter {
     this.permissions.handler = handler;
   }
   setPermissionCheckHandler(_handler: unknown): void {}
-  setDevicePermissionHandler(_handler: unknown): void {}
   setDisplayMediaRequestHandler(handler: DisplayMediaHandler | null): void {
     this.displayMediaHandler = handler;
   }
@@ -176,28 +146,14 @@ export class Session extends EventEmitter {
     await this.permissions.askFor(await this.browser.browser(), page, url);
   }
 
-  setUserAgent(userAgent: string): void {
-    this.userAgent = userAgent;
-  }
-  getUserAgent = (): string => this.userAgent || app.userAgentFallback;
-
-  setProxy = async (_config: object): Promise<void> => {};
-  resolveProxy = async (_url: string): Promise<string> => 'DIRECT';
-  fetch = (input: string | Request, init?: RequestInit): Promise<Response> => fetch(input, init);
-
   get availableSpellCheckerLanguages(): string[] {
     return this.spellChecker.available;
   }
   setSpellCheckerEnabled = (on: boolean): void => this.spellChecker.setEnabled(on);
-  isSpellCheckerEnabled = (): boolean => this.spellChecker.isEnabled();
   setSpellCheckerLanguages = (languages: string[]): void => this.spellChecker.setLanguages(languages);
-  getSpellCheckerLanguages = (): string[] => this.spellChecker.languages;
-  setSpellCheckerDictionaryDownloadURL(_url: string): void {}
-  listWordsInSpellCheckerDictionary = async (): Promise<string[]> => [...this.spellChecker.words];
   /** For the pages of this layer. */
   correctionsOf = (word: string): Promise<string[] | null> => this.spellChecker.corrections(word);
   addWordToSpellCheckerDictionary = (word: string): boolean => this.spellChecker.addWord(word);
-  removeWordFromSpellCheckerDictionary = (word: string): boolean => this.spellChecker.words.delete(word);
 }
 
 const sessions = new Map<string, Session>();

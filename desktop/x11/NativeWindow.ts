@@ -16,7 +16,7 @@ export interface IconPixels {
   rgba: Uint8Array;
 }
 
-export type WindowKind = 'normal' | 'dialog' | 'utility' | 'popupMenu' | 'splash';
+export type WindowKind = 'dialog' | 'popupMenu';
 
 /**
  * One top-level window as the window manager sees it. Places and sizes are the page's, without the frame, in points.
@@ -29,19 +29,13 @@ export interface NativeWindow {
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
   /** With or without the window manager's frame and title bar. */
   setFrame(on: boolean): void;
-  /**
-   * Whether the window manager offers to close the window. Some offer it all the same: then Chromium is asked, and only
-   * the page's "beforeunload" can refuse.
-   */
-  setClosable(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;
   setAlwaysOnTop(on: boolean): void;
   setSkipTaskbar(on: boolean): void;
   setOnAllWorkspaces(on: boolean): void;
-  setParent(parent: NativeWindow | null): void;
+  setParent(parent: NativeWindow): void;
   setKind(kind: WindowKind): void;
-  setOpacity(opacity: number): void;
   setUrgent(on: boolean): void;
   /** Lets clicks through to what lies below. */
   setClickThrough(on: boolean): void;
@@ -58,5 +52,4 @@ export interface NativeWindow {
   restore(): void;
   setFullScreen(on: boolean): void;
   onStateChanged(listener: (state: NativeWindowState, before: NativeWindowState) => void): () => void;
-  onClosed(listener: () => void): () => void;
 }

@@ -137,6 +137,8 @@ export class WindowFollower {
   private settleLater(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
+      // Showing and hiding are never refused, only late.
+      if (this.expected.visible !== undefined) return;
       this.expected = {};
       this.publish();
       this.formerPixels = this.normalPixels;

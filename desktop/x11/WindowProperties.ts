@@ -35,17 +35,11 @@ export class WindowProperties {
     this.connection.setProperty(this.window, name, type, 32, data);
   }
 
-  /** Numbers of 32 bits; null takes the property away. */
-  write(name: string, type: string, values: readonly number[] | Buffer | null): void {
-    const atom = this.connection.atom(name);
-    if (!values) {
-      this.lasting.delete(atom);
-      this.connection.deleteProperty(this.window, name);
-      return;
-    }
+  /** Numbers of 32 bits. */
+  write(name: string, type: string, values: readonly number[] | Buffer): void {
     const data = Buffer.isBuffer(values) ? values : Buffer.from(Uint32Array.from(values).buffer);
     const property = { name, type, data };
-    this.lasting.set(atom, property);
+    this.lasting.set(this.connection.atom(name), property);
     this.send(property);
   }
 

@@ -120,6 +120,22 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { maximized: false, bounds });
   });
 
+  it('counts as hidden or shown however long the window manager takes', async () => {
+    const window = await open('window-8');
+    await becomes(window, { visible: true });
+    for (const visible of [false, true]) {
+      display.manager.kill('SIGSTOP');
+      if (visible) window.show(true);
+      else window.hide();
+      await settled();
+      const isCounted = window.state.visible;
+      display.manager.kill('SIGCONT');
+      expect(isCounted).toBe(visible);
+      const inTheEnd = visible ? /Normal/ : /Withdrawn|not found/;
+      await eventually(async () => expect(await property(window, 'WM_STATE')).toMatch(inTheEnd));
+    }
+  });
+
   it('lets clicks through to the window below', async () => {
     const [below, above] = [await open('window-4'), await open('window-5')];
     const clicked: number[] = [];
@@ -140,7 +156,7 @@ describeWithDisplay('a window under a window manager', () => {
     await clicksReach(above);
   });
 
-  it('has its icon back after its program wrote another, and tells when it is gone', async () => {
+  it('has its icon back after its program wrote another, and gives it to its dialogs', async () => {
     const window = await open('window-6');
     window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
     const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');
@@ -153,10 +169,6 @@ describeWithDisplay('a window under a window manager', () => {
     await eventually(async () =>
       expect(await property(dialog, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x')).toBe(await icon()),
     );
-    const closed = vi.fn();
-    window.onClosed(closed);
-    program.client.DestroyWindow(window.id);
-    await eventually(() => expect(closed).toHaveBeenCalledTimes(1));
   });
 });
 

@@ -17,11 +17,8 @@ const EVERY_DESKTOP = 0xffffffff;
 const ICON = '_NET_WM_ICON';
 
 const kinds: Record<WindowKind, string> = {
-  normal: '_NET_WM_WINDOW_TYPE_NORMAL',
   dialog: '_NET_WM_WINDOW_TYPE_DIALOG',
-  utility: '_NET_WM_WINDOW_TYPE_UTILITY',
   popupMenu: '_NET_WM_WINDOW_TYPE_POPUP_MENU',
-  splash: '_NET_WM_WINDOW_TYPE_SPLASH',
 };
 
 /** A window of another program, Chromium, under a window manager that follows the common conventions. */
@@ -30,8 +27,6 @@ export class X11Window implements NativeWindow {
   private readonly properties: WindowProperties;
   private readonly shape: WindowShape;
   private limits: SizeLimits = {};
-  private hasFrame = true;
-  private isClosable = true;
   private isUrgent = false;
   private isFocusable = true;
   private isOnEveryDesktop = false;
@@ -60,7 +55,6 @@ export class X11Window implements NativeWindow {
   }
 
   onStateChanged = (listener: StateListener): (() => void) => this.follower.onStateChanged(listener);
-  onClosed = (listener: () => void): (() => void) => this.follower.onClosed(listener);
 
   setBounds(wanted: Partial<Rectangle>): void {
     const pixels = { ...this.follower.pixels, ...this.connection.toPixels(wanted) };
@@ -88,18 +82,8 @@ export class X11Window implements NativeWindow {
   }
 
   setFrame(on: boolean): void {
-    this.hasFrame = on;
-    this.writeFrameHints();
-  }
-
-  setClosable(on: boolean): void {
-    this.isClosable = on;
-    this.writeFrameHints();
-  }
-
-  private writeFrameHints(): void {
     // The property's type is its own name; written with another it is ignored.
-    this.properties.write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frameHints(this.hasFrame, this.isClosable));
+    this.properties.write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frameHints(on));
   }
 
   setTitle(title: string): void {
@@ -133,20 +117,15 @@ export class X11Window implements NativeWindow {
     this.connection.askManager(this.id, '_NET_WM_DESKTOP', [on ? EVERY_DESKTOP : current, BY_THE_PERSON, 0, 0, 0]);
   }
 
-  setParent(parent: NativeWindow | null): void {
-    this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', parent && [parent.id]);
+  setParent(parent: NativeWindow): void {
+    this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', [parent.id]);
     // A dialog without an icon of its own has that of its window; Chromium would give it one.
-    const icon = parent && !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
+    const icon = !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
     if (icon) this.properties.write(ICON, 'CARDINAL', icon.data);
   }
 
   setKind(kind: WindowKind): void {
     this.properties.write('_NET_WM_WINDOW_TYPE', 'ATOM', [this.connection.atom(kinds[kind])]);
-  }
-
-  setOpacity(opacity: number): void {
-    const value = Math.round(Math.min(Math.max(opacity, 0), 1) * 0xffffffff);
-    this.properties.write('_NET_WM_WINDOW_OPACITY', 'CARDINAL', [value]);
   }
 
   setUrgent(on: boolean): void {

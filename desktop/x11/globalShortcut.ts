@@ -103,9 +103,6 @@ export const globalShortcut = {
     shortcuts.set(identity(combination), { ...combination, ...key, run });
     return true;
   },
-  registerAll(accelerators: string[], run: () => void): void {
-    for (const accelerator of accelerators) globalShortcut.register(accelerator, run);
-  },
   isRegistered: (accelerator: string): boolean => shortcuts.has(identity(parseKeyCombination(accelerator))),
   unregister(accelerator: string): void {
     const name = identity(parseKeyCombination(accelerator));
@@ -113,10 +110,5 @@ export const globalShortcut = {
     const connection = x11Connection();
     if (shortcut && connection) release(connection, shortcut);
     shortcuts.delete(name);
-  },
-  unregisterAll(): void {
-    const connection = x11Connection();
-    for (const shortcut of shortcuts.values()) if (connection) release(connection, shortcut);
-    shortcuts.clear();
   },
 };

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { beforeAll, expect, it, vi } from 'vitest';
-import { connectX11 } from './connectX11';
+import { connectX11, x11Connection } from './connectX11';
 import { findNativeWindow } from './findNativeWindow';
 import { screen } from './screen';
 import { systemIdleSeconds } from './systemIdleSeconds';
@@ -56,7 +56,7 @@ describeWithDisplay('the screen', () => {
     program.open('page window-3', 0xffffff);
     const window = await findNativeWindow('window-3');
     const closed = vi.fn();
-    window?.onClosed(closed);
+    x11Connection()?.onClosed(closed);
     display.kill();
     await eventually(() => expect(closed).toHaveBeenCalled());
     window?.setBounds({ x: 1 });

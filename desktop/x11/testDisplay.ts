@@ -37,12 +37,13 @@ export async function startTestDisplay() {
   // A window that is shown while the window manager starts may be forgotten: it says itself when it is ready.
   const sayReady = 'xprop -root -f TEST_READY 8s -set TEST_READY yes';
   const options = { env: process.env, stdio: 'ignore' } as const;
-  spawn('openbox', ['--sm-disable', '--startup', sayReady], options);
+  const manager = spawn('openbox', ['--sm-disable', '--startup', sayReady], options);
   while (!connection?.propertyNow(connection.root, 'TEST_READY')) {
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
   return {
     display,
+    manager,
     /** The server alone, as when it fails. */
     kill: () => server.stdin?.end(),
     async stop() {

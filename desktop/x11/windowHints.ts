@@ -26,16 +26,10 @@ export function sizeHints(bounds: Rectangle, limits: SizeLimits): number[] {
   return [flags, ...size, ...range, 0, 0, 0, 0, 0, 0, 0, 0, STATIC_GRAVITY];
 }
 
-const GIVEN_FUNCTIONS = 1;
 const GIVEN_DECORATIONS = 2;
-const ALL_FUNCTIONS = 1;
-const CLOSE_FUNCTION = 32;
 
-/** `_MOTIF_WM_HINTS`; with "all functions" set, the others that are named are taken away. */
-export function frameHints(hasFrame: boolean, isClosable: boolean): number[] {
-  const functions = isClosable ? ALL_FUNCTIONS : ALL_FUNCTIONS | CLOSE_FUNCTION;
-  return [GIVEN_FUNCTIONS | GIVEN_DECORATIONS, functions, hasFrame ? 1 : 0, 0, 0];
-}
+/** `_MOTIF_WM_HINTS`. */
+export const frameHints = (hasFrame: boolean): number[] => [GIVEN_DECORATIONS, 0, hasFrame ? 1 : 0, 0, 0];
 
 const GIVEN_INPUT = 1;
 const GIVEN_FIRST_STATE = 2;

@@ -20,7 +20,6 @@ export function setBadge(
   value: unknown,
   flash: boolean,
   stop: boolean,
-  bounces = 1,
   kind: BounceKind = 'informational',
   platform = process.platform,
 ): void {
@@ -34,7 +33,7 @@ export function setBadge(
     if (platform === 'darwin') {
       app.setBadgeCount(count);
       if (stop) bounceDock(false);
-      else if (flash) bounceDock(true, bounces, kind);
+      else if (flash) bounceDock(true, kind);
     }
   } catch (error) {
     report(error);

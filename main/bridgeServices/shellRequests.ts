@@ -25,7 +25,6 @@ export const shellRequests: Record<string, (...values: unknown[]) => unknown> = 
     if (isAllowedExternalUrl(address)) await shell.openExternal(address);
     else logBridgeFailure('shell.openExternal', new Refusal(`refused url: ${typeof address}`));
   },
-  'shell.openPath': (path) => (isPath('shell.openPath', path) ? shell.openPath(path) : ''),
   'shell.showItemInFolder'(path) {
     if (isPath('shell.showItemInFolder', path)) shell.showItemInFolder(path);
   },

@@ -37,7 +37,8 @@ export function eraseDeleted(): void {
       mendDatabase(folder);
       if (existsSync(folder)) rewriteDatabase(folder);
     } catch (error) {
-      // The files stay as they are, and are tried again after the next run.
+      // The files stay as they are, and are tried again after the next run. On a full disk the browser needs the room.
+      mendDatabase(folder);
       isDone = false;
       hostLog.warn(`[eraseDeleted] ${folder}:`, (error as Error).message);
     }

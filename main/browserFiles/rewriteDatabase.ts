@@ -1,4 +1,4 @@
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { numberBytes, textBytes } from './ByteReader';
 import { type Database, members, readDatabase, VALUE } from './readDatabase';
@@ -7,16 +7,6 @@ import { writeRecords } from './recordLog';
 const RECORD = 'MANIFEST-000001';
 const LOG_NUMBER = 2;
 const LOG = '000002.log';
-
-function writeWhole(path: string, content: Buffer): void {
-  const file = openSync(path, 'w', 0o600);
-  try {
-    writeFileSync(file, content);
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
-}
 
 /** A log alone: the browser brings it into the order of its tables when it opens the database. */
 function writeDatabase(folder: string, { order, records }: Database): void {
@@ -38,9 +28,11 @@ function writeDatabase(folder: string, { order, records }: Database): void {
     textBytes(order),
     ...numbers.flatMap((pair) => pair.map(numberBytes)),
   ]);
-  writeWhole(join(folder, LOG), writeRecords(changes));
-  writeWhole(join(folder, RECORD), writeRecords([record]));
-  writeWhole(join(folder, 'CURRENT'), Buffer.from(`${RECORD}\n`));
+  const write = (name: string, content: Buffer | string) =>
+    writeFileSync(join(folder, name), content, { mode: 0o600, flush: true });
+  write(LOG, writeRecords(changes));
+  write(RECORD, writeRecords([record]));
+  write('CURRENT', `${RECORD}\n`);
 }
 
 const freshOf = (folder: string) => `${folder}.fresh`;

@@ -71,6 +71,7 @@ beforeEach(() => {
 });
 
 const barWindow = () => BrowserWindow.all.find((win) => bar.owns(win as never)) as BrowserWindow;
+const isShowing = () => barWindow()?.isVisible() === true;
 const view = () =>
   barWindow().webContents.sent.findLast(([channel]) => channel === channels.view)?.[1] as CaptureBarView;
 const results = () => barWindow().webContents.sent.filter(([channel]) => channel === channels.lineResult);
@@ -100,36 +101,36 @@ function record(startedAgoMs = 0): void {
 test('shows while the capture runs out of sight, and stays away once it was closed', () => {
   focusMain(true);
   record();
-  expect(bar.isShowing()).toBe(false);
+  expect(isShowing()).toBe(false);
   focusMain(false);
-  expect(bar.isShowing()).toBe(true);
+  expect(isShowing()).toBe(true);
   barWindow().close();
   capture.paused();
-  expect(bar.isShowing()).toBe(false);
+  expect(isShowing()).toBe(false);
   focusMain(true);
   focusMain(false);
   barWindow().webContents.emit('did-finish-load');
-  expect(bar.isShowing()).toBe(true);
+  expect(isShowing()).toBe(true);
   expect(view().isOver).toBe(false);
   capture.requestFinish();
-  expect([bar.isShowing(), view().isOver]).toEqual([false, true]);
+  expect([isShowing(), view().isOver]).toEqual([false, true]);
 });
 
 test('asks in front of the main window too, unless the note does', () => {
   focusMain(true);
   record();
   capture.ask('call-ended');
-  expect(bar.isShowing()).toBe(true);
+  expect(isShowing()).toBe(true);
   capture.showNote(true);
-  expect(bar.isShowing()).toBe(false);
+  expect(isShowing()).toBe(false);
   capture.showNote(false);
   capture.answer(false);
-  expect(bar.isShowing()).toBe(false);
+  expect(isShowing()).toBe(false);
   focusMain(false);
   barWindow().close();
   capture.ask('sleep');
   barWindow().webContents.emit('did-finish-load');
-  expect(bar.isShowing()).toBe(true);
+  expect(isShowing()).toBe(true);
 });
 
 test('comes back after its page died, and never with what another person has typed', () => {

@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { type Point, type Rectangle, screen } from 'electron';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
 import { isWithinReach } from '../sideWindows/isWithinReach';
 
@@ -48,9 +48,5 @@ export function readCaptureBarPlace(file: string): Point | null {
   }
 }
 
-/** The old file stays until the new one is whole. */
-export function writeCaptureBarPlace(file: string, { x, y }: Point): void {
-  mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(`${file}.tmp`, JSON.stringify({ version: 1, position: { x, y } }));
-  renameSync(`${file}.tmp`, file);
-}
+export const writeCaptureBarPlace = (file: string, { x, y }: Point): void =>
+  replaceFileSync(file, JSON.stringify({ version: 1, position: { x, y } }));

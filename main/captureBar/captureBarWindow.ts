@@ -79,7 +79,6 @@ export class CaptureBarManager {
   private isInstalled = false;
   /** For whom the window was made: it may hold what they have typed. */
   private person: string | null = null;
-  private subscriptions: Unsubscribe[] = [];
   private readonly lines = createLineDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
     onResult: (isAdded, text) => this.tellLineResult(isAdded, text),
@@ -91,11 +90,9 @@ export class CaptureBarManager {
     if (this.isInstalled) return;
     this.isInstalled = true;
     this.listen();
-    this.subscriptions = [
-      this.hooks.onSurfaceChange(() => this.sync()),
-      this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload)),
-      this.hooks.onThemeChange(() => this.sendLook()),
-    ];
+    this.hooks.onSurfaceChange(() => this.sync());
+    this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload));
+    this.hooks.onThemeChange(() => this.sendLook());
     nativeTheme.on('updated', () => this.sendLook());
     onPersonChanged((person) => this.onPerson(person));
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
@@ -104,18 +101,6 @@ export class CaptureBarManager {
 
   owns(win: BrowserWindow): boolean {
     return win === this.win;
-  }
-
-  isShowing(): boolean {
-    return this.isWanted && this.liveWindow()?.isVisible() === true;
-  }
-
-  dispose(): void {
-    for (const unsubscribe of this.subscriptions) unsubscribe();
-    this.subscriptions = [];
-    this.stopTicker();
-    clearTimeout(this.noticeTimer);
-    this.lines.dispose();
   }
 
   private listen(): void {

@@ -44,9 +44,5 @@ export function createLineDelivery({ getMainWindow, onResult }: Parts) {
       }
     },
     settle,
-    dispose(): void {
-      for (const { timer } of pending.values()) clearTimeout(timer);
-      pending.clear();
-    },
   };
 }

@@ -6,13 +6,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { HOUR_MS } from '../../common/durations';
 
 const paths = vi.hoisted(() => ({ crashDumps: '', log: '' }));
-vi.mock('electron', () => ({
-  app: { getPath: () => paths.crashDumps },
-  crashReporter: { getUploadedReports: () => ['report'], addExtraParameter: () => 'changed' },
-}));
+vi.mock('electron', () => ({ app: { getPath: () => paths.crashDumps } }));
 vi.mock('../hostLog', () => ({ hostLog: { warn() {}, error() {}, info() {}, filePath: () => paths.log } }));
 
-import { crashDumpArchive, crashQuery, recentCrashDumpCount } from './crashDumps';
+import { crashDumpArchive, recentCrashDumpCount } from './crashDumps';
 import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
@@ -48,11 +45,6 @@ describe('crash dumps', () => {
     writeDump('a.dmp', 0);
     expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
     expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
-  });
-
-  it('can be asked about, not changed', () => {
-    expect(crashQuery('getUploadedReports')).toEqual(['report']);
-    for (const word of ['addExtraParameter', 'constructor', 'start']) expect(() => crashQuery(word)).toThrow();
   });
 });
 

@@ -1,7 +1,8 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { release } from 'node:os';
 import { join } from 'node:path';
 import type { App } from 'electron';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import type { HostLog } from '../hostLog';
 
 type LaunchedApp = Pick<App, 'getVersion' | 'getPath' | 'getLocale' | 'isPackaged'>;
@@ -33,7 +34,7 @@ function readPreviousVersion(file: string): string | null {
 
 function writeVersion(file: string, version: string): void {
   try {
-    writeFileSync(file, JSON.stringify({ version }));
+    replaceFileSync(file, JSON.stringify({ version }));
   } catch {
     // The next launch then compares with the older record.
   }

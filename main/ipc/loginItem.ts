@@ -1,7 +1,8 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { app, type LoginItemSettings } from 'electron';
 import { z } from 'zod';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { APP_DATA_FOLDER } from '../startup/readHostConfig';
@@ -27,9 +28,7 @@ export const firstRunMarker = {
 function writeSettingsForService(text: string): void {
   try {
     hostLog.info(`[main/writeSettingsForService] settings = ${text}`);
-    const folder = join(dirname(app.getPath('userData')), APP_DATA_FOLDER);
-    if (!existsSync(folder)) mkdirSync(folder);
-    writeFileSync(join(folder, 'settings.json'), text);
+    replaceFileSync(join(dirname(app.getPath('userData')), APP_DATA_FOLDER, 'settings.json'), text);
   } catch (error) {
     hostLog.error(`[writeSettingsForService] : ${stackOf(error)}`);
   }

@@ -1,8 +1,9 @@
 import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
+import { showMainWindow } from '../mainWindow/showMainWindow';
 import { completeSsoCallback } from '../sso/ssoAttempt';
 import { parseNoteDeepLink } from '../startup/hostFeatures';
-import { getMainWindow, hostState, sendToRenderer } from '../startup/hostState';
+import { hostState, sendToRenderer } from '../startup/hostState';
 
 const schemes = ['zazizivirudivova:', 'zerazavedidovizoroderuri:'];
 
@@ -34,6 +35,6 @@ export const handleDeepLink: (args: readonly string[]) => void = guarded('[handl
  */
 function passOnSignIn({ action, t, u, i, sh }: Record<string, string | undefined>): void {
   hostLog.info(`[handleDeepLink] Action: ${action}, Email: ${u}, User ID: ${i}`);
-  if (!getMainWindow()) throw new Error('no main window to sign in');
+  showMainWindow('deep-link:sign-in');
   sendToRenderer('trySSOLogin', { sessionID: t, userName: u, userID: i, session_hash: sh });
 }

@@ -1,5 +1,6 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { type Rectangle, type Size, screen } from 'electron';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { guarded } from '../guarded';
 import type { WindowPlaceKeeper } from '../startup/hostState';
 
@@ -26,7 +27,7 @@ export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
       const save = guarded('[windowPlace]', () => {
         clearTimeout(timer);
         // The normal bounds: a window that is closed maximised opens again at its own size.
-        if (!win.isDestroyed()) writeFileSync(file, JSON.stringify(win.getNormalBounds()));
+        if (!win.isDestroyed()) replaceFileSync(file, JSON.stringify(win.getNormalBounds()));
       });
       const saveSoon = () => {
         clearTimeout(timer);

@@ -28,7 +28,6 @@ import { hostState } from '../startup/hostState';
 import { installNotificationHandlers } from './installNotificationHandlers';
 import { holdNotification, liveNotifications } from './liveNotifications';
 import { showChatNotification } from './showChatNotification';
-import { showDesktopNotification } from './showDesktopNotification';
 import { showMeetingPrompt } from './showMeetingPrompt';
 
 const sent: unknown[][] = [];
@@ -64,14 +63,6 @@ it('leaves nobody a notification of the person before them', () => {
   setSignedInPerson(null);
   expect([notification?.close, liveNotifications.length]).toEqual([expect.any(Function), 0]);
   expect(notification?.close).toHaveBeenCalledTimes(1);
-});
-
-it('opens the room of a clicked notification', () => {
-  showDesktopNotification({ roomId: 42 });
-  expect(last().options).toMatchObject({ title: '', body: '', silent: true });
-  last().emit('click');
-  expect([main.show, main.restore, main.focus].every((step) => step.mock.calls.length === 1)).toBe(true);
-  expect(sent).toEqual([['focus-room', { roomId: '42', chatId: null, createdAt: null, messageId: null }]]);
 });
 
 it('brings back what the page sent along, with the reply or the mark', () => {

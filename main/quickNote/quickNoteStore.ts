@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readFileSync, renameSync } from 'node:fs';
 import type { Rectangle } from 'electron';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
 import { type PendingQuickNote, readPendingQuickNote } from '../../common/quickNotes';
 import { hostLog } from '../hostLog';
@@ -59,18 +59,10 @@ export function loadStore(path: string): QuickNoteStore {
   }
 }
 
-/**
- * Written synchronously, since this also runs while the application ends. The old file stays until the new one is
- * whole.
- */
 export function writeQuickNoteStore(path: string, store: QuickNoteStore): void {
-  const temporary = `${path}.tmp`;
   try {
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(temporary, JSON.stringify({ v: 1, ...store }), { mode: 0o600, flush: true });
-    renameSync(temporary, path);
+    replaceFileSync(path, JSON.stringify({ v: 1, ...store }));
   } catch (error) {
-    rmSync(temporary, { force: true });
     hostLog.warn('[quickNote] could not write the store — held in memory until the next write', error);
   }
 }

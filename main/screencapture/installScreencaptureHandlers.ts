@@ -1,9 +1,7 @@
 import type { BrowserWindow } from 'electron';
-import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
 import { hostLog } from '../hostLog';
-import { relaunchApp } from '../startup/relaunchApp';
 import { captureHandlers } from './captureHandlers';
-import { handleCapture, noPayload, setCaptureMainWindow } from './captureHost';
+import { setCaptureMainWindow } from './captureHost';
 
 type GetMainWindow = () => BrowserWindow | null;
 
@@ -20,7 +18,4 @@ export function installScreencaptureHandlers(getMainWindow: GetMainWindow): void
 export function registerCaptureIpcHandlers(getMainWindow: GetMainWindow): void {
   setCaptureMainWindow(getMainWindow);
   for (const install of captureHandlers) install();
-  handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);
-  // Pages list their devices themselves.
-  handleCapture(channels.listAudioDevices, noPayload, '', () => []);
 }

@@ -51,9 +51,6 @@ export const isCaptureScreenRequest = passes<{ sourceId: string; hideAppWindow?:
   z.object({ sourceId: filledText, hideAppWindow: flag }),
 );
 export const isCaptureWindowRequest = passes<{ sourceId: string }>(z.object({ sourceId: filledText }));
-export const isCaptureAreaRequest = passes<{ sourceId: string; selection: Area }>(
-  z.object({ sourceId: filledText, selection: rectangle }),
-);
 export const isSelectAreaRequest = passes<{ sourceId: string; fixedWidth?: number; fixedHeight?: number }>(
   z.object({
     sourceId: filledText,
@@ -125,17 +122,8 @@ export const isTrimVideoRequest = passes<TrimVideoRequest>(
 export const isStagedVideoRequest = passes<{ name: string; isLeft?: true }>(
   z.object({ name: text.refine(isStagedVideoName), isLeft: z.literal(true).optional() }),
 );
-export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
-  z.object({ buffer: bytes, path: filledText }),
-);
 /** Asks for the content of one file. */
 export const isFileRequest = passes<{ path: string }>(z.object({ path: filledText }));
-export const isSaveVideoWithDialogRequest = passes<{ buffer: Uint8Array; defaultFilename?: string }>(
-  z.object({ buffer: bytes, defaultFilename: text.optional() }),
-);
-export const isWriteImageFileRequest = passes<{ path: string; dataUrl: string; format: 'png' | 'jpeg' }>(
-  z.object({ path: filledText, dataUrl: imageDataUrl, format: imageFormat }),
-);
 export const isSaveVideoThumbnailRequest = passes<{ videoPath: string; dataUrl: string }>(
   z.object({ videoPath: filledText, dataUrl: imageDataUrl }),
 );

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { eraseDeleted } from '../browserFiles/eraseDeleted';
+import { keepRoom } from '../browserFiles/keepRoom';
 import { guarded } from '../guarded';
 import { hostState } from './hostState';
 import { prepareProcess } from './prepareProcess';
@@ -24,6 +25,7 @@ export function beginHost(): boolean {
   erase();
   const shell: WithBrowserApart = app;
   shell.on('browser-ended', erase);
+  keepRoom();
   shell.startBrowser?.();
   return true;
 }

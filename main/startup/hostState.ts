@@ -79,10 +79,9 @@ export function releasePageEvents(): void {
   for (const event of events) sendToRenderer(...event);
 }
 
-/** Sends an event to the main page, as soon as it listens; dropped without a live main window. */
+/** Sends an event to the main page, as soon as it listens; dropped once its window is gone. */
 export function sendToRenderer(channel: string, ...values: unknown[]): void {
   const win = hostState.mainWindow;
-  if (!win || win.isDestroyed()) return;
   if (held) held = [...held, [channel, ...values] as [string, ...unknown[]]].slice(-MOST_HELD);
-  else win.webContents.send(channel, ...values);
+  else if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
 }

@@ -10,7 +10,6 @@ import {
   getZozuriCaptureState,
   getZozuriCaptureSurface,
   getZozuriPopupTheme,
-  installAudioCaptureHandlers,
   installDictationHandlers,
   installZozuriHandlers,
   observeZozuriCapture,
@@ -23,7 +22,6 @@ import {
 import { getMainWindow, hostState } from './hostState';
 
 export function installMeetingFeatures(): void {
-  installAudioCaptureHandlers();
   installZozuriHandlers(getMainWindow, {
     onCaptureStateChange: refreshUpdateHold,
     onRecordingChange: setMeetingRecording,

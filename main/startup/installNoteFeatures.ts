@@ -7,17 +7,11 @@ import { hostTranslator } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
 import { showMainWindow } from '../mainWindow/showMainWindow';
 import { setQuickNoteAvailable } from '../menus/trayMenuState';
-import {
-  createNoteDeepLinkDelivery,
-  installNoteWindows,
-  parseNoteDeepLink,
-  QuickNoteWindowManager,
-} from './hostFeatures';
+import { createNoteDeepLinkDelivery, installNoteWindows, QuickNoteWindowManager } from './hostFeatures';
 import { mainPageUrl } from './hostPaths';
 import { getMainWindow, hostState } from './hostState';
 
-/** `launchArguments` may hold a link to a note; it waits until the page can open it. */
-export function installNoteFeatures(launchArguments: readonly string[]): void {
+export function installNoteFeatures(): void {
   hostState.quickNote = new QuickNoteWindowManager({
     getMainWindow,
     showMainWindow,
@@ -29,16 +23,8 @@ export function installNoteFeatures(launchArguments: readonly string[]): void {
   hostState.quickNote.install();
   hostState.noteWindows = installNoteWindows(mainPageUrl, mainBridge);
 
-  const noteLinks = createNoteDeepLinkDelivery({
-    getWindow: getMainWindow,
-    showMainWindow: (source) => {
-      if (hostState.isReady) showMainWindow(source);
-    },
-    log: hostLog,
-  });
+  const noteLinks = createNoteDeepLinkDelivery({ getWindow: getMainWindow, showMainWindow, log: hostLog });
   hostState.noteLinks = noteLinks;
   // Note windows run the same page, but links open in the main one, the only one whose messages count here.
   onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
-  const noteId = launchArguments.map(parseNoteDeepLink).find((id) => id !== null);
-  if (noteId) noteLinks.deliver(noteId);
 }

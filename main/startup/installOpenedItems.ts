@@ -14,6 +14,7 @@ export function installOpenedItems(launchArguments: readonly string[], platform 
     event.preventDefault();
     handleDeepLink([address]);
   });
+  handleDeepLink(launchArguments);
   // macOS hands files over by the event above alone.
   const files = platform === 'darwin' ? [] : filesFromArguments(launchArguments, process.cwd());
   if (files.length === 0) return;

@@ -23,7 +23,7 @@ import { installContentSecurityPolicy } from './contentSecurityPolicy';
 import { guardNewWindows } from './guardNewWindows';
 import { handleSecondLaunch } from './handleSecondLaunch';
 import { flushQueuedFiles, installDriveIpcHandlers } from './hostFeatures';
-import { hostState } from './hostState';
+import { holdPageEvents, hostState } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
 import { installCaptureFeatures } from './installCaptureFeatures';
 import { installMeetingFeatures } from './installMeetingFeatures';
@@ -40,6 +40,7 @@ export function startHost(): void {
     guarded('[second-instance]', (_event, argv: string[], folder: string) => handleSecondLaunch(argv, folder)),
   );
   const launchArguments = process.argv.slice(1);
+  holdPageEvents();
 
   runSteps('startHost', {
     // First, since it must be asked before anything else hears of a quit.
@@ -58,7 +59,7 @@ export function startHost(): void {
     captures: installCaptureFeatures,
     notificationPermission: installNotificationPermissionHandlers,
     pdf: installPdfHandler,
-    notes: () => installNoteFeatures(launchArguments),
+    notes: installNoteFeatures,
     shortcuts: installShortcuts,
     qaSimulator: installQaSimulatorHandlers,
     openedItems: () => installOpenedItems(launchArguments),

@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { app, BrowserWindow, resetShell, session } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { beginHost } from './beginHost';
-import { hostState } from './hostState';
+import { hostState, releasePageEvents } from './hostState';
 import { startHost } from './startHost';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -28,12 +28,18 @@ it('a launch that finds another instance ends without touching anything', () => 
   expect(app.quit).toHaveBeenCalledTimes(1);
 });
 
-it('opens the main window when ready, its policy set before the page can load', () => {
+it('opens the main window when ready, its policy set before the page can load, and the link that it was started by', () => {
   app.hasLock = true;
+  const { argv } = process;
+  process.argv = [...argv, 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5'];
+  onTestFinished(() => void Object.assign(process, { argv }));
   expect(beginHost()).toBe(true);
   startHost();
   expect(BrowserWindow.all).toEqual([]);
   app.emit('ready');
   expect(hostState.mainWindow).not.toBeNull();
   expect(session.defaultSession.webRequest.onHeadersReceived).toHaveBeenCalledTimes(1);
+  releasePageEvents();
+  const handedOver = expect.objectContaining({ sessionID: 'token', userName: 'ann@acme.example' });
+  expect(BrowserWindow.all[0]?.webContents.sent).toContainEqual(['trySSOLogin', handedOver]);
 });

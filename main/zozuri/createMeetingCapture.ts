@@ -92,7 +92,7 @@ export function createMeetingCapture({
   let reportedApps = new Set<string>();
   let sleptAt: number | null = null;
 
-  const surface = createCaptureSurface({ getMainWindow, getState: () => state, send });
+  const surface = createCaptureSurface({ getMainWindow, getState: () => state });
   const pushState = () => send(channels.captureState, state);
 
   function change(changes: Partial<CaptureState>): void {

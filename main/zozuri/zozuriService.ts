@@ -79,7 +79,6 @@ function installLifeHandlers(): void {
     forgetMeetings();
     return stopZozuri();
   });
-  handlePageRequest(channels.getCallState, nothing, () => manager()?.getStatus() ?? null);
   handlePageRequest(channels.ensureModel, nothing, async () => {
     try {
       return { ok: true, state: 'ready', path: await resolveWhisperModelPath() };

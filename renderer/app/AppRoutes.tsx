@@ -1,10 +1,12 @@
 import { useSelector } from 'react-redux';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { RootState } from '../foundation/store/store';
-import { HomePageContainer } from './HomePageContainer';
+import { HomePage } from './layout/HomePage';
 import { lazyView } from './lazyView';
 import { NotFoundPage } from './NotFoundPage';
 import { Redirect, useRoute } from './useRoute';
 
+const Home = withErrorHandler(HomePage);
 const Login = lazyView(async () => (await import('../auth/login/LoginPage')).LoginPage);
 const ChangePassword = lazyView(async () => (await import('../auth/password/ChangePasswordForm')).ChangePasswordForm);
 const ForgotPassword = lazyView(async () => (await import('../auth/password/ForgotPasswordPage')).ForgotPasswordPage);
@@ -15,8 +17,7 @@ export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
   const mustChangePassword = useSelector((state: RootState) => state.auth.conf.MustChangePassword);
   const route = useRoute();
   if (route === '/') return <Redirect to={isLoggedIn ? '/home' : '/login'} />;
-  if (route === '/home' && isLoggedIn)
-    return mustChangePassword ? <Redirect to="/changepassword" /> : <HomePageContainer />;
+  if (route === '/home' && isLoggedIn) return mustChangePassword ? <Redirect to="/changepassword" /> : <Home />;
   if (route === '/login') return <Login />;
   if (route === '/changepassword') return <ChangePassword />;
   if (route === '/fp') return <ForgotPassword />;

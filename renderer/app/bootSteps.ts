@@ -33,10 +33,7 @@ export const bootSteps: readonly BootStep[] = [
   {
     name: 'bootstrapAiNotepad',
     needsUser: true,
-    run: async () => {
-      const { AiNotepadActions } = await import('../aiNotepad/AiNotepadActions');
-      return store.dispatch(AiNotepadActions.bootstrapAiNotepadAsync());
-    },
+    run: async () => store.dispatch((await import('../aiNotepad/bootstrapAiNotepadAsync')).bootstrapAiNotepadAsync()),
     isMissing: () => selectFeatureEnabled(store.getState()) === null,
     reconnected: async () => {
       if (!selectFeatureEnabled(store.getState())) return;

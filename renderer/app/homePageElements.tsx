@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { selectAskAiDockShown } from '../askAi/dock/dockSelectors';
 import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
+import { preloadChatSearch } from '../chats/panel/ChatNavPanel';
 import type { ChatView } from '../chats/views/chatViewsSlice';
 import { FirstLetters } from '../composer/focus/FirstLetters';
 import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
@@ -53,13 +54,14 @@ export const ChatPanel = lazyView(
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);
 
 /**
- * Loads what the first opened chat needs, one after the other: the panel, what draws formatted messages, and the threads,
- * where people type as soon as they have opened one.
+ * Loads what the first opened chat needs, one after the other: the panel, what draws formatted messages, the search, and
+ * the threads, where people type as soon as they have opened one.
  */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
   const { prepareMessageBodies } = await import('../conversation/body/prepareMessageBodies');
   await prepareMessageBodies();
+  await preloadChatSearch();
   await ThreadPanel.preload();
 }
 

@@ -5,7 +5,7 @@ import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIden
 import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
 import { KV } from '../foundation/KV';
-import { logFile } from '../foundation/log/logFile';
+import { startLogFile } from '../foundation/log/startLogFile';
 import { guardInput } from '../foundation/meantInput/guardInput';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
@@ -26,7 +26,7 @@ declare global {
 }
 
 function start(root: HTMLElement): void {
-  logFile?.init();
+  startLogFile();
   installErrorCapture();
   guardInput();
   const language = localStorage.getItem('appLanguage');

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../common/durations';
 import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNews';
-import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
+import { sendFullAckOfSelectedChat } from '../conversation/reading/sendFullAckOfSelectedChat';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { type RootState, store } from '../foundation/store/store';
@@ -22,7 +22,7 @@ export const isMessagingDown = (state: RootState): boolean =>
 /** The person is back: nothing needs to draw their attention any more. */
 export function quietBadge(): void {
   const state = store.getState();
-  updateBadge(selectIconCount(state), false, true, false, false, Boolean(state.chats.importantChatCount));
+  updateBadge(selectIconCount(state), true, state.chats.importantChatCount > 0);
 }
 
 export function onWindowFocus(): void {

@@ -10,7 +10,6 @@ export interface AuthState {
   sessionId: string | null;
   domain: string;
   username: string;
-  password: string;
   authInProgress: boolean;
   loginError: string | null;
   sessionExpired: boolean;
@@ -32,7 +31,6 @@ function storedSession(): AuthState {
     sessionId: SessionId,
     domain: Domain,
     username: Username,
-    password: '',
     authInProgress: false,
     loginError: null,
     sessionExpired: false,
@@ -78,9 +76,6 @@ const authSlice = createSlice({
     ) {
       Object.assign(state, payload);
     },
-    resetIsLoggedIn(state) {
-      state.isLoggedIn = false;
-    },
     configSuccess(state, { payload }: PayloadAction<{ conf: Partial<Conf> }>) {
       Object.assign(state.conf, payload.conf);
       state.authInProgress = false;
@@ -102,7 +97,6 @@ const authSlice = createSlice({
       state.sessionExpired = false;
     },
     loginSuccess: signedIn,
-    ssoSuccess: signedIn,
     logout: signedOut,
     logoutAndClear(state) {
       signedOut(state);
@@ -114,9 +108,6 @@ const authSlice = createSlice({
     clearOldLoginData(state) {
       state.conf = {};
     },
-    confirmWipeOutRequest() {},
-    confirmWipeOutSuccess() {},
-    confirmWipeOutFailure() {},
   },
   extraReducers: (builder) =>
     builder.addMatcher(isForeign, (state) => {

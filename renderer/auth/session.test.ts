@@ -10,9 +10,12 @@ import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
 import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
-import { giveUpSignIn } from './actions/signIn';
+import { setDomainUrlAsync } from './actions/setDomainUrlAsync';
+import { giveUpSignIn, login, loginSso, trySSOLogin } from './actions/signIn';
 import { selectAccountKey } from './authSelectors';
 import { authReducer } from './authSlice';
+import { getMe } from './profile/getMe';
+import { ssoInitiate } from './session/signInRequests';
 import { tellServersOfEnds } from './session/tellServersOfEnds';
 
 interface Sent {
@@ -68,13 +71,12 @@ beforeEach(() => {
 
 describe('signing in', () => {
   it('stores the session, makes the person known and goes home', async () => {
-    await store.dispatch(AuthActions.login('acme.example', 'Ann.Lee', 'secret'));
+    await store.dispatch(login('acme.example', 'Ann.Lee', 'secret'));
     const { auth, peopleData } = store.getState();
     expect(auth).toMatchObject({
       isLoggedIn: true,
       sessionId: 'new',
       username: 'Ann.Lee',
-      password: '',
       loginError: null,
     });
     expect(AppNav.Get()).toMatchObject({
@@ -95,7 +97,7 @@ describe('signing in', () => {
     [{}, 200, /went wrong/],
   ])('tells why the server refuses: %j', async (body, status, text) => {
     answers[LOGIN] = json(body, status);
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'wrong'));
+    await store.dispatch(login('acme.example', 'ann', 'wrong'));
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, authInProgress: false });
     expect(store.getState().auth.loginError).toMatch(text);
     expect(AppNav.Get().SessionId).toBeFalsy();
@@ -103,7 +105,7 @@ describe('signing in', () => {
 
   it('keeps no token of a sign-in that fails after it', async () => {
     answers[PROFILE] = json({ message: 'Not today' }, 500);
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
   });
@@ -114,29 +116,29 @@ describe('signing in', () => {
       new Promise((resolve) => (answer = () => resolve(json({ ms_response: { token: 'once' } })())));
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
-    store.dispatch(AuthActions.setDomainUrlAsync('acme.example'));
-    const link = store.dispatch(AuthActions.trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    store.dispatch(setDomainUrlAsync('acme.example'));
+    const link = store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
+    await store.dispatch(login('acme.example', 'ann', 'secret'));
     answer();
     expect([await link, store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([false, 7, 'new']);
   });
 
   it('learns the address of somebody who signs in with their User ID', async () => {
-    await store.dispatch(AuthActions.login('acme.example', 'K-1204', 'secret'));
-    await store.dispatch(AuthActions.getMe());
+    await store.dispatch(login('acme.example', 'K-1204', 'secret'));
+    await store.dispatch(getMe());
     expect(store.getState().auth.user?.email).toBe(ann.user.email);
   });
 
   it('ends an outage that began before it', async () => {
     KV.isServerDown = true;
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(KV.isServerDown).toBe(false);
   });
 
   it('lets in nobody who has turned away, and ends their session at the server', async () => {
     let answer = () => {};
     answers[PROFILE] = () => new Promise((resolve) => (answer = () => resolve(json(ann)())));
-    const late = store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    const late = store.dispatch(login('acme.example', 'ann', 'secret'));
     await vi.waitFor(() => expect(requestsTo(PROFILE)).toHaveLength(1));
     giveUpSignIn();
     answer();
@@ -147,12 +149,12 @@ describe('signing in', () => {
   });
 
   it('gives another person neither the configuration nor the open chats of the last one', async () => {
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    await store.dispatch(login('acme.example', 'ann', 'secret'));
     localStorage.setItem('openChatIds', '["G1"]');
-    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(localStorage.getItem('openChatIds')).toBe('["G1"]');
     answers[PROFILE] = json({ user: { ...ann.user, id: 8 } });
-    await store.dispatch(AuthActions.login('acme.example', 'bob', 'secret'));
+    await store.dispatch(login('acme.example', 'bob', 'secret'));
     expect(localStorage.getItem('openChatIds')).toBeNull();
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
@@ -160,7 +162,7 @@ describe('signing in', () => {
   it('asks again with the deep link when the server takes no loopback address', async () => {
     answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
-    await expect(AuthService.ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
+    await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
     expect(requestsTo(INITIATE).map(({ body }) => body.app_redirect_uri)).toEqual([
       'http://127.0.0.1:5000/sso-callback',
       'zazizivirudivova://sso-callback',
@@ -170,15 +172,15 @@ describe('signing in', () => {
   it('tells an expired single sign-on from a refused one', async () => {
     answers[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
     const sso = { businessId: 1, providerId: 2, code: 'c', state: 's' };
-    await expect(store.dispatch(AuthActions.loginSso('acme.example', sso))).rejects.toMatchObject({
-      errorKind: 'expired',
+    await expect(store.dispatch(loginSso('acme.example', sso))).rejects.toMatchObject({
+      error: 'Your sign-in attempt expired. Please try again.',
     });
     expect(store.getState().auth.loginError).toBe('Your sign-in attempt expired. Please try again.');
   });
 });
 
 describe('the session', () => {
-  beforeEach(() => store.dispatch(AuthActions.login('acme.example', 'ann', 'secret')));
+  beforeEach(() => store.dispatch(login('acme.example', 'ann', 'secret')));
 
   it('goes on in a note window, also for somebody who will not stay signed in after the next start', () => {
     AppNav.Set('staySignedIn', 'false');

@@ -23,9 +23,7 @@ export type { ChannelChange } from './channelConfirmKinds';
 type Id = string | number;
 
 interface GroupToConvert {
-  chatId: string;
   roomId: Id | null;
-  name?: string;
   userIds?: readonly Id[];
   reason?: string | null;
 }
@@ -115,11 +113,9 @@ export const restoreChannelAsync =
   };
 
 /** Asks for the name under which a group becomes a private channel. */
-export const openConvertToChannel = ({ chatId, roomId, name, userIds, reason }: GroupToConvert) =>
+export const openConvertToChannel = ({ roomId, userIds, reason }: GroupToConvert) =>
   channelsActions.convertOpened({
-    chatId,
     roomId: Number(roomId),
-    name: name ?? '',
     userIds: (userIds ?? []).map(Number),
     reason: reason ?? null,
   });

@@ -293,7 +293,7 @@ describe('changing', () => {
     vi.useFakeTimers();
     const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockRejectedValue({ status: 504 });
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(channel(5, 'crew') as never);
-    dispatch(openConvertToChannel({ chatId: 'G5', roomId: 5 }));
+    dispatch(openConvertToChannel({ roomId: 5 }));
     const converting = dispatch(convertGroupToChannelAsync('crew'));
     await vi.advanceTimersByTimeAsync(1000);
     await converting;
@@ -307,7 +307,7 @@ describe('changing', () => {
       room: channel(5, 'crew'),
       members_error: { code: 'inactive', message: 'Ana has left.' },
     } as never);
-    dispatch(openConvertToChannel({ chatId: 'G5', roomId: 5, userIds: ['8', 9], reason: 'Full' }));
+    dispatch(openConvertToChannel({ roomId: 5, userIds: ['8', 9], reason: 'Full' }));
     await dispatch(convertGroupToChannelAsync(' crew '));
     expect(convert).toHaveBeenCalledWith('t', 5, { name: 'crew', userIds: [8, 9] });
     expect(getState().chats.byId.get('G5')).toMatchObject({ name: 'crew' });

@@ -26,9 +26,7 @@ export interface ChannelConfirm extends Sending {
 
 /** A group that is to become a private channel. */
 export interface GroupConversion extends Sending {
-  chatId: string;
   roomId: number;
-  name: string;
   /** People for whom the group had no room. */
   userIds: number[];
   /** Why it is asked, where the server said so. */
@@ -47,8 +45,6 @@ interface ChannelsConfig {
 
 /** How far the person's rooms have been read. */
 interface RoomListState {
-  nextPage: number | null;
-  totalPages: number | null;
   /** The pages after the first are being read. */
   loading: boolean;
   /** How many readings of the first page are under way. */
@@ -86,12 +82,11 @@ interface CreateState extends Sending {
   open: boolean;
   /** Channels with names like the typed one, and what was typed. */
   similar: SimilarChannel[];
-  similarFor: string;
 }
 
 const idle: Sending = { submitting: false, error: null };
 
-const closedCreate: CreateState = { open: false, ...idle, similar: [], similarFor: '' };
+const closedCreate: CreateState = { open: false, ...idle, similar: [] };
 
 const initialState = {
   config: {
@@ -102,8 +97,6 @@ const initialState = {
     memberCopyAvailable: false,
   } as ChannelsConfig,
   roomList: {
-    nextPage: null,
-    totalPages: null,
     loading: false,
     firstPageReads: 0,
     firstPageRead: false,
@@ -159,11 +152,6 @@ const slice = createSlice({
     roomListFirstPageSettled({ roomList }, { payload }: PayloadAction<{ read: boolean }>) {
       roomList.firstPageReads = Math.max(roomList.firstPageReads - 1, 0);
       if (payload.read) roomList.firstPageRead = true;
-    },
-    roomListPaged({ roomList }, { payload }: PayloadAction<{ page: number; totalPages: number | null }>) {
-      const { page, totalPages } = payload;
-      roomList.totalPages = totalPages;
-      roomList.nextPage = totalPages !== null && page < totalPages ? page + 1 : null;
     },
     roomListLoading({ roomList }, { payload }: PayloadAction<boolean>) {
       roomList.loading = payload;
@@ -230,9 +218,8 @@ const slice = createSlice({
     createFailed({ create }, { payload }: PayloadAction<string>) {
       failed(create, payload);
     },
-    similarLoaded({ create }, { payload }: PayloadAction<{ q: string; channels: SimilarChannel[] }>) {
-      create.similar = payload.channels;
-      create.similarFor = payload.q;
+    similarLoaded({ create }, { payload }: PayloadAction<SimilarChannel[]>) {
+      create.similar = payload;
     },
 
     confirmOpened(state, { payload }: PayloadAction<Omit<ChannelConfirm, keyof Sending>>) {

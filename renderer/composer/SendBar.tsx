@@ -196,9 +196,8 @@ export class SendBar extends Component<SendBarProps, State> {
 
   handleTyping = (html: string): void => {
     logTyping();
-    const { chat, currentUser, indicatorSetting, typingIndicatorEnabled } = this.props;
-    const isHidden = indicatorSetting === 'NONE' || (indicatorSetting === 'PRIVATE' && chat?.isGroupChat);
-    if (!html || !chat || isHidden || typingIndicatorEnabled === false || chat.isNoteToSelf) return;
+    const { chat, currentUser, typingIndicatorEnabled } = this.props;
+    if (!html || !chat || typingIndicatorEnabled === false || chat.isNoteToSelf) return;
     triggerTarnisTyping(chat.teamId, currentUser?.name ?? '');
   };
 
@@ -210,11 +209,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   openPreview = (address: string): void => void this.props.toggleImageViewerModal(true, address);
 
-  cancelUpload = (): void => {
-    const { selectedChatId, chatMediaProgress, cancelUploadsOf, cancelUploads } = this.props;
-    if (chatMediaProgress.isUploading) void cancelUploadsOf(selectedChatId);
-    else cancelUploads(selectedChatId);
-  };
+  cancelUpload = (): void => void this.props.cancelUploadsOf(this.props.selectedChatId);
 
   handleClearReply = (): void => void this.props.clearReplyMessageBody();
 
@@ -312,17 +307,11 @@ export class SendBar extends Component<SendBarProps, State> {
 
   override render() {
     const { props, state } = this;
-    const { chat, chatMediaProgress, fileUpload } = props;
+    const { chat, chatMediaProgress } = props;
     if (!chat) return null;
-    const isUploading = chatMediaProgress.isUploading || fileUpload?.isUploading === true;
     const isCutOff = props.messagingDown || props.serverDown;
-    const isBusy = !props.isOnline || isCutOff || isUploading;
+    const isBusy = !props.isOnline || isCutOff || chatMediaProgress.isUploading;
     const noServer = isCutOff ? 'connection_server_detail' : 'type_message_here';
-    const {
-      currUploadedCnt = 0,
-      totalUploadCnt = 0,
-      totalUploadPercent = 0,
-    } = chatMediaProgress.isUploading ? chatMediaProgress : (fileUpload ?? {});
     return (
       <div className={`send-bar-panel ${styles.panel}`}>
         {chat.isShowNewMessageText && <NewMessageBadge onClick={this.handleNewMessageClick} />}
@@ -335,13 +324,7 @@ export class SendBar extends Component<SendBarProps, State> {
           />
         </div>
         <div className={styles.box} onPointerDownCapture={() => this.draft.settle()}>
-          <UploadProgressBar
-            isUploading={isUploading}
-            currUploadedCnt={currUploadedCnt}
-            totalUploadCnt={totalUploadCnt}
-            totalUploadPercent={totalUploadPercent}
-            onCancel={this.cancelUpload}
-          />
+          <UploadProgressBar {...chatMediaProgress} onCancel={this.cancelUpload} />
           <TypingNamesLine />
           <ComposerStrips />
           <MainPrivateNudge chat={chat} onAskedPrivately={this.handleAskedPrivately} />
@@ -373,7 +356,7 @@ export class SendBar extends Component<SendBarProps, State> {
             handleTyping={this.handleTyping}
             handleInputBlur={this.handleInputBlur}
           />
-          {this.renderToolbar(isBusy, isUploading)}
+          {this.renderToolbar(isBusy, chatMediaProgress.isUploading)}
         </div>
         <GifPicker
           target="sendbar-gif"

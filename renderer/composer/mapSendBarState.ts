@@ -20,7 +20,6 @@ import { sendBarActions } from './send/sendBarActions';
 import { sendWritten } from './send/sendWritten';
 import { runSlashCommand } from './slash/runSlashCommand';
 import { selectChatMediaProgress } from './uploads/chatMediaUploadSlice';
-import { cancelUploads } from './uploads/fileUploadActions';
 import { cancelUploadsOf } from './uploads/uploadChatMediaAsync';
 
 const chatFields = [
@@ -89,10 +88,8 @@ function mapSendBarState(state: RootState) {
     videoFileUploadLimit: conf.videoFileUploadLimit,
     currentUser: peopleData.peopleById.get(auth.currentUserId),
     chatMediaProgress: selectShownProgress(state),
-    fileUpload: state.fileUpload[selectedChatId],
     messagingDown: selectRealtimeUnavailable(state),
     serverDown: state.common.serverDown,
-    indicatorSetting: state.chats.indicatorSetting,
     ackRefusal: state.channels.ackRefusal,
     composerBackup: selectComposerBackup(state, selectedChatId),
     draftHandoffTick: composer.draftHandoff?.chatId === selectedChatId ? composer.draftHandoff.tick : 0,
@@ -109,7 +106,6 @@ const commands = {
   keepTyped,
   scheduleDraftSave,
   dialogue: noticeActions.dialogue,
-  cancelUploads,
   cancelUploadsOf,
   refreshChatHistory,
   updateChat,

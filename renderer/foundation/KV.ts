@@ -17,9 +17,6 @@ interface PageNamespace {
   isServerDown: boolean;
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;
-  /** The browser build's tab with the tenant's notification settings, reused while it stays open. */
-  notificationSettingsWindowObjectReference: Window | null;
-  device_id?: string;
   chatHistoryWorker?: Worker | null;
   [member: string]: unknown;
 }
@@ -38,7 +35,6 @@ const seeds = {
   isServerDown: false,
   isCurrentUserDnd: false,
   unreadChatsCount: 0,
-  notificationSettingsWindowObjectReference: null,
 } satisfies Partial<PageNamespace>;
 
 /** Keeps what the bridge has already set; a page in an isolated world gets the bridge object under its own name. */

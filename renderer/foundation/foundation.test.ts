@@ -7,8 +7,8 @@ import { parseApiError } from './errors/parseApiError';
 import { KV } from './KV';
 import { LateBoundNotReadyError, lateBound } from './lateBound';
 import { log } from './log/log';
-import { logFile } from './log/logFile';
 import { obsfusJson } from './log/obsfusJson';
+import { startLogFile } from './log/startLogFile';
 import { platform } from './platform/platform';
 import { AppNav } from './session/AppNav';
 import { setStaySignedIn, wipeSessionOnFirstRun } from './session/staySignedIn';
@@ -56,12 +56,12 @@ describe('the tenant’s configuration', () => {
   });
 
   it('keeps defaults that an answer does not speak of', () => {
-    const conf = new Conf({ is_first_login: 'Y', configuration: { domain: { enable_chat: 'false' } } });
+    const conf = new Conf({ is_first_login: 'Y', configuration: { domain: { allow_file_uploads: false } } });
     expect(conf).toMatchObject({
       MustChangePassword: true,
-      EnableChatModule: false,
-      ChatLabel: 'Chat',
-      EnableGif: true,
+      AllowFileUploads: false,
+      ProfileLabelPlural: 'People',
+      EnableReaction: true,
     });
   });
 });
@@ -87,7 +87,7 @@ it.each([
   const send = vi.fn();
   KV.api = { ipc: { send } } as unknown as BridgeApi;
   localStorage.setItem('KV_LOG_LEVEL', level);
-  logFile?.init();
+  startLogFile();
   await Promise.resolve();
   expect(send.mock.calls).toEqual(sent);
 });

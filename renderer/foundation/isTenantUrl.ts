@@ -24,12 +24,11 @@ export const isTenantHost = (host: string, domain: string): boolean =>
   host === domain || readTenantHosts(domain).includes(host) || isProductTwin(host, domain);
 
 /** Whether an address belongs to the signed-in tenant: only there may its session token go. */
-export function isTenantUrl(url: unknown, domain: unknown, options: { allowHttp?: boolean } = {}): boolean {
+export function isTenantUrl(url: unknown, domain: unknown): boolean {
   const tenant = typeof domain === 'string' ? domain.trim().toLowerCase() : '';
   const address = readAddress(url);
   if (!tenant || !address) return false;
-  const allowHttp = options.allowHttp ?? isPlainHttpAllowed();
-  if (address.protocol !== 'https:' && !(allowHttp && address.protocol === 'http:')) return false;
+  if (address.protocol !== 'https:' && !(isPlainHttpAllowed() && address.protocol === 'http:')) return false;
   if (address.username || address.password) return false;
   const host = address.host.toLowerCase();
   return host.endsWith(`.${tenant}`) || isTenantHost(host, tenant);

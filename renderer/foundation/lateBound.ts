@@ -13,21 +13,18 @@ export class LateBoundNotReadyError extends Error {
  * The bundles that lower layers call without importing them. Each owner adds its own type to this record by
  * declaration merging, so that a reader of the slot gets the real signatures.
  */
-interface LateBoundSlots {
+export interface LateBoundSlots {
   Store: typeof pageStore;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: a slot whose owner has declared no type yet
-type SlotOf<Name extends string> = Name extends keyof LateBoundSlots ? LateBoundSlots[Name] : any;
-
-function slot<Name extends string>(name: Name) {
-  let held: SlotOf<Name> | null = null;
+function slot<Name extends keyof LateBoundSlots>(name: Name) {
+  let held: LateBoundSlots[Name] | null = null;
   return {
-    set(value: SlotOf<Name> | null): void {
+    set(value: LateBoundSlots[Name] | null): void {
       held = value;
     },
-    get(): SlotOf<Name> {
-      if (held === null || held === undefined) throw new LateBoundNotReadyError(name);
+    get(): LateBoundSlots[Name] {
+      if (!held) throw new LateBoundNotReadyError(name);
       return held;
     },
   };
@@ -39,7 +36,6 @@ const authActions = slot('AuthActions');
 const tarnisRealtimeActions = slot('TarnisRealtimeActions');
 const navigationActions = slot('NavigationActions');
 const chatsActions = slot('ChatsActions');
-const aiNotepadActions = slot('AiNotepadActions');
 
 /** Boot-time singletons. Producers register while their module loads; consumers ask inside the function that needs one. */
 export const lateBound = {
@@ -55,5 +51,4 @@ export const lateBound = {
   getNavigationActions: navigationActions.get,
   setChatsActions: chatsActions.set,
   getChatsActions: chatsActions.get,
-  setAiNotepadActions: aiNotepadActions.set,
 };

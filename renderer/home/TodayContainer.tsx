@@ -81,7 +81,6 @@ function TodayOfPerson({ active }: { active: boolean }) {
       select={runner.select}
       rowsHaveMoved={runner.rowsHaveMoved}
       notice={runner.notice}
-      clearNotice={runner.clearNotice}
       status={runner.status}
       busy={runner.busy}
       error={runner.error}

@@ -21,7 +21,6 @@ export interface TodayRunner {
   selection: TodaySelection | null;
   /** Forgets notice and error. */
   select: (selection: TodaySelection | null) => void;
-  clearNotice: () => void;
   /**
    * Runs one action at a time, and none while offline. The step asks `isHere` after each wait: the session may have ended,
    * and then nothing of the step is for anybody any more. What it throws becomes `error`.
@@ -79,7 +78,6 @@ export function useTodayRunner(): TodayRunner {
       setNotice(null);
       setError(null);
     },
-    clearNotice: () => setNotice(null),
     runTodayAction,
     tell: (text, drawerNotice = null) => {
       setStatus(text);

@@ -7,7 +7,6 @@ import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
 import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
 import { togglePreferenceModal } from '../preferences/preferenceActions';
-import { changeContent } from './downloadingStatusModal';
 import { showGalleryImage, toggleImageViewerModal } from './imageViewerModal';
 import { togglePdfViewerModal } from './pdfViewerModal';
 import { toggleQaSimulatorModal } from './qaSimulatorModal';
@@ -31,12 +30,7 @@ it('closes every dialog and forgets its data when the state is reset', () => {
   dispatch(toggleImageViewerModal(true, 'a.png', 5));
   dispatch(setSelectedConversation({ id: 1 }));
   dispatch(reactionsModalActions.opened({ messageId: 'm', tab: '__all__' }));
-  dispatch(changeContent({ heading: 'Update', downloadingPercent: 40 }));
-  expect(modals().downloadingStatusModal).toEqual({
-    ...closed.downloadingStatusModal,
-    heading: 'Update',
-    downloadingPercent: 40,
-  });
+  expect(modals()).not.toEqual(closed);
   reset();
   expect(modals()).toEqual(closed);
 });

@@ -1,4 +1,3 @@
-import { cancelAllUploads } from '../composer/uploads/fileUploadActions';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
@@ -7,12 +6,7 @@ import { navigationSliceActions as actions } from './navigationSlice';
 
 const TAG = '[navigation actions] : setServerStatus';
 
-export const connectionChange =
-  (online: boolean): AppThunk =>
-  (dispatch) => {
-    dispatch(actions.setOnlineStatus(online));
-    if (!online) dispatch(cancelAllUploads());
-  };
+export const connectionChange = (online: boolean) => actions.setOnlineStatus(online);
 
 /** Tells on the sign-in page and in the connection check whether the tenant and its push service answer. */
 export const setServerStatus =

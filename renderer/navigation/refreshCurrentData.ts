@@ -11,7 +11,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { randomDelaySeconds } from '../foundation/utils/timing';
 import { getAllChatUserDataAsync } from '../people/loadPeople';
 
-export const refreshConfigAndMe = (): AppThunk => (dispatch) => {
+const refreshConfigAndMe = (): AppThunk => (dispatch) => {
   log.info('[navigation actions]: refreshConfigAndMe');
   void dispatch(getMe());
   void dispatch(getDomainConfigAsync(false));

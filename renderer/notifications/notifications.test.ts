@@ -109,13 +109,10 @@ it('tells the companion who wrote where, with the sound of the kind', () => {
 it('hides the badge in Do Not Disturb, but not for what is important', () => {
   KV.isCurrentUserDnd = true;
   updateBadge(5);
-  updateBadge(5, true, false, false, false, true);
-  KV.isOnFocus = true;
-  updateBadge(3, true, false, true);
+  updateBadge(5, true, true);
   expect(messages).toEqual([
-    ['updateBadge', 0, false, false, 1],
-    ['updateBadge', 5, true, false, 1],
-    ['updateBadge', 0, false, false, 0],
+    ['updateBadge', 0, false],
+    ['updateBadge', 5, true],
   ]);
   // Nor does what comes in meanwhile bring it back.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));

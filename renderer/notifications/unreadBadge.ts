@@ -25,10 +25,10 @@ export const setBadgeFromUnread =
 
 /** Shows a new number of unread chats, and ends the flashing for an older one. */
 export const setUnreadChatsCountAndBadge =
-  (count: number, important = false): AppThunk =>
+  (count: number, important: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(commonActions.setUnreadChatsCount({ count }));
-    updateBadge(selectIconCount(getState()), false, true, false, false, important);
+    updateBadge(selectIconCount(getState()), true, important);
   };
 
 /** The icon and the rail tell the same as the chat list, whatever changes it: messages, reading, or a room that is left. */

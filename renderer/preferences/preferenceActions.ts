@@ -1,5 +1,3 @@
-import { Conf } from '../foundation/config/Conf';
-import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { type AppearanceChoice, settingsPreferenceActionTypes as types } from '../modals/settingsPreferenceModal';
@@ -38,14 +36,11 @@ interface SoundSetting {
 /** Takes over the sounds that the tenant has configured. */
 export const setNotificationSoundSettings =
   (settings: { chat?: SoundSetting; feed?: SoundSetting; important?: SoundSetting }): AppThunk =>
-  (dispatch, getState) => {
+  (_dispatch, _getState) => {
     try {
       const chat = resolveNotificationSound('chat', settings.chat?.sound);
       const feed = resolveNotificationSound('feed', settings.feed?.sound);
       const important = resolveNotificationSound('important', settings.important?.sound);
-      const conf = new Conf({}, { ...getState().auth.conf, notifySounds: { chat, feed, important } });
-      conf.Save();
-      dispatch(lateBound.getAuthActions().configSuccess(conf));
       setLocalPref({ chatNotifSound: chat, feedNotifSound: feed, impNotifSound: important });
     } catch (error) {
       log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);

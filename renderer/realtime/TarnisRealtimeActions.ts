@@ -1,8 +1,4 @@
 import { lateBound } from '../foundation/lateBound';
-import type { AppThunk } from '../foundation/store/store';
-import { focusRoomFromIpc } from '../notifications/focusRoomFromIpc';
-import { notifyDesktop } from '../notifications/notifyDesktop';
-import { clearBadge, setBadgeFromUnread } from '../notifications/unreadBadge';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { announce } from './featureHooks';
 import { chatMediaFailed, chatMediaReady } from './messages/chatMedia';
@@ -12,16 +8,13 @@ import { messageCreated } from './messages/messageCreated';
 import { messageReacted, messageReactionsCounted } from './messages/reactionEvents';
 import { messageDelivered, messageRead } from './messages/receipts';
 import { reminderDue } from './notices/reminderDue';
-import { selfPresenceStateChanged, startIdleWatcher, stopIdleWatcher } from './presence/idleWatcher';
 import {
   presenceMemberAdded,
   presenceMemberRemoved,
   presenceSnapshot,
   presenceStateChanged,
 } from './presence/presenceEvents';
-import { setSelfPresenceState, startPresenceHeartbeat, stopPresenceHeartbeat } from './presence/presenceHeartbeat';
-import { stopPresenceSubscriptions, syncPresenceSubscriptions } from './presence/presenceSubscriptions';
-import { typingChanged, typingStopped } from './presence/typingEvents';
+import { typingChanged } from './presence/typingEvents';
 import { askAiActionUpserted } from './rooms/askAiActionUpserted';
 import { connectionStateChanged } from './rooms/connectionStateChanged';
 import { inboxUnreadChanged } from './rooms/inboxUnreadChanged';
@@ -29,12 +22,11 @@ import { memberRemoved, memberRoleChanged } from './rooms/memberEvents';
 import { noticeInterrupt } from './rooms/noticeInterrupt';
 import { roomDeleted, roomPolicyChanged, roomRestored, roomUpdated, threadsChanged } from './rooms/roomEvents';
 import { bootstrap } from './session/bootstrap';
-import { chatSettingsUpdated, refreshChatConfig } from './session/chatConfig';
-import { closeRoom, openRoom } from './session/openRoom';
+import { chatSettingsUpdated } from './session/chatConfig';
 import { catchUpAfterFirstSubscribe, firstSubscribeNeedsCatchUp, resyncChatsAfterReconnect } from './session/resync';
 import { teardown } from './session/teardown';
 import { tarnisRealtimeSliceActions } from './state/tarnisRealtimeSlice';
-import { ensureTypingSweep, stopTypingSweep, sweepTypingOnce } from './state/typingSweep';
+import { ensureTypingSweep } from './state/typingSweep';
 
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
@@ -45,12 +37,9 @@ const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),
   teardown,
-  openRoom,
-  closeRoom,
   resyncChatsAfterReconnect,
   firstSubscribeNeedsCatchUp,
   catchUpAfterFirstSubscribe,
-  refreshChatConfig,
   chatSettingsUpdated,
   messageCreated,
   messageRead,
@@ -81,26 +70,11 @@ export const TarnisRealtimeActions = {
   presenceMemberRemoved,
   presenceStateChanged,
   typingChanged,
-  typingStopped,
-  sweepTypingOnce,
   ensureTypingSweep,
-  stopTypingSweep: (): AppThunk => stopTypingSweep,
   aiTypingChanged,
   aiStreamChanged,
   askAiActionUpserted,
   connectionStateChanged,
-  startIdleWatcher,
-  stopIdleWatcher,
-  selfPresenceStateChanged,
-  startPresenceHeartbeat,
-  stopPresenceHeartbeat,
-  setSelfPresenceState,
-  syncPresenceSubscriptions,
-  stopPresenceSubscriptions,
-  notifyDesktop,
-  setBadgeFromUnread,
-  clearBadge,
-  focusRoomFromIpc,
 };
 
 declare module '../foundation/lateBound' {

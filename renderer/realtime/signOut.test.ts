@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../auth/AuthService';
 import { AuthActions } from '../auth/AuthActions';
+import { setCredentials } from '../auth/authCreators';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
@@ -12,6 +13,8 @@ import { aChat, chatPayload, messagePayload } from '../server/chatAdapters/testR
 import { onRealtime } from './featureHooks';
 import { tarnisPusher } from './pusher/tarnisPusher';
 import { createTestPushService } from './pusher/testPushService';
+import { refreshChatConfig } from './session/chatConfig';
+import { openRoom } from './session/openRoom';
 import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 
 const { dispatch, getState } = store;
@@ -58,13 +61,11 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   const reads = vi.fn();
   const stopHook = onRealtime('roomListStale', reads);
 
-  dispatch(
-    AuthActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }),
-  );
+  dispatch(setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }));
   dispatch(addChats({ G5: aChat() }));
   service.setMembers('presence-room-5', [8]);
   await dispatch(actions.bootstrap());
-  dispatch(actions.openRoom(5));
+  dispatch(openRoom(5));
   await vi.advanceTimersByTimeAsync(3000);
   expect(service.subscriptions).toContain(INBOX);
 
@@ -76,9 +77,9 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   service.emit(INBOX, 'threads:changed', { room_id: 5, root_id: 77 });
   service.emit('private-room-5', 'message:reactions-counted', { message_id: 90 });
   service.emit('private-business-3-chat-settings', 'settings:updated', { chat_settings: {} });
-  dispatch(actions.refreshChatConfig());
+  dispatch(refreshChatConfig());
   dispatch(actions.resyncChatsAfterReconnect());
-  dispatch(actions.openRoom(5));
+  dispatch(openRoom(5));
   await vi.advanceTimersByTimeAsync(100);
   expect(getState().messages.byId.size).toBe(2);
   expect(waiting.length).toBeGreaterThan(3);

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { tenantForTests } from '../../tenant/testing/tenantForTests';
 import '../auth/AuthService';
-import { AuthActions } from '../auth/AuthActions';
+import { login } from '../auth/actions/signIn';
 import '../chats/lifecycle/ChatsActions';
 import { loadChatNavigationPanelDataAsync } from '../chats/rooms/loadRoomList';
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
@@ -72,7 +72,7 @@ async function hearsOfEdit(roomId: number) {
 beforeAll(async () => {
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const [account] = tenant.accounts;
-  await dispatch(AuthActions.login(new URL(tenant.address).host, account?.email ?? '', account?.password ?? ''));
+  await dispatch(login(new URL(tenant.address).host, account?.email ?? '', account?.password ?? ''));
   await dispatch(loadChatNavigationPanelDataAsync());
   open = write('Good morning').roomId;
   other = (await roomsNow()).find(({ isGroupChat, archived }) => isGroupChat && !archived)?.teamId as number;

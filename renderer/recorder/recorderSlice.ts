@@ -6,10 +6,7 @@ export interface RecorderSettings {
   maxUploadSizeMb: number | null;
   defaultVisibility: RecordingVisibility;
   allowDownloads: boolean;
-  publicLinksEnabled: boolean;
   publicLinkMaxDays: number;
-  transcriptionEnabled: boolean;
-  aiSummaryEnabled: boolean;
 }
 
 export interface RecorderPreferences {
@@ -24,7 +21,6 @@ export interface RecorderPreferences {
 
 export interface RecorderCapabilities {
   upload: boolean;
-  share: boolean;
   publicLinks: boolean;
   sendToChat: boolean;
   /** Sending a recording opens it to the people of the chat. */

@@ -30,13 +30,6 @@ const clearDevice: Reaction = (text, dispatch) => {
   KV.showAlert = text;
 };
 
-const wipeOut =
-  (errorType: string): Reaction =>
-  (text, dispatch, state) => {
-    dispatch(auth().confirmWipeOutAsync(errorType));
-    clearDevice(text, dispatch, state);
-  };
-
 const wordsOr = (text: string) => text || translator.__('something_went_wrong');
 
 const tell: Reaction = (text, dispatch, state) => {
@@ -51,8 +44,8 @@ const explain =
 
 const reactions: Record<string, Reaction> = {
   [authActionTypes.AUTHENTICATION_ERROR]: endSession,
-  [authActionTypes.WIPEOUT_ERROR]: wipeOut(authActionTypes.WIPEOUT_ERROR),
-  [authActionTypes.DEACTIVATE_ERROR]: wipeOut(authActionTypes.DEACTIVATE_ERROR),
+  [authActionTypes.WIPEOUT_ERROR]: clearDevice,
+  [authActionTypes.DEACTIVATE_ERROR]: clearDevice,
   [authActionTypes.DISABLED_ERROR]: clearDevice,
   [authActionTypes.NO_PERMISSION_ERRORR]: tell,
   [authActionTypes.INAPPROPRIATE_USER]: tell,

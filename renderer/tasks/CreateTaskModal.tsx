@@ -2,6 +2,7 @@ import { Alert, Button, NativeSelect, Textarea, TextInput } from '@mantine/core'
 import { SquareCheck, TriangleAlert } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { useRestoreFocus } from '../composer/focus/useRestoreFocus';
+import { DateInput } from '../foundation/controls/DateInput';
 import { focusHalfTyped } from '../foundation/controls/focusHalfTyped';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
@@ -94,24 +95,21 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
           onChange={({ currentTarget }) => change({ description: currentTarget.value })}
         />
         <div className={styles.pair}>
-          <TextInput
+          <DateInput
             id="create-task-due-date"
             type="date"
             label={translator.__('create_task_due_date_label')}
             disabled={submitting}
             value={input.dueOn}
-            onChange={({ currentTarget: { value, validity } }) =>
-              // While somebody types a date, the field is empty for a moment.
-              change({ dueOn: value, ...(!value && !validity.badInput && { dueTime: '' }) })
-            }
+            onChange={(dueOn) => change({ dueOn, ...(!dueOn && { dueTime: '' }) })}
           />
-          <TextInput
+          <DateInput
             id="create-task-due-time"
             type="time"
             label={translator.__('create_task_due_time_label')}
             disabled={submitting || !input.dueOn}
             value={input.dueOn && input.dueTime}
-            onChange={({ currentTarget }) => change({ dueTime: currentTarget.value })}
+            onChange={(dueTime) => change({ dueTime })}
           />
           {priorityEnabled && (
             <NativeSelect

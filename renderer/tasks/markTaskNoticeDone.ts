@@ -1,7 +1,7 @@
+import { myActionItemPages } from '../aiNotepad/actionItems/loadActionItems';
 import { markItemDoneAsync } from '../aiNotepad/actionItems/markItemDoneAsync';
 import { myActionItemReceived } from '../aiNotepad/aiNotepadSlice';
 import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
-import { aiNotepadService } from '../aiNotepad/service/aiNotepadService';
 import { selectSessionId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
@@ -11,16 +11,10 @@ import { findTaskActionItem, isOfTask, isTaskActionItemDone } from './taskAction
 
 export type MarkDoneResult = 'done' | 'not_found' | 'failed';
 
-const PAGE_SIZE = 50;
-const MOST_PAGES = 3;
-
 async function readTaskItem(token: string, taskId: number): Promise<NotepadActionItem | undefined> {
-  let cursor: number | null = null;
-  for (let page = 0; page < MOST_PAGES; page += 1) {
-    const { action_items: items, meta } = await aiNotepadService.getMyActionItems(token, { cursor, limit: PAGE_SIZE });
-    const found = items.find((item) => isOfTask(item, taskId));
-    if (found || !meta.has_more || !meta.next_cursor) return found;
-    cursor = meta.next_cursor;
+  for await (const page of myActionItemPages(token)) {
+    const found = page.find((item) => isOfTask(item, taskId));
+    if (found) return found;
   }
   return undefined;
 }

@@ -152,7 +152,7 @@ it('looks for the action item of a task, page by page, and counts one that was d
 
   list.mockResolvedValue({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   expect(await dispatch(markTaskNoticeDone(13))).toBe('not_found');
-  expect(list).toHaveBeenCalledTimes(5);
+  expect(list).toHaveBeenCalledTimes(4);
   list.mockRejectedValue(new Error('down'));
   expect(await dispatch(markTaskNoticeDone(13))).toBe('failed');
 });

@@ -7,6 +7,7 @@ import { previewLater } from './linkPreviews';
 import { type MessageDraft, makeMessage } from './makeMessage';
 import { reactionsPayload } from './messagePayload';
 import { lastShown } from './rooms';
+import { storedText } from './storedText';
 
 /** What people do to messages, whether through a client or acted by a test: each changes the data and tells the room. */
 
@@ -24,7 +25,7 @@ export function editMessage(company: Company, message: Message, text: string): v
   message.editedAt = company.now();
   tellRoom(company, message.room, 'message:updated', {
     id: message.id,
-    body: text,
+    body: storedText(text),
     edited_at: isoTime(message.editedAt),
   });
   if (message === lastShown(message.room)) announceRecount(company, message.room);

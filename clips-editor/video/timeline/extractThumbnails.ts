@@ -1,5 +1,5 @@
 import { FRAMES_PER_SECOND } from '../../../common/recordingFormat';
-import { waitForMediaEvent } from '../mediaEvents';
+import { waitForMediaEvent } from '../../../renderer/foundation/utils/waitForMediaEvent';
 
 export interface LaneSize {
   width: number;

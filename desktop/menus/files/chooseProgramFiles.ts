@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { type FileChooser, type FileRequest, filePattern, plainExtension } from './FileRequest';
@@ -76,11 +76,3 @@ export const chooseProgramFiles: FileChooser = async (request) => {
     dialog.on('close', (code) => resolve(readAnswer(code, Buffer.concat(pieces).toString())));
   });
 };
-
-/** The host stands still until the answer: only another program can ask then. Without one, nothing is chosen. */
-export function chooseProgramFilesNow(request: FileRequest): string[] {
-  const command = commandFor(request);
-  if (!command) return [];
-  const { status, stdout } = spawnSync(...command, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
-  return readAnswer(status, stdout) ?? [];
-}

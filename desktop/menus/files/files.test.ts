@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { showMessageBoxSync } from '../dialogs/showMessageBoxSync';
 import { describeWithBus, startTestBus, type TestBus } from '../testing/startTestBus';
 import { choosePortalFiles } from './choosePortalFiles';
-import { chooseProgramFiles, chooseProgramFilesNow } from './chooseProgramFiles';
+import { chooseProgramFiles } from './chooseProgramFiles';
 import { FileBrowser } from './FileBrowser';
 import { openRequest, saveRequest } from './FileRequest';
 
@@ -107,7 +107,6 @@ describe('dialog programs', () => {
       properties: ['multiSelections'],
     });
     expect(await chooseProgramFiles(request)).toEqual(['/a b', '/c']);
-    expect(chooseProgramFilesNow(request)).toEqual(['/a b', '/c']);
     expect(wordsIn(notes)).toEqual([
       '--file-selection',
       `--title=${odd}`,

@@ -61,7 +61,6 @@ export class MenuPopup {
     const depth = this.levels.length;
     const open = async () => {
       if (this.isDone || this.levels.length !== depth) return;
-      menu.emit('menu-will-show', {});
       const window = await this.parts.takeWindow();
       const items = shownItems(menu);
       const lines = await window.show(items.map(menuLine), place);

@@ -36,7 +36,6 @@ export function openMenuPopup(menu: Menu, options: Options): void {
       letGo();
       for (const event of leavings) window?.off(event, close);
       opened = null;
-      menu.emit('menu-will-close', {});
       options.callback?.();
       if (item) chooseItem(item, { window: window as BaseWindow | null });
     },

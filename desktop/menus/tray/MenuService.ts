@@ -117,8 +117,7 @@ export class MenuService extends service.Interface {
   }
 
   /** The panel always has the latest layout. */
-  AboutToShow(id: number): boolean {
-    if (id === ROOT) this.menu?.emit('menu-will-show', {});
+  AboutToShow(_id: number): boolean {
     return false;
   }
 

@@ -20,7 +20,6 @@ export class BrowserSizedWindow implements NativeWindow {
   };
   private static focused: BrowserSizedWindow | null = null;
   private readonly stateListeners = new Set<StateListener>();
-  private readonly closeListeners = new Set<() => void>();
 
   constructor(
     private readonly browser: DevToolsSession,
@@ -29,7 +28,6 @@ export class BrowserSizedWindow implements NativeWindow {
   ) {
     page.once('disconnected', () => {
       if (BrowserSizedWindow.focused === this) BrowserSizedWindow.focused = null;
-      for (const listener of this.closeListeners) listener();
     });
   }
 
@@ -88,7 +86,6 @@ export class BrowserSizedWindow implements NativeWindow {
 
   setSizeLimits(): void {}
   setFrame(): void {}
-  setClosable(): void {}
   setTitle(): void {}
   setIcon(): void {}
   setAlwaysOnTop(): void {}
@@ -96,7 +93,6 @@ export class BrowserSizedWindow implements NativeWindow {
   setOnAllWorkspaces(): void {}
   setParent(): void {}
   setKind(): void {}
-  setOpacity(): void {}
   setUrgent(): void {}
   setClickThrough(): void {}
   setShape(): void {}
@@ -106,9 +102,5 @@ export class BrowserSizedWindow implements NativeWindow {
   onStateChanged(listener: StateListener): () => void {
     this.stateListeners.add(listener);
     return () => this.stateListeners.delete(listener);
-  }
-  onClosed(listener: () => void): () => void {
-    this.closeListeners.add(listener);
-    return () => this.closeListeners.delete(listener);
   }
 }

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statfsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { replaceFileSync } from '../../../common/host/replaceFile';
 import { preferredLanguages } from '../../app/locale';
 
 /** The program itself before its start script, which costs a tenth of a second and adds switches of its own. */
@@ -105,14 +106,14 @@ type Settings = { [name: string]: unknown };
 
 /** Settings that have no switch. Chromium keeps the rest of the file. */
 export function writeSettings(profileFolder: string, spellingLanguages: readonly string[]): void {
-  const folder = join(profileFolder, 'Default');
-  const file = join(folder, 'Preferences');
+  const file = join(profileFolder, 'Default', 'Preferences');
   let settings: Settings = {};
   try {
     settings = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
-    mkdirSync(folder, { recursive: true });
+    // The first start has none.
   }
+  const earlier = JSON.stringify(settings);
   const change = (name: string, values: Settings) => {
     settings[name] = { ...(settings[name] as Settings | undefined), ...values };
   };
@@ -126,5 +127,12 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   // The switches above give the screen to whoever asks. Our own pages ask the host first; no other page may ask at all.
   change('hardware', { screen_capture_enabled: false, screen_capture_allowed_by_origins: ['file:///*'] });
   settings.credentials_enable_service = false;
-  writeFileSync(file, JSON.stringify(settings));
+  const text = JSON.stringify(settings);
+  if (text === earlier) return;
+  try {
+    replaceFileSync(file, text);
+  } catch (error) {
+    // On a full disk the settings of an earlier start serve as well.
+    if (earlier === '{}') throw error;
+  }
 }

@@ -1,43 +1,20 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-let lastRoutingId = 0;
-
 /** One frame of a page, as the host sees it when it asks who sent a message. */
 export class Frame {
   url = '';
-  name = '';
-  detached = false;
-  readonly routingId = ++lastRoutingId;
-  readonly frameTreeNodeId = this.routingId;
-  readonly processId = 0;
   readonly frames: Frame[] = [];
 
   constructor(
     /** As the browser names it; the main frame has none before its window is there. */
     public id: string,
     readonly parent: Frame | null,
-    readonly run: (code: string) => Promise<unknown> = async () => undefined,
-    readonly send: (channel: string, ...values: unknown[]) => void = () => {},
   ) {}
 
-  /** Files share no origin with anybody, but the platform writes theirs out. */
-  get origin(): string {
-    if (!URL.canParse(this.url)) return 'null';
-    const { protocol, origin } = new URL(this.url);
-    return protocol === 'file:' ? 'file://' : origin;
-  }
-  get top(): Frame {
-    return this.parent?.top ?? this;
-  }
   get framesInSubtree(): Frame[] {
     return [this, ...this.frames.flatMap((frame) => frame.framesInSubtree)];
   }
-  get visibilityState(): string {
-    return 'visible';
-  }
-  isDestroyed = (): boolean => this.detached;
-  executeJavaScript = (code: string): Promise<unknown> => this.run(code);
 }
 
 /** Keeps the frames of a page as its events tell of them. */
@@ -64,17 +41,15 @@ export class FrameTree {
     });
   }
 
-  private onNavigated({ id, parentId, url, urlFragment = '', name = '' }: Protocol.Page.Frame): void {
+  private onNavigated({ id, parentId, url, urlFragment = '' }: Protocol.Page.Frame): void {
     const frame = parentId ? this.find(id) : this.main;
     if (!frame) return;
     frame.url = url + urlFragment;
-    frame.name = name;
     for (const child of [...frame.frames]) this.remove(child);
   }
 
   private remove(frame: Frame | null): void {
     if (!frame?.parent) return;
-    for (const each of frame.framesInSubtree) each.detached = true;
     frame.parent.frames.splice(frame.parent.frames.indexOf(frame), 1);
   }
 }

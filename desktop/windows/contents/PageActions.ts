@@ -3,18 +3,14 @@ import type { Protocol } from 'devtools-protocol';
 import type { NativeImage } from 'electron';
 import { nativeImage } from '../../app/nativeImage';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
-import { createEvent } from '../createEvent';
 import { evaluate } from './evaluate';
-import { type AnyInputEvent, dispatchInput } from './inputEvents';
 
 /** What the host does in a page: scripts, pictures, input, editing, zoom and developer tools. */
 export abstract class PageActions extends EventEmitter {
   /** The page, once its window is there. */
   protected abstract readonly attached: Promise<DevToolsSession>;
-  abstract readonly session: { getUserAgent(): string };
   protected browser: DevToolsSession | null = null;
   protected targetId = '';
-  protected userAgent = '';
   protected zoomFactor = 1;
   private toolsId: string | null = null;
 
@@ -29,35 +25,11 @@ export abstract class PageActions extends EventEmitter {
     return evaluate(await this.attached, code, userGesture);
   }
 
-  async insertCSS(css: string): Promise<string> {
-    const code = `document.head.append(Object.assign(document.createElement('style'),{textContent:${JSON.stringify(css)}}))`;
-    await this.executeJavaScript(`${code};''`);
-    return css;
-  }
-
   async capturePage(area?: { x: number; y: number; width: number; height: number }): Promise<NativeImage> {
     const page = await this.attached;
     const clip = area ? { clip: { ...area, scale: 1 } } : {};
     const { data } = await page.send('Page.captureScreenshot', { format: 'png', ...clip });
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64')) as unknown as NativeImage;
-  }
-
-  async printToPDF(options: { landscape?: boolean; printBackground?: boolean } = {}): Promise<Buffer> {
-    const { landscape = false, printBackground = false } = options;
-    const { data } = await (await this.attached).send('Page.printToPDF', { landscape, printBackground });
-    return Buffer.from(data, 'base64');
-  }
-
-  forcefullyCrashRenderer(): void {
-    this.tell('Page.crash');
-  }
-
-  print(): void {
-    void this.executeJavaScript('window.print()', true);
-  }
-
-  sendInputEvent(event: AnyInputEvent): void {
-    this.withPage((page) => dispatchInput(page, event));
   }
 
   /** Clicks and keys of the person, while a dialog waits for an answer. */
@@ -73,16 +45,11 @@ export abstract class PageActions extends EventEmitter {
   private edit(command: string): void {
     this.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   }
-  undo = (): void => this.edit('undo');
-  redo = (): void => this.edit('redo');
   cut = (): void => this.edit('cut');
   copy = (): void => this.edit('copy');
   paste = (): void => this.edit('paste');
   pasteAndMatchStyle = (): void => this.edit('pasteAndMatchStyle');
-  delete = (): void => this.edit('delete');
   selectAll = (): void => this.edit('selectAll');
-  unselect = (): void => this.edit('unselect');
-  replace = (text: string): void => void this.insertText(text);
   replaceMisspelling(word: string): void {
     // From the very beginning of the word it would lead to the one before.
     this.edit('moveForward');
@@ -91,26 +58,12 @@ export abstract class PageActions extends EventEmitter {
     void this.insertText(word);
   }
 
-  setUserAgent(userAgent: string): void {
-    this.userAgent = userAgent;
-    this.tell('Emulation.setUserAgentOverride', { userAgent });
-  }
-  getUserAgent = (): string => this.userAgent || this.session.getUserAgent();
-
   setZoomFactor(factor: number): void {
     this.zoomFactor = factor;
     void this.executeJavaScript(`document.documentElement.style.zoom = ${Number(factor)}`).catch(() => {});
   }
-  getZoomFactor = (): number => this.zoomFactor;
   setZoomLevel = (level: number): void => this.setZoomFactor(1.2 ** level);
   getZoomLevel = (): number => Math.log(this.zoomFactor) / Math.log(1.2);
-  get zoomLevel(): number {
-    return this.getZoomLevel();
-  }
-  set zoomLevel(level: number) {
-    this.setZoomLevel(level);
-  }
-  setVisualZoomLevelLimits = async (_minimum: number, _maximum: number): Promise<void> => {};
 
   setBackgroundColor(color: Protocol.DOM.RGBA | null): void {
     this.tell('Emulation.setDefaultBackgroundColorOverride', color ? { color } : {});
@@ -121,21 +74,14 @@ export abstract class PageActions extends EventEmitter {
       .then(() => this.browser?.send('Target.openDevTools', { targetId: this.targetId }))
       .then((opened) => {
         this.toolsId = opened?.targetId ?? null;
-        this.emit('devtools-opened', createEvent());
       })
       .catch(() => {});
   }
-  closeDevTools(): void {
-    if (this.toolsId) this.browser?.tell('Target.closeTarget', { targetId: this.toolsId });
-  }
   toggleDevTools(): void {
-    if (this.isDevToolsOpened()) this.closeDevTools();
+    if (this.toolsId) this.browser?.tell('Target.closeTarget', { targetId: this.toolsId });
     else this.openDevTools();
   }
-  isDevToolsOpened = (): boolean => this.toolsId !== null;
   protected onTargetDestroyed = ({ targetId }: { targetId: string }): void => {
-    if (targetId !== this.toolsId) return;
-    this.toolsId = null;
-    this.emit('devtools-closed', createEvent());
+    if (targetId === this.toolsId) this.toolsId = null;
   };
 }

@@ -47,13 +47,6 @@ export class PageLoads {
       }
       this.onNavigated(this.frames.find(frame.id), frame.unreachableUrl);
     });
-    page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      const frame = this.frames.find(frameId);
-      contents.emit('did-navigate-in-page', createEvent(), url, frame === this.frames.main, 0, frame?.routingId);
-    });
-    page.on('Page.domContentEventFired', () => {
-      if (this.isShown) contents.emit('dom-ready', createEvent());
-    });
     page.on('Page.loadEventFired', () => this.onLoaded());
     page.once('disconnected', () => this.settle(aborted));
   }
@@ -64,18 +57,17 @@ export class PageLoads {
   }
 
   /** Resolves when the page has loaded. */
-  load(url: string, options: { httpReferrer?: string | { url: string } } = {}): Promise<void> {
+  load(url: string): Promise<void> {
     this.settle(aborted);
-    const referrer = typeof options.httpReferrer === 'object' ? options.httpReferrer.url : options.httpReferrer;
     return new Promise((resolve, reject) => {
       const load = { url, resolve, reject };
       this.hostLoad = load;
-      this.navigate(load, { url, ...(referrer ? { referrer } : {}) }).catch(() => this.settle(aborted));
+      this.navigate(load).catch(() => this.settle(aborted));
     });
   }
 
-  private async navigate(load: HostLoad, address: { url: string; referrer?: string }): Promise<void> {
-    const { errorText, loaderId } = await this.page.send('Page.navigate', address);
+  private async navigate(load: HostLoad): Promise<void> {
+    const { errorText, loaderId } = await this.page.send('Page.navigate', { url: load.url });
     if (this.hostLoad !== load) return;
     const error = errorText ? loadError(errorText) : null;
     if (error) this.fail(this.frames.main, load.url, error);
@@ -101,19 +93,17 @@ export class PageLoads {
     const frame = this.frames.find(frameId);
     if (!frame) return true;
     const isMainFrame = frame === this.frames.main;
-    const about = { url, isMainFrame, isSameDocument: false, frame, initiator: frame };
-    this.contents.emit('did-start-navigation', createEvent(about), url, false, isMainFrame, 0, frame.routingId);
-    const event = createEvent(about);
+    this.contents.emit('did-start-navigation', createEvent(), url, false, isMainFrame);
+    const event = createEvent({ url });
     if (isRedirect) {
-      this.contents.emit('will-redirect', event, url, false, isMainFrame, 0, frame.routingId);
+      this.contents.emit('will-redirect', event, url, false, isMainFrame);
       return !event.defaultPrevented;
     }
     if (isMainFrame && (this.isHostMove || (this.hostLoad && sameDocument(this.hostLoad.url, url)))) {
       this.isHostMove = false;
       return true;
     }
-    this.contents.emit('will-frame-navigate', event);
-    if (isMainFrame && !event.defaultPrevented) this.contents.emit('will-navigate', event, url);
+    if (isMainFrame) this.contents.emit('will-navigate', event, url);
     return !event.defaultPrevented;
   }
 
@@ -126,29 +116,22 @@ export class PageLoads {
 
   private fail(frame: Frame | null, url: string, error: LoadError): void {
     const isMainFrame = frame === this.frames.main;
-    const values = [error.code, error.description, url, isMainFrame, 0, frame?.routingId ?? 0];
-    this.contents.emit('did-fail-provisional-load', createEvent(), ...values);
-    this.contents.emit('did-fail-load', createEvent(), ...values);
+    this.contents.emit('did-fail-load', createEvent(), error.code, error.description, url, isMainFrame);
     if (isMainFrame) this.settle(error);
   }
 
   private onLoading(frameId: string, isLoading: boolean): void {
-    if (this.frames.find(frameId) !== this.frames.main || this.isLoading === isLoading) return;
-    this.isLoading = isLoading;
-    this.contents.emit(isLoading ? 'did-start-loading' : 'did-stop-loading', createEvent());
+    if (this.frames.find(frameId) === this.frames.main) this.isLoading = isLoading;
   }
 
   private onNavigated(frame: Frame | null, unreachableUrl: string | undefined): void {
     const isMainFrame = frame === this.frames.main;
     if (isMainFrame) this.hasFailed = unreachableUrl !== undefined;
-    if (!frame || unreachableUrl !== undefined) return;
-    if (isMainFrame) this.contents.emit('did-navigate', createEvent(), frame.url, 200, 'OK');
-    this.contents.emit('did-frame-navigate', createEvent(), frame.url, 200, 'OK', isMainFrame, 0, frame.routingId);
+    if (isMainFrame && unreachableUrl === undefined) this.contents.emit('did-navigate', createEvent(), frame.url);
   }
 
   private onLoaded(): void {
     if (!this.isShown || this.hasFailed) return;
-    this.contents.emit('did-frame-finish-load', createEvent(), true, 0, this.frames.main.routingId);
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
     // It may be the document before that has loaded; or one that the wanted document itself led to.

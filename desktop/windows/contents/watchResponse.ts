@@ -17,7 +17,6 @@ export function watchResponse(page: DevToolsSession, contents: EventEmitter): vo
     isWaiting = true;
     const settle = () => {
       isWaiting = false;
-      if (isHanging) contents.emit('responsive', createEvent());
       isHanging = false;
     };
     page.send('Runtime.evaluate', { expression: '0' }).then(settle, settle);

@@ -22,41 +22,22 @@ interface IpcRendererParts {
  * The source text of this function runs in pages: it may use nothing from outside itself.
  */
 export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRendererParts {
-  const listeners = new Map<string, { listener: Listener; original: Listener }[]>();
+  const listeners = new Map<string, Listener[]>();
   const invocations = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   let lastInvocation = 0;
 
-  function add(channel: string, original: Listener, listener = original): object {
-    if (typeof original !== 'function') throw new TypeError('The "listener" argument must be of type function.');
-    listeners.set(channel, [...(listeners.get(channel) ?? []), { listener, original }]);
-    return ipcRenderer;
-  }
-
-  function remove(channel: string, original: Listener): object {
-    const all = listeners.get(channel) ?? [];
-    const index = all.findLastIndex((entry) => entry.original === original);
-    if (index >= 0) listeners.set(channel, all.toSpliced(index, 1));
-    return ipcRenderer;
-  }
-
   const methods = {
-    on: (channel: string, listener: Listener) => add(channel, listener),
-    addListener: (channel: string, listener: Listener) => add(channel, listener),
-    once: (channel: string, original: Listener) =>
-      add(channel, original, (event, ...values) => {
-        remove(channel, original);
-        original(event, ...values);
-      }),
-    off: remove,
-    removeListener: remove,
-    removeAllListeners(channel?: string) {
-      if (channel === undefined) listeners.clear();
-      else listeners.delete(channel);
+    on(channel: string, listener: Listener): object {
+      if (typeof listener !== 'function') throw new TypeError('The "listener" argument must be of type function.');
+      listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
       return ipcRenderer;
     },
-    listeners: (channel: string) => (listeners.get(channel) ?? []).map(({ original }) => original),
-    listenerCount: (channel: string) => listeners.get(channel)?.length ?? 0,
-    eventNames: () => [...listeners.keys()].filter((channel) => ipcRenderer.listenerCount(channel) > 0),
+    removeListener(channel: string, listener: Listener): object {
+      const all = listeners.get(channel) ?? [];
+      const index = all.lastIndexOf(listener);
+      if (index >= 0) listeners.set(channel, all.toSpliced(index, 1));
+      return ipcRenderer;
+    },
 
     send(channel: string, ...values: unknown[]) {
       const parts: Uint8Array[] = [];
@@ -79,7 +60,7 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
   const ipcRenderer: typeof methods = Object.create(methods);
 
   function emit(channel: string, values: unknown[]): void {
-    for (const { listener } of listeners.get(channel) ?? []) {
+    for (const listener of listeners.get(channel) ?? []) {
       try {
         listener({ sender: ipcRenderer, ports: [] }, ...values);
       } catch (error) {

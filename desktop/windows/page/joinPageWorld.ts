@@ -56,7 +56,7 @@ export function joinPageWorld(
     window.open = function open(address: string | URL = '', name = '', features = '') {
       if (opensHere(String(name))) return openOriginal.call(window, address, name, features);
       const url = address === '' ? 'about:blank' : new URL(String(address), document.baseURI).href;
-      call('openWindow', [{ url, frameName: String(name), features: String(features) }]);
+      call('openWindow', [url]);
       return null;
     };
   }

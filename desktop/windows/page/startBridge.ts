@@ -73,8 +73,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
 
   const node = document.createComment('');
   const link = parts.createWorldLink(node, 'bridge:', 'page:');
-  link.entries.openWindow = (details: { url: string; frameName: string; features: string }) =>
-    report({ kind: 'openWindow', details });
+  link.entries.openWindow = (url: string) => report({ kind: 'openWindow', url });
   link.entries.closeWindow = () => report({ kind: 'closeWanted' });
   link.entries.showNotice = (notice: PageNotice) => {
     if (Notification.permission === 'granted') report({ kind: 'notice', notice });

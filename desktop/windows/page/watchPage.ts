@@ -3,8 +3,7 @@ import type { PageNotice } from './createPageNotification';
 /** What a page reports of itself to the host, whatever document it shows. */
 export type PageReport =
   | { kind: 'contextMenu'; params: object; word: string }
-  | { kind: 'openWindow'; details: { url: string; frameName: string; features: string; disposition?: string } }
-  | { kind: 'openAddress'; url: string }
+  | { kind: 'openWindow' | 'openAddress'; url: string }
   | { kind: 'key'; input: object }
   | { kind: 'title'; title: string }
   | { kind: 'drag'; x: number; y: number }
@@ -71,44 +70,17 @@ export function watchPage(
   function onContextMenu(event: MouseEvent): void {
     if (event.defaultPrevented) return;
     event.preventDefault();
-    const link = elementAt(event, 'a[href], area[href]');
-    const media = elementAt(event, 'img, video, audio, canvas') as HTMLMediaElement | HTMLImageElement | null;
     const field = elementAt(event, 'input, textarea, [contenteditable]:not([contenteditable="false"])');
     const isEditable = field !== null && !(field as HTMLInputElement).readOnly && !(field as HTMLInputElement).disabled;
-    const selectionText = selectedText(field);
-    const mediaTypes: Record<string, string> = { IMG: 'image', VIDEO: 'video', AUDIO: 'audio', CANVAS: 'canvas' };
     report({
       kind: 'contextMenu',
       word: isEditable && (field as HTMLElement).spellcheck ? wordAt(event) : '',
       params: {
-        x: event.clientX,
-        y: event.clientY,
-        linkURL: addressOf(link),
-        linkText: link?.textContent?.trim() ?? '',
-        pageURL: location.href,
-        frameURL: isMainFrame ? '' : location.href,
-        srcURL: media && 'currentSrc' in media ? media.currentSrc : '',
-        mediaType: (media && mediaTypes[media.tagName]) ?? 'none',
-        hasImageContents: media instanceof HTMLImageElement && media.complete && media.naturalWidth > 0,
         isEditable,
-        selectionText,
-        titleText: '',
-        altText: media instanceof HTMLImageElement ? media.alt : '',
+        selectionText: selectedText(field),
         misspelledWord: '',
         dictionarySuggestions: [],
-        inputFieldType: field instanceof HTMLInputElement ? field.type : 'none',
         formControlType: field instanceof HTMLInputElement ? `input-${field.type}` : 'none',
-        menuSourceType: event.button === 2 ? 'mouse' : 'keyboard',
-        editFlags: {
-          canUndo: isEditable && document.queryCommandEnabled('undo'),
-          canRedo: isEditable && document.queryCommandEnabled('redo'),
-          canCut: isEditable && selectionText !== '',
-          canCopy: selectionText !== '',
-          canPaste: isEditable,
-          canDelete: isEditable && selectionText !== '',
-          canSelectAll: true,
-          canEditRichly: isEditable && (field as HTMLElement).isContentEditable,
-        },
       },
     });
   }
@@ -122,11 +94,10 @@ export function watchPage(
     const isHere =
       /^(|_self|_parent|_top)$/i.test(target) ||
       document.querySelector(`iframe[name="${CSS.escape(target)}"]`) !== null;
-    const inBackground = event.button === 1 || event.ctrlKey || event.metaKey;
-    if (isHere && !inBackground && !event.shiftKey) return;
+    const isNewWindow = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+    if (isHere && !isNewWindow) return;
     event.preventDefault();
-    const disposition = inBackground ? 'background-tab' : event.shiftKey ? 'new-window' : 'foreground-tab';
-    report({ kind: 'openWindow', details: { url, frameName: isHere ? '' : target, features: '', disposition } });
+    report({ kind: 'openWindow', url });
   }
 
   function inputOf(event: KeyboardEvent): object {

@@ -39,9 +39,6 @@ export class Cookies {
     const expired = found.map((cookie) => ({ ...(cookie as CookieName), value: '', url, expires: 1 }));
     if (expired.length > 0) await (await this.browser()).send('Storage.setCookies', { cookies: expired });
   }
-
-  /** Chromium writes within half a minute, and when it ends in order. */
-  async flushStore(): Promise<void> {}
 }
 
 function toElectron(cookie: Protocol.Network.Cookie): Cookie {

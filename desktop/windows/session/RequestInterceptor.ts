@@ -5,13 +5,12 @@ import { longLineOrigin } from '../contents/LongLine';
 import { ASK_ADDRESS, askToken } from '../page/pageScripts';
 import { allowConnection } from './allowConnection';
 import type { FileAccess } from './FileAccess';
-import type { RequestDetails, WebRequest } from './WebRequest';
+import type { WebRequest } from './WebRequest';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 
 /** What the interceptor asks of the page that a request belongs to. */
 export interface RequestingPage {
-  readonly id: number;
   isMainFrame(frameId: string): boolean;
   allowsNavigation(navigation: { url: string; frameId: string; isRedirect: boolean }): boolean;
   /** For an address that only another program can open. */
@@ -26,29 +25,10 @@ interface InterceptorParts {
   webRequest: WebRequest;
   fileAccess: FileAccess;
   findPage(frameId: string): RequestingPage | null;
-  /** Serves the schemes that the host handles itself; null for all others. */
-  serve(request: Protocol.Network.Request): Promise<Response | null>;
 }
-
-const resourceTypes: Record<string, string> = {
-  Stylesheet: 'stylesheet',
-  Image: 'image',
-  Font: 'font',
-  Script: 'script',
-  Media: 'media',
-  XHR: 'xhr',
-  Fetch: 'xhr',
-  Preflight: 'xhr',
-  Ping: 'ping',
-  CSPViolationReport: 'cspReport',
-  WebSocket: 'webSocket',
-};
 
 /** Holds the requests of one browser process that somebody wants to see, and only those. */
 export class RequestInterceptor {
-  private readonly numbers = new Map<string, number>();
-  private lastNumber = 0;
-
   constructor(private readonly parts: InterceptorParts) {
     parts.browser.on('Fetch.requestPaused', (paused) => {
       this.handle(paused).catch(() => {
@@ -58,18 +38,15 @@ export class RequestInterceptor {
     });
   }
 
-  async update(servedAddresses: readonly string[]): Promise<void> {
+  async update(): Promise<void> {
     const { browser, webRequest } = this.parts;
-    const early = webRequest.wantedAddresses('onBeforeRequest', 'onBeforeSendHeaders');
-    const late = webRequest.wantedAddresses('onHeadersReceived');
     await browser.send('Fetch.enable', {
       patterns: [
         { urlPattern: `${ASK_ADDRESS}*` },
         // Every new document: its page can refuse it, and must know when it fails.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
-        ...[...servedAddresses, ...early].map((urlPattern) => ({ urlPattern })),
-        ...late.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
+        ...(webRequest.isHeard ? [{ urlPattern: '*', requestStage: 'Response' as const }] : []),
       ],
     });
   }
@@ -93,24 +70,10 @@ export class RequestInterceptor {
     }
     // Only now: a page that the host keeps where it is must not end on an error page instead.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
-    const response = await this.parts.serve(request);
-    if (response) return this.fulfil(requestId, response);
-
-    const details = this.describe(paused);
-    const before = await webRequest.ask('onBeforeRequest', details);
-    if (before.cancel) return refuse('BlockedByClient');
-    if (before.redirectURL) {
-      const responseHeaders = [{ name: 'Location', value: before.redirectURL }];
-      return browser.send('Fetch.fulfillRequest', { requestId, responseCode: 307, responseHeaders });
-    }
-    const sending = await webRequest.ask('onBeforeSendHeaders', { ...details, requestHeaders: request.headers });
-    if (sending.cancel) return refuse('BlockedByClient');
-    return browser.send('Fetch.continueRequest', {
-      requestId,
-      ...(sending.requestHeaders ? { headers: headerList(sending.requestHeaders) } : {}),
-      interceptResponse:
-        resourceType === 'Document' || webRequest.wants('onHeadersReceived', details.url, details.resourceType),
-    });
+    // A start waits for a dozen scripts and styles from the disk: their headers tell the page nothing.
+    const isOwnPart = request.url.startsWith('file:') && ['Script', 'Stylesheet'].includes(resourceType);
+    const interceptResponse = resourceType === 'Document' || (webRequest.isHeard && !isOwnPart);
+    return browser.send('Fetch.continueRequest', { requestId, interceptResponse });
   }
 
   private async handleResponse(paused: Paused): Promise<unknown> {
@@ -128,13 +91,9 @@ export class RequestInterceptor {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
     const statusLine = `HTTP/1.1 ${statusCode} ${paused.responseStatusText || STATUS_CODES[statusCode] || ''}`.trim();
-    const verdict = await webRequest.ask('onHeadersReceived', {
-      ...this.describe(paused),
-      statusCode,
-      statusLine,
-      responseHeaders,
-    });
-    if (verdict.cancel) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+    const { url, method } = request;
+    const webContents = this.parts.findPage(frameId) ?? undefined;
+    const verdict = await webRequest.ask({ url, method, webContents, responseHeaders });
     if (!verdict.responseHeaders && !verdict.statusLine) return browser.send('Fetch.continueResponse', { requestId });
     const [, code, phrase] = /^\S+ (\d{3}) ?(.*)$/.exec(verdict.statusLine ?? statusLine) ?? [];
     const headers = verdict.responseHeaders ?? responseHeaders;
@@ -162,7 +121,9 @@ export class RequestInterceptor {
   private async answerQuestion({ requestId, request, frameId }: Paused): Promise<unknown> {
     const { browser } = this.parts;
     const page = this.parts.findPage(frameId);
-    const body = bodyOf(request).toString('utf8');
+    const body = Buffer.concat(
+      (request.postDataEntries ?? []).map(({ bytes }) => Buffer.from(bytes ?? '', 'base64')),
+    ).toString();
     if (!page?.isMainFrame(frameId) || !body.startsWith(askToken)) {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' });
     }
@@ -178,42 +139,6 @@ export class RequestInterceptor {
       body: Buffer.from(answer).toString('base64'),
     });
   }
-
-  private async fulfil(requestId: string, response: Response): Promise<unknown> {
-    return this.parts.browser.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: response.status,
-      responseHeaders: [...response.headers].map(([name, value]) => ({ name, value })),
-      body: Buffer.from(await response.arrayBuffer()).toString('base64'),
-    });
-  }
-
-  private describe({ requestId, networkId, request, resourceType, frameId }: Paused): RequestDetails {
-    const page = this.parts.findPage(frameId);
-    const frameType = page?.isMainFrame(frameId) ? 'mainFrame' : 'subFrame';
-    return {
-      id: this.numberOf(networkId ?? requestId),
-      url: request.url,
-      method: request.method,
-      resourceType: resourceType === 'Document' ? frameType : (resourceTypes[resourceType] ?? 'other'),
-      referrer: request.headers.Referer ?? '',
-      timestamp: Date.now(),
-      ...(page ? { webContentsId: page.id, webContents: page } : {}),
-    };
-  }
-
-  /** The same number at every stage of a request; old ones are forgotten. */
-  private numberOf(id: string): number {
-    const number = this.numbers.get(id) ?? ++this.lastNumber;
-    this.numbers.set(id, number);
-    const [oldest] = this.numbers.keys();
-    if (this.numbers.size > 500 && oldest) this.numbers.delete(oldest);
-    return number;
-  }
-}
-
-export function bodyOf(request: Protocol.Network.Request): Buffer {
-  return Buffer.concat((request.postDataEntries ?? []).map(({ bytes }) => Buffer.from(bytes ?? '', 'base64')));
 }
 
 function headerRecord(headers: readonly Protocol.Fetch.HeaderEntry[]): Record<string, string[]> {

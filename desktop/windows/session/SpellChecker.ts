@@ -47,7 +47,6 @@ export class SpellChecker {
   setEnabled(on: boolean): void {
     this.on = on;
   }
-  isEnabled = (): boolean => this.on;
 
   setLanguages(languages: string[]): void {
     const unknown = languages.find((language) => !this.available.includes(language));

@@ -2,7 +2,7 @@ import type { RequestingPage } from './RequestInterceptor';
 
 export interface LivePage extends RequestingPage {
   ownsFrame(frameId: string): boolean;
-  openWindow(wanted: { url: string; frameName: string; features: string }): void;
+  openWindow(url: string): void;
 }
 
 /** Every page that lives, so that what the browser tells of a frame finds its page. */

@@ -18,7 +18,7 @@ export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, bro
   if (!openerId && !/^(https?:|chrome:\/\/new)/.test(url)) return;
   const wanted = url || (await addressOf(targetId, browser));
   await browser.send('Target.closeTarget', { targetId });
-  if (openerId) findPage(openerId)?.openWindow({ url: wanted, frameName: '', features: '' });
+  if (openerId) findPage(openerId)?.openWindow(wanted);
 }
 
 /** The address of the page's first request; an empty page has none. */

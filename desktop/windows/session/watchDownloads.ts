@@ -20,12 +20,11 @@ export function watchDownloads(
     eventsEnabled: true,
   });
   browser.on('Browser.downloadWillBegin', (start) => {
-    const cancel = () => browser.tell('Browser.cancelDownload', { guid: start.guid });
-    const item = new DownloadItem(start, downloadsFolder(), cancel);
+    const item = new DownloadItem(start, downloadsFolder());
     items.set(start.guid, item);
     const event = createEvent();
     onStart(event, item, start.frameId);
-    if (event.defaultPrevented) cancel();
+    if (event.defaultPrevented) browser.tell('Browser.cancelDownload', { guid: start.guid });
   });
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);

@@ -6,8 +6,6 @@ interface Reason {
   code?: string;
   /** How long the server asked to wait. */
   retryAfterMs?: number;
-  /** The parsed body of a refusal. */
-  details?: unknown;
 }
 
 /** A drive operation that failed on this computer or was refused; the message is for the person. */
@@ -16,14 +14,12 @@ export class NativeDriveError extends Error {
   readonly status: number;
   readonly code: string;
   readonly retryAfterMs: number;
-  readonly details: unknown;
 
-  constructor(message: string, { status = 0, code = 'network', retryAfterMs = 0, details = null }: Reason = {}) {
+  constructor(message: string, { status = 0, code = 'network', retryAfterMs = 0 }: Reason = {}) {
     super(message);
     this.status = status;
     this.code = code;
     this.retryAfterMs = retryAfterMs;
-    this.details = details;
   }
 }
 

@@ -45,7 +45,7 @@ const soon = () => new Date(Date.now() + 60_000).toUTCString();
 it.each([
   [404, '{"error":"Gone away"}', {}, { message: 'Gone away', code: 'refused' }],
   [409, '{"error":{"code":"conflict","message":"Newer"}}', {}, { message: 'Newer', code: 'conflict', status: 409 }],
-  [403, '[]', {}, { message: 'Drive refused this operation.', details: [] }],
+  [403, '[]', {}, { message: 'Drive refused this operation.' }],
   [429, '{"code":"slow"}', { 'retry-after': '120' }, { code: 'slow', retryAfterMs: 120_000 }],
   [503, '', { 'retry-after': 'soon' }, { status: 503, retryAfterMs: 0 }],
   [502, '<html>', {}, { status: 502, code: 'network', message: 'Drive returned an unexpected response.' }],

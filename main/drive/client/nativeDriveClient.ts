@@ -148,7 +148,6 @@ function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveEr
     status,
     code: (named as string | undefined) ?? 'refused',
     retryAfterMs: retryAfterMsOf(retryAfter),
-    details: body,
   });
 }
 

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { app } from 'electron';
+import { replaceFileSync } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 
 /** Files that are being received. They lie hidden beside their places, where nobody would ever find what is left of them. */
@@ -12,7 +13,7 @@ const listPath = () => join(app.getPath('userData'), 'part-files.json');
 /** Written before a part file is there: what a crash leaves is removed at the next start. */
 function writeList(): void {
   try {
-    writeFileSync(listPath(), JSON.stringify([...parts]));
+    replaceFileSync(listPath(), JSON.stringify([...parts]));
   } catch (error) {
     hostLog.warn('[downloads] the list of part files could not be written', (error as Error).message);
   }

@@ -1,8 +1,9 @@
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { isEditableName } from '../../../common/editableFiles';
+import { replaceFileSync } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { workingFileName } from './workingFileName';
 
@@ -30,7 +31,6 @@ export const isMissing = (error: unknown): boolean =>
 /** The list of one account's working copies, a file in their folder. */
 export class WorkingCopyIndex {
   private readonly path: string;
-  private saved: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly folder: string) {
     this.path = join(folder, 'index.json');
@@ -66,18 +66,7 @@ export class WorkingCopyIndex {
     hostLog.error(`[Drive/copies] The list of working copies was damaged and is kept as ${aside}`);
   }
 
-  /** Writes the list as it is now, after what is being written; a crash leaves the one before. */
-  save(copies: readonly StoredCopy[]): Promise<void> {
-    const text = JSON.stringify(copies);
-    const run = this.saved
-      .catch(() => {})
-      .then(async () => {
-        const temporary = `${this.path}.tmp`;
-        await mkdir(this.folder, { recursive: true, mode: 0o700 });
-        await writeFile(temporary, text, { mode: 0o600, flush: true });
-        await rename(temporary, this.path);
-      });
-    this.saved = run;
-    return run;
+  async save(copies: readonly StoredCopy[]): Promise<void> {
+    replaceFileSync(this.path, JSON.stringify(copies));
   }
 }

@@ -41,7 +41,6 @@ export class EditorWindowManager {
   getMainWindow: () => BrowserWindow | null = () => null;
 
   liveSessions = (): EditorSession[] => [...this.sessions.values()].filter(({ window }) => !window.isDestroyed());
-  hasWindow = (): boolean => this.openEditorCount() > 0;
   getWindow = (): BrowserWindow | null => this.liveSessions().at(-1)?.window ?? null;
   openEditorCount = (): number => this.liveSessions().length;
   getPayloadFor = (pageId: number): EditorPayload | null => this.sessions.get(pageId)?.payload ?? null;

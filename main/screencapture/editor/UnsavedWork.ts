@@ -3,9 +3,9 @@ import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { EditorPayload } from '../../../common/captureRecords';
+import { removeLeftTemporaries, replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { removeLeftTemporaries, replaceFile } from '../saving/replaceFile';
 import { canShowNotice, showNotice } from '../showNotice';
 import { isStaged, unsavedFolder } from './stageRecording';
 

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
@@ -21,6 +21,7 @@ import { installEditorHandlers } from './installEditorHandlers';
 import { leaveEditors } from './leaveEditors';
 import { leftVideo, receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { stageRecording, unsavedFolder } from './stageRecording';
+import { UnsavedWork } from './UnsavedWork';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
 vi.mock('../trimming/trimService', () => ({ trimService: vi.fn() }));
@@ -155,7 +156,10 @@ describe('unsaved work', () => {
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    await vi.waitFor(() => expect(records()).toHaveLength(3));
+    // Recorded well before the next sign-in.
+    utimesSync(alone, new Date(), new Date(Date.now() - 1000));
+    await UnsavedWork.allSettled();
+    expect(records()).toHaveLength(3);
 
     hostState.isQuitting = true;
     for (const win of editors()) expect(win.close()).toBe(true);

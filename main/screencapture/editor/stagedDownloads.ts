@@ -2,10 +2,10 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type DownloadItem, session } from 'electron';
+import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { isStagedVideoName } from '../../../common/stagedVideo';
 import { hostLog } from '../../hostLog';
 import { lastPerson } from '../../signedInPerson';
-import { temporaryPathFor } from '../saving/replaceFile';
 import { unsavedFolder } from './stageRecording';
 
 /** A page that was refused its download must not wait for ever. */

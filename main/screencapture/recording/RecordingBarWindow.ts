@@ -23,8 +23,6 @@ class RecordingBarWindow {
     return this.window && !this.window.isDestroyed() ? this.window : null;
   }
 
-  hasWindow = (): boolean => this.getWindow() !== null;
-
   resolveTargetDisplay({ displayBounds, captureRect }: RecordingBarRequest): Display {
     if (displayBounds) {
       const { x, y, width, height } = displayBounds;

@@ -102,7 +102,7 @@ test('stops the recording when somebody closes its controls, and leaves it alone
   claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id });
   recordingBarWindow.show({ mode: 'fullscreen' });
   BrowserWindow.all.at(-1)?.close();
-  expect(owner.webContents.sent.at(-1)).toEqual(['recording-bar:stop-command', undefined]);
+  expect(owner.webContents.sent.at(-1)).toEqual(['recording-bar:stop-command']);
   owner.webContents.sent.length = 0;
   hostState.isQuitting = true;
   recordingBarWindow.show({ mode: 'fullscreen' });

@@ -96,9 +96,9 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
   return onAskerGone(owner, onGone);
 }
 
-export function sendToRecordingOwner(channel: string, payload?: unknown): void {
+export function sendToRecordingOwner(channel: string): void {
   const owner = transport && webContents.fromId(transport.ownerId);
-  if (owner && !owner.isDestroyed()) owner.send(channel, payload);
+  if (owner && !owner.isDestroyed()) owner.send(channel);
 }
 
 function sendTo(win: BrowserWindow | null | undefined, channel: string, payload: unknown): void {

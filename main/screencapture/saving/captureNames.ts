@@ -9,8 +9,8 @@ export function isOwnCaptureName(name: string): boolean {
   return ownName.test(name);
 }
 
-/** The name tells the kind and the local time. The template that requests carry is taken, and changes nothing. */
-export function captureFileName(_template: string, format: string, time = new Date()): string {
+/** The name tells the kind and the local time. */
+export function captureFileName(format: string, time = new Date()): string {
   const prefix = format === 'webm' || format === 'mp4' ? 'Video' : 'Image';
   const parts = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()];
   const stamp = [String(time.getFullYear()).padStart(4, '0'), ...parts.map(twoDigits)].join('-');

@@ -2,10 +2,10 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
-import { replaceFile } from './replaceFile';
 import { shrinkPicture } from './shrinkPicture';
 
 /** A listing answers at once: it makes small pictures for this long, and the others come after it. */

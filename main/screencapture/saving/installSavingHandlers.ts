@@ -1,15 +1,13 @@
-import { rm } from 'node:fs/promises';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CaptureKind } from '../../../common/captureRecords';
+import { removeLeftTemporaries } from '../../../common/host/replaceFile';
 import { handleCapture, noPayload } from '../captureHost';
 import { getEditorWindowManager, markSaved } from '../editor/editorWindows';
-import { isStaged } from '../editor/stageRecording';
-import { isSaveImageRequest, isSaveVideoRequest, isWriteImageFileRequest } from '../payloadTests';
+import { isSaveImageRequest, isSaveVideoRequest } from '../payloadTests';
 import { announceCaptureSaved } from './announceCaptureSaved';
 import { defaultSaveDir } from './captureFolders';
 import { listSavedCaptures } from './listSavedCaptures';
-import { removeLeftTemporaries } from './replaceFile';
-import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
+import { saveImage, saveVideo } from './saveCaptures';
 
 /** The editor that asked is done with its capture, and the person hears where it is; a cloud save has its own notices. */
 export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: string, cloudSave = false): void {
@@ -35,15 +33,10 @@ export function installSavingHandlers(): void {
     isSaveVideoRequest,
     'Invalid save video payload',
     async (request, { sender }) => {
-      const { sourcePath = '' } = request;
-      // An editor still shows its recording; otherwise nobody needs it beside the capture.
-      const isFree = isStaged(sourcePath) && !manager.getPayloadFor(sender.id);
-      const saved = await manager.save(sender.id, (onPlace) => saveVideo(request, { onPlace, isFree }));
-      if (isFree) await rm(sourcePath, { force: true });
+      const saved = await manager.save(sender.id, (onPlace) => saveVideo(request, onPlace));
       onCaptureSaved(sender.id, 'video', saved.savedPath, request.cloudSave);
       return saved;
     },
   );
-  handleCapture(channels.writeImageFile, isWriteImageFileRequest, 'Invalid write image file payload', writeImageFile);
   handleCapture(channels.listSavedCaptures, noPayload, '', listSavedCaptures);
 }

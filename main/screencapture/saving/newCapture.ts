@@ -7,14 +7,11 @@ import { captureFileName, uniqueSavePath } from './captureNames';
 const chosen = new Set<string>();
 
 /** Lets `write` make a new capture, under a name that nobody else gets. */
-export async function newCapture<Result>(
-  { filenameTemplate, format }: { filenameTemplate: string; format: string },
-  write: (path: string) => Promise<Result>,
-): Promise<Result> {
+export async function newCapture<Result>(format: string, write: (path: string) => Promise<Result>): Promise<Result> {
   const folder = defaultSaveDir();
   await mkdir(folder, { recursive: true });
   const isTaken = (path: string) => chosen.has(path) || existsSync(path);
-  const path = uniqueSavePath(folder, captureFileName(filenameTemplate, format), isTaken);
+  const path = uniqueSavePath(folder, captureFileName(format), isTaken);
   chosen.add(path);
   try {
     return await write(path);

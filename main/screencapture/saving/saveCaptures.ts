@@ -1,14 +1,13 @@
 import { constants } from 'node:fs';
-import { copyFile, link, mkdir, rename, rm, stat } from 'node:fs/promises';
+import { copyFile, mkdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { type AnnotationsSidecar, annotationsPathFor, serializeAnnotations } from '../../../common/annotationsFile';
-import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageFormat, SaveImageRequest, SaveVideoRequest } from '../../../common/captureRecords';
+import { replaceFile, replaceFiles } from '../../../common/host/replaceFile';
 import { isStaged } from '../editor/stageRecording';
 import { saveRootFor } from './captureFolders';
 import { encodePicture } from './encodePicture';
 import { newCapture } from './newCapture';
-import { replaceFile, replaceFiles } from './replaceFile';
 
 /** Told of the place before anything is written there. */
 export type OnPlace = (path: string) => Promise<unknown>;
@@ -39,53 +38,35 @@ export async function saveImage(
     ]);
     return { savedPath, editable: true };
   };
-  if (!replacePath || !saveRootFor(replacePath)) return newCapture(request, (path) => write(path, format));
+  if (!replacePath || !saveRootFor(replacePath)) return newCapture(format, (path) => write(path, format));
   // Its folder may have gone while the person drew.
   await mkdir(dirname(replacePath), { recursive: true });
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
 }
 
-interface WriteImageRequest {
-  path: string;
-  dataUrl: string;
-  format: ImageFormat;
-}
-
-/** A page names the path: anywhere else it could write over what isn't a capture. */
-export async function writeImageFile({ path, dataUrl, format }: WriteImageRequest): Promise<{ savedPath: string }> {
-  if (!saveRootFor(path)) throw new Error(`${channels.writeImageFile}: path outside the captures folder`);
-  const picture = encodePicture(dataUrl, format);
-  if (!picture) throw new Error('Image data is empty');
-  await replaceFile(path, picture);
-  return { savedPath: path };
-}
-
-/** With `isFree` nobody needs the source any more. */
-export async function saveVideo(
-  request: SaveVideoRequest,
-  { onPlace = tellNobody, isFree = false } = {},
-): Promise<{ savedPath: string }> {
+export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody): Promise<{ savedPath: string }> {
   const { buffer, sourcePath = '' } = request;
   const size = buffer ? buffer.byteLength : (await stat(sourcePath)).size;
   if (size === 0) throw new Error('Saved video data is empty');
-  return newCapture(request, async (savedPath) => {
+  return newCapture(request.format, async (savedPath) => {
     await onPlace(savedPath);
     if (buffer) await replaceFile(savedPath, buffer);
-    else await takeOver(sourcePath, savedPath, isFree);
+    else await takeOver(sourcePath, savedPath);
     return { savedPath };
   });
 }
 
-/** Neither memory nor time must grow with the recording, nor the disk where that can be helped. */
-async function takeOver(sourcePath: string, savedPath: string, isFree: boolean): Promise<void> {
-  if (isStaged(sourcePath)) {
-    try {
-      // An editor's file goes later, and the capture keeps the content.
-      await (isFree ? rename : link)(sourcePath, savedPath);
-      return;
-    } catch {
-      // The captures lie on another disk.
-    }
+/**
+ * An unsaved recording is moved: beside the capture it would open again after a crash. Neither memory nor time must grow with
+ * it, nor the disk where that can be helped.
+ */
+async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
+  const isMoved = isStaged(sourcePath);
+  try {
+    if (isMoved) return await rename(sourcePath, savedPath);
+  } catch {
+    // The captures lie on another disk.
   }
   await replaceFile(savedPath, (temporary) => copyFile(sourcePath, temporary, constants.COPYFILE_FICLONE));
+  if (isMoved) await rm(sourcePath, { force: true }).catch(() => {});
 }

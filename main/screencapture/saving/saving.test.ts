@@ -15,7 +15,7 @@ import { noticeChannel } from './announceCaptureSaved';
 import { defaultSaveDir, isPathInside, saveRootFor } from './captureFolders';
 import { captureFileName, isOwnCaptureName } from './captureNames';
 import { listSavedCaptures } from './listSavedCaptures';
-import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
+import { saveImage, saveVideo } from './saveCaptures';
 import { shrinkPicture } from './shrinkPicture';
 
 vi.mock('electron', async () => ({
@@ -64,7 +64,7 @@ describe('names and folders', () => {
     ['jpeg', 'Image-2025-03-04-09-05-07.jpg'],
     ['webm', 'Video-2025-03-04-09-05-07.webm'],
   ])('a new %s is called %s', (format, name) => {
-    expect(captureFileName('anything', format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
+    expect(captureFileName(format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
   });
 
   test('a path is inside by its whole folder names', () => {
@@ -108,7 +108,6 @@ describe('saving', () => {
     const { savedPath } = await saveImage({ ...picture, replacePath });
     expect(dirname(savedPath)).toBe(defaultSaveDir());
     expect(readFileSync(replacePath, 'utf8')).toBe('mine');
-    await expect(writeImageFile({ ...picture, path: replacePath })).rejects.toThrow('outside the captures folder');
   });
 
   test('that fails leaves what was there, and nothing half done', async () => {
@@ -135,8 +134,9 @@ describe('saving', () => {
 
   test('takes a staged recording over without writing it again', async () => {
     const sourcePath = await stageRecording(new Uint8Array([1, 2]), 'video/webm');
+    const { ino } = statSync(sourcePath);
     const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
-    expect(statSync(savedPath).ino).toBe(statSync(sourcePath).ino);
+    expect([statSync(savedPath).ino, existsSync(sourcePath)]).toEqual([ino, false]);
     const copy = await saveVideo({ sourcePath: savedPath, format: 'webm', filenameTemplate: '' });
     expect(readFileSync(copy.savedPath)).toEqual(Buffer.from([1, 2]));
     expect(statSync(copy.savedPath).ino).not.toBe(statSync(savedPath).ino);

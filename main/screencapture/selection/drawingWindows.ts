@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
+import { BrowserWindow, screen } from 'electron';
 import { onMenuStateChanged, trayMenuState } from '../../menus/trayMenuState';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { holdAboveAll } from '../windows/holdAboveAll';
@@ -10,7 +10,7 @@ import { drawPage } from './areaOverlayPages';
 const REST_MS = 5000;
 
 /** A hidden window that is made to cover a display. */
-export function createOverlayWindow(options: BrowserWindowConstructorOptions = {}): BrowserWindow {
+export function createOverlayWindow(): BrowserWindow {
   const win = new BrowserWindow({
     frame: false,
     transparent: true,
@@ -28,7 +28,6 @@ export function createOverlayWindow(options: BrowserWindowConstructorOptions = {
       sandbox: true,
       backgroundThrottling: false,
     },
-    ...options,
   });
   holdAboveAll(win);
   return win;

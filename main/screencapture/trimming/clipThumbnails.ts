@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { app, nativeImage } from 'electron';
-import { replaceFile } from '../saving/replaceFile';
+import { replaceFile } from '../../../common/host/replaceFile';
 
 export const THUMBNAIL_WIDTH = 420;
 const JPEG_QUALITY = 80;

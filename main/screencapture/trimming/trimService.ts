@@ -2,9 +2,9 @@ import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { TrimVideoRequest } from '../../../common/captureRecords';
+import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
-import { temporaryPathFor } from '../saving/replaceFile';
 import { tellNobody } from '../saving/saveCaptures';
 import { planAudio } from './audioPlan';
 import { findTrimmer } from './findTrimmer';
@@ -32,8 +32,7 @@ export async function trimService(request: TrimVideoRequest, onPlace = tellNobod
   try {
     const clip = await planClip(request.sourcePath, folder, segments);
     if (typeof clip === 'string') return declined(clip);
-    const { filenameTemplate } = request;
-    return await newCapture({ filenameTemplate, format: clip.container }, async (savedPath) => {
+    return await newCapture(clip.container, async (savedPath) => {
       // Half a clip must not lie among the captures, not after a crash either.
       const out = temporaryPathFor(savedPath);
       if (!(await isWritten(clip, out))) return declined('output-incomplete');

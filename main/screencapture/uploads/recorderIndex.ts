@@ -1,9 +1,9 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
+import { replaceFile } from '../../../common/host/replaceFile';
 import { signedInPerson } from '../../signedInPerson';
 import { defaultSaveDir, saveRootFor } from '../saving/captureFolders';
-import { replaceFile } from '../saving/replaceFile';
 
 const entrySchema = z.object({
   recordingId: z.number(),

@@ -174,7 +174,7 @@ function receiveFilms({ shell, DownloadItem, files: { mkdir, writeFile } }: Host
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(async function (this: HTMLAnchorElement) {
     const film = films.get(this.href) as Blob;
     const start = { guid: crypto.randomUUID(), url: this.href, suggestedFilename: this.download, frameId: '' };
-    const item = new DownloadItem(start, '', () => {});
+    const item = new DownloadItem(start, '');
     shell.session.defaultSession.emit('will-download', {}, item);
     const folder = shell.app.getPath('browser');
     const writing = join(folder, start.guid);

@@ -1,6 +1,6 @@
 import { Blob as PlainBlob } from 'node:buffer';
 import { mkdirSync, readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
@@ -25,8 +25,6 @@ interface Made {
   isGivenUp?: boolean;
   /** The client was killed in the very moment, or has said that it is missing. */
   isExcused?: boolean;
-  /** A full disk takes the film, which costs no room there, but no record that it is being saved. */
-  mayBeTwice?: boolean;
 }
 
 const PNG_START = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
@@ -203,17 +201,6 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     for (const capture of [...fresh, ...unkept.flatMap((session) => labelsIn(contentOf(session)))]) {
       capture.isExcused = true;
     }
-    const paths = disk.paths();
-    const isSaveOnRecord = (film: string) =>
-      paths.some(
-        (path) =>
-          paths.includes(path.replace('.editor.', '.save.')) &&
-          path.endsWith('.editor.json') &&
-          readFileSync(path, 'utf8').includes(basename(film)),
-      );
-    for (const film of paths.filter((path) => path.includes('/staged-') && !isSaveOnRecord(path))) {
-      for (const capture of labelsIn(readFileSync(film, 'latin1'))) capture.mayBeTwice = true;
-    }
     client?.kill();
   };
   const quit = () => {
@@ -384,9 +371,9 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const paths = disk.paths();
     const saved = paths.filter(isCapture);
     const contents = saved.map((path) => readFileSync(path, 'latin1'));
-    for (const { label, maker, isGivenUp, isExcused, mayBeTwice } of made) {
+    for (const { label, maker, isGivenUp, isExcused } of made) {
       const places = [...contents, ...offers].filter((content) => content.includes(label)).length;
-      if (places > (mayBeTwice ? 2 : 1)) wrong.push(`${label} is there ${places} times`);
+      if (places > 1) wrong.push(`${label} is there ${places} times`);
       if (places === 0 && !isGivenUp && !isExcused) wrong.push(`${label} is gone`);
       const uploaded = [...library.recordings.values()].filter(
         ({ media, deletedAt }) => media && deletedAt === null && readFileSync(media.path, 'latin1').includes(label),

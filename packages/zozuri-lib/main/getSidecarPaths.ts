@@ -16,8 +16,6 @@ const programs = {
   callSignalAgent: { win32: 'call-signal-agent.exe', darwin: 'call-signal-agent', linux: 'call-signal-agent' },
   audioTap: { win32: 'windows-audio-helper.exe', darwin: 'audio-tap', linux: 'audio-tap' },
   micTap: { win32: null, darwin: 'mic-tap', linux: null },
-  micProbe: { win32: null, darwin: 'mic-probe', linux: null },
-  windowsAudioHelper: { win32: 'windows-audio-helper.exe', darwin: null, linux: null },
   whisperSidecar: { win32: 'whisper-sidecar.exe', darwin: 'whisper-sidecar', linux: 'whisper-sidecar' },
   ffmpegTrim: { win32: 'ffmpeg-trim.exe', darwin: 'ffmpeg-trim', linux: 'ffmpeg-trim' },
 };

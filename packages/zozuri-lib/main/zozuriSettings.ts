@@ -1,5 +1,5 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { replaceFileSync } from '../../../common/host/replaceFile';
 import { isPlainObject } from '../../../common/isRecord';
 
 export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
@@ -35,10 +35,8 @@ export function readZozuriSettings(path: string): ZozuriSettings {
 }
 
 /** Failures reach the caller. */
-export function writeZozuriSettings(path: string, settings: ZozuriSettings): void {
-  mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(path, JSON.stringify(settings, null, 2));
-}
+export const writeZozuriSettings = (path: string, settings: ZozuriSettings): void =>
+  replaceFileSync(path, JSON.stringify(settings, null, 2));
 
 export function applyPendingOnCleanOpen(
   settings: ZozuriSettings,

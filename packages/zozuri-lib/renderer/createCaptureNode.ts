@@ -1,4 +1,4 @@
-import type { CaptureSettings } from './rendererOptions';
+import type { ZozuriRendererOptions } from './rendererOptions';
 
 /** Loading the worklet reads one small file: what takes longer never ends. */
 const WORKLET_WAIT_MS = 3000;
@@ -17,7 +17,7 @@ interface Wanted {
   /** For the log: whose sound it is. */
   tag: 'mic' | 'sys';
   workletUrl: string | null;
-  log: Pick<CaptureSettings['log'], 'info' | 'error'>;
+  log: ZozuriRendererOptions['log'];
   onBlock: (block: Float32Array) => void;
 }
 

@@ -1,14 +1,13 @@
 import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
 import { type OpenSound, openSound, stopTracks } from './openSound';
-import type { CaptureSettings } from './rendererOptions';
+import type { ZozuriRendererOptions } from './rendererOptions';
 
 const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;
 const REOPEN_AFTER_MS = 300;
 
 /** What the others of the call say: the sound that this machine plays, as the host grants it to the page. */
-export function createLoopbackPipeline(settings: CaptureSettings) {
-  const { invoke, log, send } = settings;
+export function createLoopbackPipeline({ invoke, log, send }: ZozuriRendererOptions) {
   let closings = 0;
   let openingSince = -1;
   let stream: MediaStream | null = null;
@@ -16,17 +15,17 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   /** The grant holds for this one request. */
-  async function askForSound(ask: NonNullable<typeof invoke>): Promise<MediaStream> {
-    await ask(zozuriChannels.enableLoopbackAudio);
+  async function askForSound(): Promise<MediaStream> {
+    await invoke(zozuriChannels.enableLoopbackAudio);
     try {
       return await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
     } finally {
-      await ask(zozuriChannels.disableLoopbackAudio);
+      await invoke(zozuriChannels.disableLoopbackAudio);
     }
   }
 
-  async function open(ask: NonNullable<typeof invoke>, isWanted: () => boolean, workletUrl: string | null) {
-    const given = await askForSound(ask);
+  async function open(isWanted: () => boolean, workletUrl: string | null) {
+    const given = await askForSound();
     for (const track of given.getVideoTracks()) {
       track.stop();
       given.removeTrack(track);
@@ -47,9 +46,9 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
       stream: given,
       tag: 'sys',
       workletUrl,
-      settings,
+      log,
       onSamples: (samples) => {
-        if (samples.length) send(settings.systemAudioChunkChannel, samples.buffer);
+        if (samples.length) send(zozuriChannels.systemAudio, samples.buffer);
       },
       silentEnd: (context) => context.createMediaStreamDestination(),
     });
@@ -65,12 +64,12 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
   }
 
   async function start(workletUrl: string | null, attempt = 1): Promise<void> {
-    if (stream || !invoke || openingSince === closings) return;
+    if (stream || openingSince === closings) return;
     const startedAt = closings;
     const isWanted = () => closings === startedAt;
     openingSince = startedAt;
     try {
-      await open(invoke, isWanted, workletUrl);
+      await open(isWanted, workletUrl);
     } catch (failure) {
       log.error('[zozuri] system audio capture failed:', (failure as Error)?.message ?? failure);
       if (!isWanted()) return;

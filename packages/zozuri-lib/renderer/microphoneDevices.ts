@@ -1,9 +1,10 @@
-import type { CaptureSettings } from './rendererOptions';
+import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
+import type { ZozuriRendererOptions } from './rendererOptions';
 
 const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }) => kind === 'audioinput');
 
 /** Which microphone is wanted, and what the host is told of those that there are. */
-export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
+export function createMicrophoneDevices({ send, log }: ZozuriRendererOptions) {
   /** Null: the system's default. */
   let preferred: string | null = null;
   /** A microphone that the host has stored and this page doesn't know. */
@@ -65,7 +66,7 @@ export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSe
       const isLive = preferred === null || devices.some(({ deviceId }) => deviceId === preferred);
       const selection = preferred === null ? 'absent' : isLive ? 'live' : 'stale';
       log.info(`[zozuri mic] ${devices.length} input devices, selection ${selection}`);
-      send(devicesChannel, {
+      send(zozuriChannels.microphoneDevices, {
         devices,
         selectedDeviceId: isLive ? preferred : null,
         expiredDeviceId: expired ?? (isLive ? null : preferred),

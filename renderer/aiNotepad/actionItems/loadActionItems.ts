@@ -8,38 +8,55 @@ import {
   myActionItemsLoadFailed,
   myActionItemsLoading,
 } from '../aiNotepadSlice';
+import type { NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
-import type { ItemPaging } from '../service/operations/actionItems';
 import { sharedLoads } from '../sharedLoads';
+
+const PAGE_SIZE = 50;
 
 const loads = sharedLoads<void>();
 
 /** Reads a note's action items. It never rejects. */
 export const loadActionItemsAsync =
-  (token: Token, meetingId: Id, options: ItemPaging = {}): AppThunk<Promise<void>> =>
-  (dispatch, getState) => {
-    const { cursor = null, limit = null, perPage = null } = options;
-    return loads.join(JSON.stringify([String(meetingId), cursor, limit, perPage]), async () => {
+  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    loads.join(String(meetingId), async () => {
       const stillSignedIn = whileSignedIn(getState);
       try {
-        const items = await aiNotepadService.listActionItems(token, meetingId, options);
+        const items = await aiNotepadService.listActionItems(token, meetingId);
         if (stillSignedIn()) dispatch(actionItemsLoaded({ meetingId, items }));
       } catch (failure) {
         log.error('[aiNotepad/loadActionItems]', failure);
       }
     });
-  };
+
+/** The person's own action items of all notes, page by page. */
+export async function* myActionItemPages(token: Token): AsyncGenerator<NotepadActionItem[]> {
+  let cursor = 0;
+  for (;;) {
+    const { action_items: items, meta } = await aiNotepadService.getMyActionItems(token, {
+      limit: PAGE_SIZE,
+      ...(cursor > 0 && { cursor }),
+    });
+    yield items;
+    const next = (meta.has_more && meta.next_cursor) || 0;
+    // A server that doesn't come on would be asked for ever.
+    if (next <= cursor) return;
+    cursor = next;
+  }
+}
 
 /** Reads the person's own action items of all notes. It never rejects. */
 export const loadMyActionItemsAsync =
-  (token: Token, options: ItemPaging = {}): AppThunk<Promise<void>> =>
+  (token: Token): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
     loads.join('mine', async () => {
       const stillSignedIn = whileSignedIn(getState);
       dispatch(myActionItemsLoading());
       try {
-        const { action_items: items } = await aiNotepadService.getMyActionItems(token, options);
+        const items: NotepadActionItem[] = [];
+        for await (const page of myActionItemPages(token)) items.push(...page);
         if (stillSignedIn()) dispatch(myActionItemsLoaded({ items }));
       } catch (failure) {
         log.error('[aiNotepad/loadMyActionItems]', failure);

@@ -3,8 +3,9 @@ import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
-import { loadActionItemsAsync } from '../actionItems/loadActionItems';
+import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
 import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadTranscript } from '../records/transcriptRecords';
 import { scheduleOutlineSave } from '../saving/saveOutline';
@@ -80,6 +81,17 @@ describe('action items', () => {
     });
     await dispatch(toggleActionItemDoneAsync(5, '1', true));
     expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
+  });
+
+  it('of the person’s own are all read, however many there are', async () => {
+    const answer = (id: number, next: number | null) => ({
+      action_items: [{ id: String(id) } as NotepadActionItem],
+      meta: { has_more: next !== null, next_cursor: next },
+    });
+    const read = vi.spyOn(service, 'getMyActionItems');
+    read.mockResolvedValueOnce(answer(1, 50)).mockResolvedValueOnce(answer(2, null));
+    await dispatch(loadMyActionItemsAsync('t'));
+    expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
   });
 
   it('of an ended session reach nobody', async () => {

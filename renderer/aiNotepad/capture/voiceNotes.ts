@@ -3,7 +3,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
-import { navigationActions } from '../../navigation/navigationActions';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
 import { dictationOpened, meetingUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
@@ -63,6 +63,6 @@ export const dictationHotkey = (): AppThunk => (dispatch, getState) => {
     log.info('[thunks.capture/dictationHotkey] ignored', { flagOn, featureEnabled, captureAllowed });
     return;
   }
-  dispatch(navigationActions.toggleNotepadPanel(true));
+  dispatch(navigationSliceActions.toggleNotepadPanel(true));
   dispatch(dictationOpened({ autoStart: true }));
 };

@@ -8,7 +8,6 @@ interface OverwriteEditsDialogProps {
   isOpen: boolean;
   message: string;
   confirmLabel: string;
-  busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
@@ -18,30 +17,20 @@ export function OverwriteEditsDialog({
   isOpen,
   message,
   confirmLabel,
-  busy = false,
   onConfirm,
   onCancel,
 }: OverwriteEditsDialogProps) {
   return (
-    <Dialog
-      opened={isOpen}
-      onClose={onCancel}
-      title={translator.__('ai_notepad_overwrite_title')}
-      closeOnEscape={!busy}
-      closeOnClickOutside={!busy}
-      closeButtonProps={{ disabled: busy }}
-    >
+    <Dialog opened={isOpen} onClose={onCancel} title={translator.__('ai_notepad_overwrite_title')}>
       <div className={dialog.body}>
         <p>{message}</p>
         {translator.__('ai_notepad_overwrite_history')}
       </div>
       <div className={dialog.buttons}>
-        <Button variant="default" data-autofocus disabled={busy} onClick={onCancel}>
+        <Button variant="default" data-autofocus onClick={onCancel}>
           {translator.__('ai_notepad_cancel')}
         </Button>
-        <Button loading={busy} onClick={onSingleClick(onConfirm)}>
-          {confirmLabel}
-        </Button>
+        <Button onClick={onSingleClick(onConfirm)}>{confirmLabel}</Button>
       </div>
     </Dialog>
   );

@@ -137,7 +137,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     onShare: () => onOpenDialog('share'),
     onSendToChat: () => onOpenDialog('send'),
     onAskAiAboutMeeting: () => void dispatch(askAiAboutMeeting(id)),
-    onConvertToMeetingNote: () => void dispatch(convertToMeetingNoteAsync(id, 'notes')),
+    onConvertToMeetingNote: () => void dispatch(convertToMeetingNoteAsync(id)),
     onCopyNotes,
     onAudioOverview: audioOverviewState ? pressAudioOverview : undefined,
     onCustomerAccount: rights.hasAccount ? () => onOpenDialog('account') : undefined,

@@ -15,7 +15,6 @@ import { isMeetingPinned } from '../selectors/meetingSelectors';
 import styles from './AddToNoteDialog.module.css';
 
 interface AddToNoteDialogProps {
-  isOpen: boolean;
   notes: readonly NotepadMeeting[];
   query: string;
   onQueryChange: (query: string) => void;
@@ -26,7 +25,7 @@ interface AddToNoteDialogProps {
   onCancel: () => void;
 }
 
-function Choice(props: Omit<AddToNoteDialogProps, 'isOpen' | 'onCancel'>) {
+function Choice(props: Omit<AddToNoteDialogProps, 'onCancel'>) {
   const { notes, query, onQueryChange, searching = false, busyId = null, onPick } = props;
   const isBusy = busyId !== null;
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLUListElement>({ keys: notes.map(({ id }) => id) });
@@ -96,9 +95,9 @@ function Choice(props: Omit<AddToNoteDialogProps, 'isOpen' | 'onCancel'>) {
 }
 
 /** Asks which note something is added to. */
-export function AddToNoteDialog({ isOpen, onCancel, ...choice }: AddToNoteDialogProps) {
+export function AddToNoteDialog({ onCancel, ...choice }: AddToNoteDialogProps) {
   return (
-    <Dialog opened={isOpen} onClose={onCancel} title={translator.__('notepad_add_to_note_title')}>
+    <Dialog opened onClose={onCancel} title={translator.__('notepad_add_to_note_title')}>
       <Choice {...choice} />
       <div className={dialog.buttons}>
         <Button variant="default" disabled={choice.busyId != null} onClick={onCancel}>

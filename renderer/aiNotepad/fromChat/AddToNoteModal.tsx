@@ -63,7 +63,6 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
 
   return (
     <AddToNoteDialog
-      isOpen
       notes={rows}
       query={query}
       onQueryChange={setQuery}

@@ -287,7 +287,7 @@ test('a meeting of an event that has a note already becomes one of its own', asy
   vi.mocked(transactions.getRequest).mockResolvedValue({ meetings: [event] });
   await signIn();
   host.begin();
-  expect(recording()).toMatchObject({ title: 'Budget', titleIsStandIn: false });
+  expect(recording()).toMatchObject({ title: 'Budget' });
   host.end();
   fates = ['exists'];
   host.handOver('said');

@@ -49,14 +49,14 @@ const hydrateNotes =
       if (!isWanted()) return;
       const { nextCursor, hasMore, page, featureEnabled, scope, order } = meta ?? {};
       const list = meta ? { nextCursor, hasMore, page, featureEnabled, order, ...(scope && { scope }) } : {};
-      dispatch(notesHydrated({ meetings, dropped, ...list }));
+      dispatch(notesHydrated({ meetings, ...list }));
       log.debug(
         '[aiNotepad/hydrate]',
         `seeded ${meetings.length} note(s) from cache${dropped ? `, dropped ${dropped}` : ''}`,
       );
     } catch (failure) {
       log.error('[aiNotepad/hydrate]', failure);
-      if (isWanted()) dispatch(notesHydrated({ meetings: [], dropped: 0 }));
+      if (isWanted()) dispatch(notesHydrated({ meetings: [] }));
     }
   };
 

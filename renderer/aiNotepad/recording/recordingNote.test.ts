@@ -23,7 +23,7 @@ beforeEach(() => {
 
 test('opens one note for a recording, named after the call until there is a better name', () => {
   const id = dispatch(startRecordingNote({ callApp: 'zoom', startedAt: 1000 }));
-  expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', titleIsStandIn: true, startedAt: 1000 });
+  expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', startedAt: 1000 });
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
   expect(dispatch(startRecordingNote())).toBe(id);
   expect(getState().aiNotepad.meetings.allIds).toEqual([id]);
@@ -39,7 +39,7 @@ test('goes on after a reload of the window with the words that were typed', asyn
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
   expect(dispatch(startRecordingNote({ restored: keptRecording(id) }))).toBe(id);
-  expect(selectRecording(getState())).toMatchObject({ startedAt: 1000, title: 'Budget', titleIsStandIn: false });
+  expect(selectRecording(getState())).toMatchObject({ startedAt: 1000, title: 'Budget' });
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });
 

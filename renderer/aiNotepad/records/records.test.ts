@@ -6,7 +6,7 @@ import { NotepadMeeting, NotepadMeetingRow, toNotepadMeeting } from './meetingRe
 import { toNotebook } from './notebookRecords';
 import { parseOutline } from './parseOutline';
 import { attendeesAnswer, suggestedChatAnswer, toNotepadMember } from './sharingRecords';
-import { audioUrlAnswer, CaptureToken } from './transferRecords';
+import { audioUrlAnswer } from './transferRecords';
 
 const row = {
   id: 5,
@@ -33,7 +33,6 @@ describe('answers', () => {
     freshness: null,
   };
   const { freshness: _, ...incomplete } = complete;
-  const token = { token: 't', scope: 'chat_stream', meeting_id: null, expires_at: 'x', expires_in: 300 };
   const chat = { room_id: 1, name: 'Plans' };
   testAnswers([
     ['a row', NotepadMeetingRow, { ...row, can_edit: true }, same],
@@ -41,7 +40,6 @@ describe('answers', () => {
     ['a note of any state', NotepadMeeting, { id: 'local-1', status: 'canceled', other: 1 }, same],
     ['a finished answer', notepadChatStreamEventSchema, { ...complete, extra: 1 }, complete],
     ['a finished answer without its age', notepadChatStreamEventSchema, incomplete, refused],
-    ['a token for something else', CaptureToken, { capture_token: { ...token, scope: 'all' } }, refused],
     ['no address', audioUrlAnswer, { url: 'here' }, refused],
     [
       'a chat of an unknown kind',

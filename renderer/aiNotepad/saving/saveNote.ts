@@ -47,11 +47,10 @@ const sendUnkept =
       return true;
     } catch (failure) {
       log.error('[aiNotepad/saveNoteNow]', failure);
-      const error = (failure as Error)?.message || 'save_failed';
       if (!stillSignedIn()) return false;
       takeBack(String(meetingId), entry);
       forgetHandedOver(meetingId, html);
-      dispatch(noteSaveFailed({ meetingId, error, revertTo }));
+      dispatch(noteSaveFailed({ meetingId, revertTo }));
       return false;
     }
   };

@@ -10,7 +10,7 @@ const having = (fields: Partial<NotepadMeeting>) => after(slice.meetingUpserted(
 
 test('puts pinned notes first, and changes nothing where that changes nothing', () => {
   const state = after(
-    slice.notesHydrated({ meetings: [aNote(1), aNote(2, { pinned: true }), aNote(3, { pinned_at: 'x' })], dropped: 0 }),
+    slice.notesHydrated({ meetings: [aNote(1), aNote(2, { pinned: true }), aNote(3, { pinned_at: 'x' })] }),
   );
   expect(read.selectMeetingListPinnedFirst(state).map(({ id }) => id)).toEqual([2, 3, 1]);
   const plain = having({ pinned: false, pinned_at: 'x' });

@@ -1,51 +1,18 @@
 import { Button } from '@mantine/core';
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import { rankSendTargets } from '../../chats/switcher/switcherTargets';
 import { TargetPicture } from '../../chats/switcher/TargetPicture';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './SendToChat.module.css';
 import type { SendRoom } from './sendRooms';
 
-const LIST_ID = 'send-to-chat-rooms';
 const MOST_SHOWN = 30;
-
-interface RoomRowProps {
-  room: SendRoom;
-  isChosen: boolean;
-  /** The Enter key chooses this row. */
-  isMarked: boolean;
-  onChoose: () => void;
-}
-
-const rowId = ({ roomId }: SendRoom) => `${LIST_ID}-${roomId}`;
-
-function RoomRow({ room, isChosen, isMarked, onChoose }: RoomRowProps) {
-  const row = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (isMarked) row.current?.scrollIntoView?.({ block: 'nearest' });
-  }, [isMarked]);
-  return (
-    // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the search field has the focus and its keys choose
-    <div
-      ref={row}
-      id={rowId(room)}
-      role="option"
-      aria-selected={isChosen}
-      className={`${styles.room} ${isMarked ? styles.marked : ''}`}
-      onClick={onChoose}
-    >
-      <TargetPicture target={room} />
-      <span className={styles.roomName} dir="auto" title={room.name}>
-        {room.name}
-      </span>
-      {isChosen ? <Icon icon={Check} size={18} /> : <small>{translator.__(`chat_switcher_${room.kind}`)}</small>}
-    </div>
-  );
-}
 
 interface RoomChoiceProps {
   status: 'loading' | 'ready' | 'failed';
@@ -66,36 +33,30 @@ function roomsFor(query: string, rooms: readonly SendRoom[], chosen: SendRoom | 
 /** Finds one of the person's chats. */
 export function RoomChoice({ status, rooms, chosen, isLocked, onChoose, onRetry }: RoomChoiceProps) {
   const [query, setQuery] = useState('');
-  const [mark, setMark] = useState<{ query: string; roomId: number } | null>(null);
   const shown = status === 'ready' ? roomsFor(query, rooms, chosen) : [];
-  const at = mark?.query === query ? shown.findIndex(({ roomId }) => roomId === mark.roomId) : -1;
-  const marked = shown[at];
+  const matches = shown.map((room) => {
+    const isChosen = room.roomId === chosen?.roomId;
+    return {
+      key: room.roomId,
+      name: room.name,
+      picture: <TargetPicture target={room} />,
+      end: isChosen ? <Icon icon={Check} size={18} /> : <small>{translator.__(`chat_switcher_${room.kind}`)}</small>,
+      isChosen,
+      take: () => !isLocked && onChoose(room),
+    };
+  });
+  const { fieldProps, listProps } = useMatches({ query, matches, first: -1 });
   const words = query.trim();
 
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || !['ArrowDown', 'ArrowUp', 'Enter'].includes(event.key)) return;
-    event.preventDefault();
-    if (event.key === 'Enter') {
-      if (marked) onChoose(marked);
-      return;
-    }
-    const isDown = event.key === 'ArrowDown';
-    const next = isDown ? (shown[at + 1] ?? shown[0]) : shown.at(at <= 0 ? -1 : at - 1);
-    if (next) setMark({ query, roomId: next.roomId });
-  }
-
+  const fieldId = useId();
   const label = translator.__('ai_notepad_send_to_chat_room_label');
   return (
     <div className={styles.choice}>
-      <label htmlFor={`${LIST_ID}-search`}>{label}</label>
+      <label htmlFor={fieldId}>{label}</label>
       <input
-        id={`${LIST_ID}-search`}
+        id={fieldId}
         className={styles.search}
         data-autofocus
-        role="combobox"
-        aria-expanded={shown.length > 0}
-        aria-controls={LIST_ID}
-        aria-activedescendant={marked && rowId(marked)}
         placeholder={translator.__('ai_notepad_send_to_chat_search')}
         dir="auto"
         autoComplete="off"
@@ -103,7 +64,7 @@ export function RoomChoice({ status, rooms, chosen, isLocked, onChoose, onRetry 
         readOnly={isLocked}
         value={query}
         onChange={({ currentTarget }) => setQuery(currentTarget.value)}
-        onKeyDown={onKeyDown}
+        {...fieldProps}
       />
       <div className={styles.rooms}>
         <p className={styles.hint} role="status">
@@ -127,17 +88,7 @@ export function RoomChoice({ status, rooms, chosen, isLocked, onChoose, onRetry 
             </Button>
           </div>
         )}
-        <div id={LIST_ID} role="listbox" aria-label={label}>
-          {shown.map((room) => (
-            <RoomRow
-              key={room.roomId}
-              room={room}
-              isChosen={room.roomId === chosen?.roomId}
-              isMarked={room === marked}
-              onChoose={() => !isLocked && onChoose(room)}
-            />
-          ))}
-        </div>
+        <MatchList {...listProps} label={label} />
       </div>
     </div>
   );

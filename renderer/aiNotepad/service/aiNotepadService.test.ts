@@ -219,7 +219,8 @@ it('answers from samples while the fixture mode is on', async () => {
   localStorage.setItem('USE_AI_NOTEPAD_FIXTURES', 'true');
   expect((await service.listMeetings('t', { status: 'failed' })).meetings).toHaveLength(1);
   await service.addMember('t', 'm_01', { userId: 'u_04', role: 'editor', name: 'Mei' });
-  expect((await service.getMembers('t', 'm_01')).map(({ name }) => name)).toContain('Mei');
+  const { members } = await service.getMemberRoster('t', { kind: 'note', id: 'm_01' });
+  expect(members.map(({ name }) => name)).toContain('Mei');
   expect(get).not.toHaveBeenCalled();
   localStorage.setItem('USE_AI_NOTEPAD_FIXTURES', 'TRUE');
   await service.getArtifacts('t', 5);

@@ -20,14 +20,13 @@ interface PersonSearchFieldProps {
   id?: string;
   placeholder?: string;
   ariaLabel?: string;
-  disabled?: boolean;
   /** "sm": within a line. */
   size?: 'sm';
 }
 
 /** A field that finds one colleague. */
 export function PersonSearchField(props: PersonSearchFieldProps) {
-  const { value, onQueryChange, results, showResults, onPick, id, disabled, size } = props;
+  const { value, onQueryChange, results, showResults, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
   // A field with an id has a label of its own.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
@@ -75,7 +74,6 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
           dir="auto"
           autoComplete="off"
           spellCheck={false}
-          disabled={disabled}
           value={value}
           onChange={({ currentTarget }) => {
             setDismissed(false);

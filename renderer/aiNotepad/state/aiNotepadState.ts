@@ -112,8 +112,8 @@ export const initialAiNotepadState = (): AiNotepadState => ({
     isLoading: false,
     error: null,
   },
-  cache: { hydrated: false, hydratedAt: null, dropped: 0 },
-  outbox: { entries: [], draining: false, lastDrainAt: null, failedPasses: 0 },
+  cache: { hydrated: false },
+  outbox: { entries: [], failedPasses: 0 },
   config: null,
   featureEnabled: null,
   notebooks: { items: [], loaded: false },
@@ -121,9 +121,6 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   zedavCs: { status: 'idle', accounts: [] },
   upcoming: {
     meetings: [],
-    enabled: null,
-    nextPollInSeconds: null,
-    fetchedAt: null,
     promptedEventIds: [],
     shapePicks: {},
     rememberedShapes: {},
@@ -140,7 +137,6 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   transcriptFocus: null,
   audioByMeeting: {},
   capture: {
-    state: 'idle',
     upload: { phase: 'idle', loaded: 0, total: 0 },
     paste: { phase: 'idle' },
     quickNote: { phase: 'idle' },

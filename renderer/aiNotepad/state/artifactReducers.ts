@@ -187,13 +187,6 @@ export const artifactReducers = {
     if (detail) hydrateDetail(state, meetingId, detail);
     if (artifacts) hydrateArtifacts(state, meetingId, artifacts);
     if (actionItems) state.actionItemsByMeeting[key] ??= keyed(actionItems);
-    if (transcript)
-      state.transcriptByMeeting[key] ??= {
-        ...transcript,
-        cursor: null,
-        isPartial: false,
-        showFull: false,
-        isLoading: false,
-      };
+    if (transcript) state.transcriptByMeeting[key] ??= { ...transcript, isLoading: false };
   },
 };

@@ -25,7 +25,6 @@ interface SubmitState {
 }
 
 export interface CaptureState {
-  state: 'idle';
   upload: UploadState;
   paste: SubmitState;
   quickNote: SubmitState;
@@ -79,8 +78,6 @@ export interface RecordingState {
   pausedAt: number | null;
   pausedMs: number;
   title: string | null;
-  /** The title was made up, and one of the calendar may replace it. */
-  titleIsStandIn: boolean;
   endsAt: string | null;
   /** What the capture bar asks the person. */
   question: HostCaptureState['question'];
@@ -93,7 +90,6 @@ export interface RecordingState {
   engine: TranscriptionEngine;
   /** What a failed hand-over keeps for the next attempt. */
   pending: Record<string, unknown> | null;
-  templateId: number | null;
 }
 
 export interface LiveTranscriptLine {
@@ -117,10 +113,7 @@ export interface TranscriptionModel {
 /** What the meeting assistant is doing. */
 export interface ZozuriState {
   callState: string;
-  /** 0 to 100. */
-  confidence: number;
   captureActive: boolean;
-  health: string;
   liveTranscript: LiveTranscriptLine[];
   transcriptionEngine: TranscriptionSettings | null;
   matchedApp: string;
@@ -137,7 +130,6 @@ export const initialRecording = (): RecordingState => ({
   pausedAt: null,
   pausedMs: 0,
   title: null,
-  titleIsStandIn: false,
   endsAt: null,
   question: null,
   secondCall: null,
@@ -147,14 +139,11 @@ export const initialRecording = (): RecordingState => ({
   interim: { mic: null, system: null },
   engine: 'on_device',
   pending: null,
-  templateId: null,
 });
 
 export const initialZozuri = (): ZozuriState => ({
   callState: 'inactive',
-  confidence: 0,
   captureActive: false,
-  health: 'starting',
   liveTranscript: [],
   transcriptionEngine: null,
   matchedApp: '',

@@ -11,16 +11,10 @@ export interface MeetingTranscriptSegment {
   end_ms?: number | null;
   speaker?: { id: string; name: string } | null;
   text?: string;
-  is_final?: boolean;
-  confidence?: number | null;
-  highlights?: string[];
 }
 
 export interface MeetingTranscript {
   segments: MeetingTranscriptSegment[];
-  cursor: number | null;
-  isPartial: boolean;
-  showFull: boolean;
   isLoading: boolean;
   /** Absent while nobody knows whether the server has one. */
   ready?: boolean;

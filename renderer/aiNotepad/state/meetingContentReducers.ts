@@ -34,7 +34,7 @@ function take(items: MeetingActionItems, itemId: Id): void {
 
 function transcriptOf({ transcriptByMeeting }: NotepadDraft, meetingId: Id): MeetingTranscript {
   const key = String(meetingId);
-  transcriptByMeeting[key] ??= { segments: [], cursor: null, isPartial: false, showFull: false, isLoading: false };
+  transcriptByMeeting[key] ??= { segments: [], isLoading: false };
   return transcriptByMeeting[key] as MeetingTranscript;
 }
 
@@ -65,13 +65,9 @@ export const meetingContentReducers = {
 
   transcriptSegmentsLoaded(
     state: NotepadDraft,
-    {
-      payload: { meetingId, segments, cursor, replace },
-    }: PayloadAction<OfMeeting & { segments: MeetingTranscriptSegment[]; cursor: number | null; replace?: boolean }>,
+    { payload: { meetingId, segments } }: PayloadAction<OfMeeting & { segments: MeetingTranscriptSegment[] }>,
   ) {
-    const transcript = transcriptOf(state, meetingId);
-    transcript.segments = replace ? segments : [...untouched(transcript.segments), ...segments];
-    Object.assign(transcript, { cursor, isLoading: false, ready: true });
+    Object.assign(transcriptOf(state, meetingId), { segments, isLoading: false, ready: true });
   },
   transcriptNotReady(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     Object.assign(transcriptOf(state, meetingId), { isLoading: false, ready: false });

@@ -46,7 +46,7 @@ test('sorts by time, what has none last, and equal ones by their number', () => 
   const times = { 1: '2026-01-02', 2: 'soon', 3: '2026-01-02', 4: '2026-03-01' };
   const notes = Object.entries(times).map(([id, updated_at]) => aNote(Number(id), { updated_at }));
   const { meetings } = notepadAfter([
-    slice.notesHydrated({ meetings: notes, dropped: 0 }),
+    slice.notesHydrated({ meetings: notes }),
     slice.meetingsSortedForDisplay({ sort: 'edited' }),
   ]);
   expect(meetings.allIds).toEqual([4, 3, 1, 2]);

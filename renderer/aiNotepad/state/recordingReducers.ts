@@ -64,12 +64,11 @@ export const recordingReducers = {
   recordingNoteCreated(
     state: NotepadDraft,
     {
-      payload: { noteId, startedAt, title, titleIsStandIn = false, endsAt = null },
+      payload: { noteId, startedAt, title, endsAt = null },
     }: PayloadAction<{
       noteId: Id;
       startedAt: number;
       title: string | null;
-      titleIsStandIn?: boolean;
       endsAt?: string | null;
     }>,
   ) {
@@ -80,7 +79,6 @@ export const recordingReducers = {
       noteId,
       startedAt,
       title,
-      titleIsStandIn,
       endsAt,
       engine,
     };

@@ -40,15 +40,11 @@ export const settingsReducers = {
     noteTemplates.status = noteTemplates.fetchedAt === null ? 'unavailable' : 'ready';
   },
 
-  upcomingMeetingsLoaded: timed<{
-    meetings: UpcomingMeeting[];
-    enabled: boolean | null;
-    nextPollInSeconds: number | null;
-  }>(({ upcoming }, payload, now) => {
-    Object.assign(upcoming, payload, { fetchedAt: now, takenEventIds: [] });
-    for (const { calendar_event_id: eventId, note_template_id: templateId } of payload.meetings)
+  upcomingMeetingsLoaded({ upcoming }: NotepadDraft, { payload: meetings }: PayloadAction<UpcomingMeeting[]>) {
+    Object.assign(upcoming, { meetings, takenEventIds: [] });
+    for (const { calendar_event_id: eventId, note_template_id: templateId } of meetings)
       if (eventId && templateId !== undefined) upcoming.rememberedShapes[eventId] = toTemplateId(templateId);
-  }),
+  },
   upcomingMeetingPrompted(
     { upcoming: { promptedEventIds } }: NotepadDraft,
     { payload: { calendarEventId } }: PayloadAction<{ calendarEventId: string }>,

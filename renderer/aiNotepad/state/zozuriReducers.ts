@@ -13,7 +13,7 @@ export const zozuriReducers = {
       payload: { state: callState, confidence, matchedApp },
     }: PayloadAction<{ state: string; confidence: number; matchedApp: string | null }>,
   ) {
-    Object.assign(zozuri, { callState, confidence, matchedApp: matchedApp ?? '' });
+    Object.assign(zozuri, { callState, matchedApp: matchedApp ?? '' });
     if (confidence < CALL_CONFIDENCE) zozuri.toastResolved = false;
   },
   zozuriToastDismissed({ zozuri }: NotepadDraft) {
@@ -25,9 +25,6 @@ export const zozuriReducers = {
   },
   zozuriCaptureStopped({ zozuri }: NotepadDraft) {
     zozuri.captureActive = false;
-  },
-  zozuriHealthUpdated({ zozuri }: NotepadDraft, { payload: { status } }: PayloadAction<{ status: string }>) {
-    zozuri.health = status;
   },
   transcriptionEngineLoaded({ zozuri }: NotepadDraft, { payload }: PayloadAction<TranscriptionSettings | null>) {
     zozuri.transcriptionEngine = payload;
@@ -49,7 +46,7 @@ export const zozuriReducers = {
   },
   zozuriModelProgress(
     { zozuri: { model } }: NotepadDraft,
-    { payload: { percent } }: PayloadAction<{ percent: number; receivedBytes?: number; totalBytes?: number }>,
+    { payload: { percent } }: PayloadAction<{ percent: number }>,
   ) {
     if (Number.isFinite(percent)) model.percent = Math.min(100, Math.max(0, Math.round(percent)));
   },

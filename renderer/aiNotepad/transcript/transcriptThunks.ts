@@ -7,7 +7,6 @@ import { selectTranscriptSegments } from '../notepadSelectors';
 import type { NotepadTranscript, TranscriptSegment } from '../records/transcriptRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
-import type { SegmentPaging } from '../service/operations/aiOutput';
 import { sharedLoads } from '../sharedLoads';
 import type { MeetingTranscriptSegment } from '../state/contentState';
 
@@ -35,14 +34,15 @@ function speakerNamer() {
 
 const loads = sharedLoads<void>();
 
-/** Reads the pages after the first one. */
-async function readOn(token: Token, id: Id, first: NotepadTranscript, name: ReturnType<typeof speakerNamer>) {
+/** Reads the pages after the first one, and gives them all. */
+async function readOn(token: Token, id: Id, first: NotepadTranscript) {
+  const name = speakerNamer();
   const segments = name(first);
   let meta = first.meta;
   let pages = 1;
   while (meta?.has_more && meta.next_cursor && pages < MAX_PAGES) {
     const cursor = meta.next_cursor;
-    const page = await aiNotepadService.getTranscript(token, id, { cursor });
+    const page = await aiNotepadService.getTranscript(token, id, cursor);
     if (!page?.ready) break;
     pages += 1;
     segments.push(...name(page));
@@ -54,37 +54,25 @@ async function readOn(token: Token, id: Id, first: NotepadTranscript, name: Retu
   return segments;
 }
 
-interface TranscriptOptions extends SegmentPaging {
-  page?: number;
-  replace?: boolean;
-}
-
-/** Reads a note's transcript, the whole of it unless a page is asked for. It never rejects. */
+/** Reads a note's whole transcript. It never rejects. */
 export const loadTranscriptAsync =
-  (token: Token, meetingId: Id, options: TranscriptOptions = {}): AppThunk<Promise<void>> =>
-  (dispatch, getState) => {
-    const { replace, page, ...paging } = options;
-    const { cursor = null, limit = null, full = null, perPage = null } = paging;
-    const key = JSON.stringify([String(meetingId), cursor, limit, full, perPage, replace ?? null]);
-    return loads.join(key, async () => {
+  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    loads.join(String(meetingId), async () => {
       const stillSignedIn = whileSignedIn(getState);
       try {
-        const isPaged = [page, cursor, limit, full, perPage].some((given) => given != null);
-        const transcript = await aiNotepadService.getTranscript(token, meetingId, isPaged ? paging : { full: true });
+        const transcript = await aiNotepadService.getTranscript(token, meetingId);
         if (!stillSignedIn()) return;
         if (!transcript?.ready) {
           dispatch(transcriptNotReady({ meetingId }));
           return;
         }
-        const name = speakerNamer();
-        const segments = isPaged ? name(transcript) : await readOn(token, meetingId, transcript, name);
-        if (!stillSignedIn()) return;
-        dispatch(transcriptSegmentsLoaded({ meetingId, segments, cursor: null, replace: replace ?? !isPaged }));
+        const segments = await readOn(token, meetingId, transcript);
+        if (stillSignedIn()) dispatch(transcriptSegmentsLoaded({ meetingId, segments }));
       } catch (failure) {
         log.error('[aiNotepad/loadTranscript]', failure);
       }
     });
-  };
 
 /** Takes in a transcript that came with its note. False when more pages follow, which have to be loaded. */
 export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, transcript: NotepadTranscript): boolean {
@@ -92,7 +80,7 @@ export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, tran
   if (!transcript.ready) dispatch(transcriptNotReady({ meetingId }));
   else {
     const segments = speakerNamer()(transcript);
-    dispatch(transcriptSegmentsLoaded({ meetingId, segments, cursor: null, replace: true }));
+    dispatch(transcriptSegmentsLoaded({ meetingId, segments }));
   }
   return true;
 }

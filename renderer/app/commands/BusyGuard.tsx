@@ -23,7 +23,7 @@ function selectUploadRunning(state: RootState): boolean {
   const isRunning = ({ isUploading, items }: Upload) =>
     isUploading === true || (items ?? []).some(({ status }) => runningItems.includes(status ?? ''));
   return (
-    [state.fileUpload, state.chatMediaUpload].flatMap(uploadsOf).some(isRunning) ||
+    uploadsOf(state.chatMediaUpload).some(isRunning) ||
     uploadsOf(state.recorder?.uploads).some(({ phase }) => runningPhases.includes(phase ?? ''))
   );
 }

@@ -3,6 +3,7 @@ import { Copy, MessagesSquare, Pencil, Trash2, TriangleAlert } from 'lucide-reac
 import { type ReactNode, useState } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
+import { DateInput } from '../../foundation/controls/DateInput';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
@@ -117,6 +118,7 @@ function PersonSearch() {
 
 function Fields() {
   const [text, setText] = useState('');
+  const [date, setDate] = useState('2026-09-06');
   return (
     <Section title="Fields">
       <div className={styles.fields}>
@@ -124,6 +126,7 @@ function Fields() {
         <TextInput label="Name" defaultValue="acme" error="Nothing answers at that address." />
         <TextInput label="Name" defaultValue="acme" disabled />
         <PasswordField label="Password" defaultValue="secret" />
+        <DateInput type="date" label="Date" value={date} onChange={setDate} />
         <SearchField placeholder="Find people" value={text} onChange={setText} onClear={() => setText('')} />
         <PersonSearch />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />

@@ -9,15 +9,12 @@ import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { callIn } from '../../foundation/meantInput/calledIn';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
-import { toMessageId } from '../../foundation/utils/chatIds';
 import { showToast } from '../../foundation/utils/showToast';
 import { downloadFromNewAddress } from '../../media/downloadAttachment';
 import { fileDownloadProgress } from '../../media/fileDownloadsSlice';
-import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
 import { recordPageCrash } from '../../reportIssue/diagnostics/pageCrashes';
 import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
@@ -81,13 +78,6 @@ const downloadErrorKeys: Record<string, string | undefined> = {
   'disk-full': 'media_download_disk_full',
 };
 
-interface FocusedRoom {
-  roomId: string | null;
-  chatId: string | null;
-  createdAt: string | number | null;
-  messageId: string | null;
-}
-
 function signOutAfter(note: string): void {
   log.info(note);
   dispatch(logout());
@@ -118,11 +108,6 @@ const handlers: Record<string, IpcHandler> = {
   },
   twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
   ...macNotificationHandlers,
-  'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
-    callIn();
-    const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
-    dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
-  },
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),
   downloadFileError(reason: unknown, name?: string) {

@@ -1,20 +1,20 @@
 import { Button } from '@mantine/core';
 import { ExternalLink, LayoutGrid } from 'lucide-react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectBootstrapBusiness, selectBootstrapUser } from '../../bootstrap/bootstrapSelectors';
+import { openAppsMarketplace } from '../../bootstrap/openAppsMarketplace';
 import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import styles from './EmptyFace.module.css';
-
-interface DesktopEmptyShellProps {
-  admin: boolean;
-  businessName?: string | null;
-  onOpenMarketplace: () => void;
-}
 
 const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
 
 /** For a person whose company has switched none of these apps on. */
-export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: DesktopEmptyShellProps) {
-  const business = businessName || translator.__('desktop_empty_your_company');
+export function DesktopEmptyShell() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isAdmin = useSelector(selectBootstrapUser)?.admin === true;
+  const business = useSelector(selectBootstrapBusiness)?.name || translator.__('desktop_empty_your_company');
   return (
     <div className={styles.face} data-testid="desktop-empty-shell">
       <div className={styles.card}>
@@ -26,11 +26,11 @@ export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: De
             <li key={key}>{translator.__(key)}</li>
           ))}
         </ul>
-        {admin ? (
+        {isAdmin ? (
           <Button
             data-testid="empty-shell-marketplace"
             rightSection={<Icon icon={ExternalLink} size={16} />}
-            onClick={onOpenMarketplace}
+            onClick={() => dispatch(openAppsMarketplace())}
           >
             {translator.__('desktop_empty_admin_cta')}
           </Button>

@@ -21,7 +21,7 @@ import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
 import { ClipsPanelHost } from './ClipsPanelHost';
-import { DesktopEmptyShellContainer } from './DesktopEmptyShellContainer';
+import { DesktopEmptyShell } from './DesktopEmptyShell';
 import { EmptyChatFace } from './EmptyChatFace';
 import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
@@ -79,7 +79,7 @@ function Panels() {
       <LeftColumn />
       <main className={styles.center}>
         {hasChat && <ChatCenter />}
-        {hasNoApp && <DesktopEmptyShellContainer />}
+        {hasNoApp && <DesktopEmptyShell />}
       </main>
       {hasChat && <SideColumn />}
     </>

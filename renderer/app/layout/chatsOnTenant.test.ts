@@ -49,7 +49,7 @@ async function isAsGoodAsNew(): Promise<void> {
   fresh.showHome();
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
-  await waitUntil(() => expect(fresh.getState().chats.getHistoryinProgress).toBe(false));
+  await waitUntil(() => expect(fresh.getState().chats.historyLoads).toEqual([]));
   // The page may still be finding out which of the rooms kept on this machine have gone.
   await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
@@ -60,7 +60,7 @@ beforeAll(async () => {
   page = await loadPage();
   const { host } = new URL(tenant.address);
   const [robin] = tenant.accounts;
-  await page.dispatch(page.AuthActions.login(host, robin?.email ?? '', robin?.password ?? ''));
+  await page.dispatch(page.login(host, robin?.email ?? '', robin?.password ?? ''));
   page.showHome();
   await page.connect();
   await waitUntil(() => expect(page.getState().channels.roomList.firstPageRead).toBe(true));
@@ -156,7 +156,7 @@ it('leaves nothing of the person after a sign-out, and lets no late answer in', 
   page.refreshChats();
   expect(answers.mock.calls.length).toBeGreaterThan(3);
 
-  dispatch(page.AuthActions.logout());
+  dispatch(page.logout());
   page.hideHome();
   // As the sign-in page does.
   dispatch({ type: 'navigation/resetStates' });

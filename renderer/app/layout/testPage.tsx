@@ -44,7 +44,8 @@ export async function loadPage() {
   KV.api = undefined;
   await import('../lateBoundBundles');
   const { store } = await import('../../foundation/store/store');
-  const { AuthActions } = await import('../../auth/AuthActions');
+  const { login } = await import('../../auth/actions/signIn');
+  const { logout } = await import('../../auth/actions/signOut');
   const { TarnisRealtimeActions } = await import('../../realtime/TarnisRealtimeActions');
   const { tarnisPusher } = await import('../../realtime/pusher/tarnisPusher');
   const { endSession } = await import('../../foundation/session/sessionLife');
@@ -59,7 +60,8 @@ export async function loadPage() {
   return {
     dispatch,
     getState,
-    AuthActions,
+    login,
+    logout,
     refreshChats: () => dispatch(refreshChats()),
     open: (chatId: string) => dispatch(selectChatId(chatId)),
     pusher: tarnisPusher,

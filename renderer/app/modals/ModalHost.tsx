@@ -57,8 +57,6 @@ const ReminderTime = lazyView(
   async () => (await import('../../chats/views/saved/ReminderTimePickerContainer')).ReminderTimePickerContainer,
 );
 
-const DownloadingStatus = lazyView(async () => (await import('./DownloadingStatusModal')).DownloadingStatusModal);
-
 const ProfileCard = lazyView(
   async () => (await import('../../people/ProfileHoverCardContainer')).ProfileHoverCardContainer,
 );
@@ -163,7 +161,6 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: CreateTask, isMounted: ({ tasks }) => tasks.composer.open },
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
-  { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // The dialog stays once it is there, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },

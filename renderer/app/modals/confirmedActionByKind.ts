@@ -48,10 +48,6 @@ const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
       rememberChoice('read_receipt_modal', dontShowAgain);
       onSend?.();
     },
-  groupExists:
-    ({ onOpenExisting }) =>
-    () =>
-      onOpenExisting?.(),
   switchAccount:
     ({ onSwitch }) =>
     () =>

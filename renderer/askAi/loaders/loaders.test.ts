@@ -6,7 +6,7 @@ import * as toasts from '../../foundation/utils/showToast';
 import { transactions } from '../../server/transactions';
 import { catchUpAfterOutage } from '../panel/catchUpAfterOutage';
 import { toAskAiMessages } from '../records/toAskAiMessages';
-import { askAiService as service } from '../service/askAiService';
+import { getAskAiHistory, sendAskAiMessage, updateAskAiConversation } from '../service/conversations';
 import { askAiActions as actions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import {
@@ -27,7 +27,7 @@ const contents = () => askAi().messages.map(({ content }) => content);
 let page: ReturnType<typeof openAskAiPage>;
 let toast: ReturnType<typeof vi.spyOn>;
 async function ask(message: string): Promise<string> {
-  const answer = await service.sendAskAiMessage(page.token, { message });
+  const answer = await sendAskAiMessage(page.token, { message });
   page.finishAnswers();
   return String(answer?.conversation_id);
 }
@@ -137,8 +137,8 @@ it('keeps a name that was given while the list was read', async () => {
   const held = page.holdBack('/conversations');
   const load = dispatch(loadAskAiThreadsAsync());
   await held.arrived;
-  await service.updateAskAiConversation(page.token, id, { title: 'Tents' });
-  dispatch(actions.askAiThreadUpdated({ id, title: 'Tents', active: true, messageCount: 2, updatedAt: null }));
+  await updateAskAiConversation(page.token, id, { title: 'Tents' });
+  dispatch(actions.askAiThreadUpdated({ id, title: 'Tents', updatedAt: null }));
   held.release();
   await load;
   expect(askAi().threads.map(({ title }) => title)).toEqual(['Tents', 'What is new in launch?']);
@@ -177,10 +177,10 @@ it('finds the passage in each conversation, for the newest words alone', async (
 it('pages back from the newest message without a gap', async () => {
   const id = await ask('Question 0');
   for (const number of [1, 2, 3])
-    await service.sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
+    await sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
   page.finishAnswers();
   const questionsOf = async (number: number) => {
-    const answer = await service.getAskAiHistory(page.token, id, { page: number, perPage: 3 });
+    const answer = await getAskAiHistory(page.token, id, { page: number, perPage: 3 });
     return toAskAiMessages(answer?.messages).flatMap(({ role, content }) => (role === 'user' ? content : []));
   };
   expect([await questionsOf(1), await questionsOf(2), await questionsOf(3), await questionsOf(4)]).toEqual([

@@ -135,9 +135,6 @@ export interface AskAiThread {
   id: string;
   title: string | null;
   pinned?: boolean;
-  active: boolean;
-  status?: string;
-  messageCount: number;
   updatedAt: string | null;
   lastMessageAt?: string;
   /** Only of threads that a search found. */
@@ -147,7 +144,6 @@ export interface AskAiThread {
 
 export interface AskAiPrompt {
   id: number;
-  slug: string | null;
   name: string;
   description: string;
   agentSlug: string | null;
@@ -162,9 +158,7 @@ export interface AskAiMemoryFact {
   content: string;
   factType: string | null;
   category: string | null;
-  confidence: number | null;
   rememberedAt: string | null;
-  lastReferencedAt: string | null;
 }
 
 /** Paths of the tenant's web pages about the assistant. */

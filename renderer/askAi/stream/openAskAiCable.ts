@@ -25,12 +25,7 @@ export interface AskAiStreamClient {
   close(): void;
 }
 
-export function openAskAiCable(
-  address: string,
-  token: string,
-  businessId: string | undefined,
-  listeners: Listeners,
-): AskAiStreamClient {
+export function openAskAiCable(address: string, token: string, listeners: Listeners): AskAiStreamClient {
   const consumer = createCableConsumer(address, token);
   consumer.connect();
   let subscription: Subscription | null = null;
@@ -50,11 +45,7 @@ export function openAskAiCable(
       if (!conversationId || conversationId === subscribedTo) return;
       resetSubscription();
       subscribedTo = conversationId;
-      const channel = {
-        channel: 'AiResponseChannel',
-        conversation_id: conversationId,
-        ...(businessId && { business_id: businessId }),
-      };
+      const channel = { channel: 'AiResponseChannel', conversation_id: conversationId };
       subscription = consumer.subscriptions.create(channel, {
         connected() {
           log.info(TAG, 'subscribed', conversationId);

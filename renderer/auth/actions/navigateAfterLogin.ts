@@ -14,11 +14,11 @@ const refuseSecondFactor = (): AppThunk => (dispatch) => {
 
 /** Where a sign-in leads: to a new password when the tenant asks for one, else to the home page. */
 export const navigateAfterLogin =
-  (conf: Partial<Conf>, navigate: boolean): AppThunk =>
+  (conf: Partial<Conf>): AppThunk =>
   (dispatch) => {
     if (conf.MustValidate2Fa && conf.enable2FASettings) {
       dispatch(refuseSecondFactor());
-    } else if (conf.MustChangePassword || navigate) {
+    } else {
       dispatch(toggleUI());
       openRoute(conf.MustChangePassword ? '/changepassword' : '/home');
     }

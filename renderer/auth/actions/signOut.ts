@@ -13,7 +13,6 @@ import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
-import { confirmWipeOut } from '../session/olderEndpoints';
 
 const TAG = '[auth.actions logout]';
 
@@ -39,7 +38,7 @@ export const logout =
       endSession(token);
     }
     dispatch(commonActions.setUnreadChatsCount({ count: 0 }));
-    updateBadge(0, false, true);
+    updateBadge(0, true);
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
   };
@@ -76,18 +75,3 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
 
 /** The sign-in page has the words for it. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
-
-export const confirmWipeOutAsync =
-  (errorType: string): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
-    dispatch(authSliceActions.confirmWipeOutRequest());
-    try {
-      await confirmWipeOut(errorType);
-      dispatch(authSliceActions.confirmWipeOutSuccess());
-      return true;
-    } catch (failure) {
-      log.error('[AuthActions] confirmWipeOutAsync', (failure as Error)?.message);
-      dispatch(authSliceActions.confirmWipeOutFailure());
-      return false;
-    }
-  };

@@ -16,7 +16,7 @@ export const updatePassword =
       const { conf } = await requestUpdate(oldPassword, newPassword, getState().auth.sessionId);
       if (!stillSignedIn()) return;
       dispatch(configSuccess(conf));
-      dispatch(navigateAfterLogin(conf, true));
+      dispatch(navigateAfterLogin(conf));
     } catch (failure) {
       if (!stillSignedIn()) return;
       const isUnanswered = typeof failure === 'string';

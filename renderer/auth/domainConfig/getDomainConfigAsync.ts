@@ -90,7 +90,7 @@ const runPass =
       dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
     }
     // A record that can't be applied must not keep the person on the sign-in page.
-    if (afterSignIn) dispatch(navigateAfterLogin(conf, true));
+    if (afterSignIn) dispatch(navigateAfterLogin(conf));
   };
 
 /** Applies the tenant's configuration record, now and every half hour; after a sign-in the page then moves on. */

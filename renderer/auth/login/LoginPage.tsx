@@ -16,7 +16,7 @@ import { forgetPerson } from '../session/forgetPerson';
 
 const takeStoredCredentials = (): AppThunk => (dispatch) => {
   const { Domain: domain, Username: username } = AppNav.Get();
-  dispatch(setCredentials({ domain, username, password: '' }));
+  dispatch(setCredentials({ domain, username }));
 };
 
 /** Words that the last sign-out left for the person. */

@@ -1,4 +1,3 @@
-import { withCacheBuster } from '../../foundation/addresses';
 import { Conf } from '../../foundation/config/Conf';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
@@ -51,21 +50,4 @@ export async function updatePassword(
   conf.MustChangePassword = false;
   conf.Save();
   return { conf };
-}
-
-/** What the tenant's web page knows of its person; the browser build signs in with it. */
-export function getWebChatData(host: string, sessionToken: string | null): Promise<Payload> {
-  return payloadOf(
-    'getWebChatData',
-    fetch(withCacheBuster(`${urlScheme}://${host}/api/webchatdata.json`), {
-      headers: fetchHeaders(sessionToken),
-      credentials: 'include',
-    }),
-  );
-}
-
-/** The servers have no request that takes this confirmation. */
-export async function confirmWipeOut(errorType: string): Promise<{ status: 200 }> {
-  log.warn(`[AuthService] confirmWipeOut ${errorType}: nothing is sent, the server takes no confirmation`);
-  return { status: 200 };
 }

@@ -32,13 +32,9 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
   const conf = new Conf(user);
   conf.merge({
     ...(settings.two_factor_auth ? { MustValidate2Fa: true } : {}),
-    twoFactorAuth: settings.two_factor_auth || null,
     enable2FASettings: settings.enable_two_fa_settings === 'true',
-    authValidity: settings.auth_validity || 0,
-    UrlFor2Fa: settings.auth_url || '',
     MinPasswordLength: settings.min_password_length || 5,
     PasswordComplexity: settings.password_complexity || 'AC',
-    VuzirodezVersion: settings.vuzirodez_version || '14.02',
   });
   return conf;
 }
@@ -79,10 +75,8 @@ export async function loginFromMR(
     platform.ipc.send('setLoginCookie', domain, user.session_id);
     const values = {
       SessionId: user.session_id,
-      SessionHash: user.session_hash,
       UserID: user.id,
       domain,
-      SocketURL: user.push_secondary_url,
       username: user.email,
     };
     for (const [key, value] of Object.entries(values)) AppNav.Set(key, String(value ?? ''));

@@ -2,8 +2,9 @@ import { Alert, Button, Checkbox, Select, Textarea, TextInput } from '@mantine/c
 import { SquareArrowOutUpRight } from 'lucide-react';
 import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
+import { DateInput } from '../../foundation/controls/DateInput';
+import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
-import { useLast } from '../../foundation/controls/useLast';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
 import styles from './CalendarEvent.module.css';
@@ -45,13 +46,9 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
   end: allDay ? draft.end.slice(0, 10) : `${draft.end}T10:00`,
 });
 
-/**
- * The event keeps its length. A date field is empty for a moment while somebody types into it: then it is counted from
- * `last`, the draft as it last had a start, unless another end has been set since.
- */
-function withStart(draft: EventDraft, start: string, last: EventDraft): EventDraft {
-  if (draft.end !== last.end) return { ...draft, start };
-  const [before, after, end] = [last.start, start, draft.end].map((time) =>
+/** The event keeps its length. */
+function withStart(draft: EventDraft, start: string): EventDraft {
+  const [before, after, end] = [draft.start, start, draft.end].map((time) =>
     Date.parse(draft.allDay ? time : `${time}Z`),
   );
   const moved = new Date(Number(end) + Number(after) - Number(before));
@@ -79,21 +76,19 @@ const visibilityLabel = (value: string) =>
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
   const title = useRef<HTMLInputElement>(null);
-  const last = useLast(draft.start ? draft : null) ?? draft;
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])];
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    if (focusHalfTyped(event.currentTarget)) return;
     save();
     // What is missing can be typed at once.
     event.currentTarget.querySelector<HTMLInputElement>('input:invalid')?.focus();
   };
   const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
   const timeType = draft.allDay ? 'date' : 'datetime-local';
-  // Four digits for the year, so that the time can be typed on after them.
-  const latest = draft.allDay ? '9999-12-31' : '9999-12-31T23:59';
   return (
     <form className={styles.form} aria-busy={busy} noValidate onSubmit={submit}>
       <fieldset disabled={busy}>
@@ -109,26 +104,22 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Checkbox
           label={translator.__('calendar_all_day')}
           checked={draft.allDay}
-          onChange={({ currentTarget }) =>
-            change(withAllDay({ ...draft, start: last.start, end: draft.end || last.start }, currentTarget.checked))
-          }
+          onChange={({ currentTarget }) => change(withAllDay(draft, currentTarget.checked))}
         />
         <div className={styles.times}>
-          <TextInput
+          <DateInput
             type={timeType}
-            max={latest}
             label={translator.__('calendar_starts')}
             required
             value={draft.start}
-            onChange={({ currentTarget }) => change(withStart(draft, currentTarget.value, last))}
+            onChange={(start) => change(withStart(draft, start))}
           />
-          <TextInput
+          <DateInput
             type={timeType}
-            max={latest}
             label={translator.__('calendar_ends')}
             required
             value={draft.end}
-            onChange={({ currentTarget }) => set({ end: currentTarget.value })}
+            onChange={(end) => set({ end })}
           />
         </div>
         <Select

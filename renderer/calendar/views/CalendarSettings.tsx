@@ -1,7 +1,8 @@
-import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
+import { Alert, Button, Checkbox } from '@mantine/core';
 import { SquareArrowOutUpRight } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
+import { DateInput } from '../../foundation/controls/DateInput';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -9,7 +10,6 @@ import { translator } from '../../foundation/text/translator';
 import type { SourceRow } from '../calendarModel';
 import type { CalendarPanelProps } from './CalendarPanel';
 import styles from './CalendarSettings.module.css';
-import { isDate } from './calendarRangeFor';
 import { sourceTone } from './sourceTone';
 
 function SourceState({ source, online, retry }: { source: SourceRow } & Pick<CalendarPanelProps, 'online' | 'retry'>) {
@@ -27,23 +27,6 @@ function SourceState({ source, online, retry }: { source: SourceRow } & Pick<Cal
   return source.loading ? <p className={styles.note}>{translator.__('calendar_updating')}</p> : null;
 }
 
-function DateToShow({ anchor, changeDate }: Pick<CalendarPanelProps, 'anchor' | 'changeDate'>) {
-  /** While somebody types, the field holds what is no date yet. */
-  const [typed, setTyped] = useState<string | null>(null);
-  return (
-    <TextInput
-      type="date"
-      label={translator.__('calendar_go_to_date')}
-      value={typed ?? anchor}
-      onChange={({ currentTarget: { value } }) => {
-        setTyped(value);
-        if (isDate(value)) changeDate(value);
-      }}
-      onBlur={() => setTyped(null)}
-    />
-  );
-}
-
 const isClosed = ({ settingsOpen }: CalendarPanelProps) => !settingsOpen;
 
 /** Which calendars are shown, and the other choices of the panel. While it is closed nothing of it is worked out. */
@@ -56,7 +39,14 @@ export const CalendarSettings = memo(
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>
         <div className={styles.settings}>
-          <DateToShow anchor={anchor} changeDate={changeDate} />
+          <DateInput
+            type="date"
+            label={translator.__('calendar_go_to_date')}
+            required
+            withAsterisk={false}
+            value={anchor}
+            onChange={changeDate}
+          />
           <Button variant="default" disabled={busy || !online || !config?.can_create} onClick={props.saveDefault}>
             {busy ? translator.__('calendar_saving') : translateFormat('calendar_use_default', { view: viewName })}
           </Button>

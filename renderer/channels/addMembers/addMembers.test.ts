@@ -89,7 +89,7 @@ function submitTwoPeople(refusal: object): void {
 test('a full group asks to become a channel with those people', async () => {
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() =>
-    expect(getState().channels.convert).toMatchObject({ chatId: 'G5', roomId: 5, userIds: [3, 2], reason: 'Full.' }),
+    expect(getState().channels.convert).toMatchObject({ roomId: 5, userIds: [3, 2], reason: 'Full.' }),
   );
   expect(dialog().isOpenAddmembersModal).toBe(false);
 });
@@ -119,7 +119,7 @@ test('an "Add" that waits for an address is not meant for the dialog that was op
 });
 
 test('a full group leaves alone who is naming another channel by then', async () => {
-  dispatch(openConvertToChannel({ chatId: 'G9', roomId: 9 }));
+  dispatch(openConvertToChannel({ roomId: 9 }));
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));
   expect(getState().channels.convert).toMatchObject({ roomId: 9, userIds: [] });

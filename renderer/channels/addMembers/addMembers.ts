@@ -124,8 +124,8 @@ const addMembersAsync =
       // Somebody may be naming another channel in that dialog.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
-        const chatId = findChatIdByRoomId(getState(), roomId) ?? '';
-        dispatch(openConvertToChannel({ chatId, roomId, userIds: refused, reason: message }));
+        const _chatId = findChatIdByRoomId(getState(), roomId) ?? '';
+        dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));
         return;
       }
       if (code && message) log.warn('[Add MemberModel addMembersAsync]', code);

@@ -16,7 +16,7 @@ const points = ['chat_convert_point_everyone_stays', 'chat_convert_point_moves',
 function Conversion({ convert }: { convert: GroupConversion }) {
   const dispatch = useDispatch<AppDispatch>();
   const limit = useSelector(selectGroupMemberLimit);
-  const [name, setName] = useState(convert.name);
+  const [name, setName] = useState('');
   const { reason, submitting, error } = convert;
   const state = { submitting, onClose: () => dispatch(closeConvertToChannel()) };
   return (

@@ -27,7 +27,7 @@ export function CopyPeople({ sources, reading, chooserRef, labelHidden, onCopy }
   if (sources === null || sources?.rooms.length === 0) {
     return (
       <section aria-label={label}>
-        {!labelHidden && <h3 className={styles.label}>{label}</h3>}
+        {!labelHidden && <h3>{label}</h3>}
         <p className={styles.help} role="status">
           {translator.__(sources ? 'chat_import_from_room_none' : 'chat_import_from_room_failed')}
         </p>

@@ -1,21 +1,6 @@
 import { handBackDraft } from '../../composer/drafts/handBackDraft';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
-import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
-import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
-import {
-  getHistoryDataAsync,
-  loadMoreHistoryDataAsync,
-  refreshChatHistory,
-} from '../../conversation/history/loadHistory';
-import { sendFullAckMessage, sendFullAckOfSelectedChat, sendHalfAckMessage } from '../../conversation/reading/fullAck';
-import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
-import {
-  flushRoomRead,
-  holdRoomRead,
-  markRoomReadAsync,
-  readRoomNow,
-  releaseRoomRead,
-} from '../../conversation/reading/readMarking';
+import { refreshChatHistory } from '../../conversation/history/loadHistory';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -26,7 +11,7 @@ import { clearChatSearch } from '../panel/clearChatSearch';
 import { openCreateRoomGroupDialog } from '../roomGroups/roomGroupDialogThunks';
 import { assignRoomGroupAsync } from '../roomGroups/roomGroupThunks';
 import { takeRoom } from '../rooms/ingestRoom';
-import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
+import { loadChatNavigationPanelDataAsync } from '../rooms/loadRoomList';
 import { addTeamsAndPeopleFromRooms } from '../rooms/roomRows';
 import '../joinRealtime';
 import { openDraftsView } from '../views/openChatViews';
@@ -34,40 +19,10 @@ import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/remi
 import { toggleSavedAsync } from '../views/saved/savedThunks';
 import { markSelectedChatReadNow } from '../views/unreads/markChatReadNow';
 import { addMessageIdToChat } from './addMessageIdToChat';
-import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
-import {
-  addChat,
-  addChats,
-  addOpenChat,
-  addPinnedList,
-  chatPanelDeleteMessages,
-  chatPanelReplaceMessageId,
-  clearChatSearchResultsIds,
-  clearChatSearchString,
-  clearOpenedList,
-  deleteChat,
-  moveChatToFirstPosition,
-  removeChatIdFromOpened,
-  removeChatIdFromPinned,
-  setChatSearchResultsProgress,
-  setChatSearchString,
-  setChatsAreDirty,
-  setIsChatsListInProgress,
-  setIsLockPinnedChats,
-  setIsShowUnreadChats,
-  setOpenedList,
-  setProgress,
-  swapPinnedChatIds,
-  updateChat,
-  updateChatByTeamId,
-  updateChatIndicatorSetting,
-  updateLastMessageID,
-  updateMessageIdsToChat,
-} from './chatUpdates';
-import { clearAllOpenChats, closeChat } from './closeChat';
-import { openChat, openTarnisDirectChat } from './openChat';
+import { deleteChatAndMessageFromStore } from './cachedChats';
+import { closeChat } from './closeChat';
+import { openChat } from './openChat';
 import { togglePinUnPin } from './pinChats';
-import { selectChat } from './selectChat';
 
 interface MessageEdit {
   messageId: string;
@@ -88,65 +43,18 @@ const updateMessageAsync =
 
 /** For the layers below, which reach the chats by name. Others import the single module. */
 const ChatsActions = {
-  addChat,
-  addChats,
-  getHistoryDataAsync,
   handBackDraft,
-  loadMoreHistoryDataAsync,
-  setProgress,
-  addOpenChat,
   openChat,
   openDraftsView,
-  openTarnisDirectChat,
-  updateMessageIdsToChat,
   addMessageIdToChat,
-  updateChat,
   togglePinUnPin,
   closeChat,
-  clearAllOpenChats,
-  chatPanelReplaceMessageId,
   refreshChatHistory,
-  catchUpOpenRoom,
-  sendFullAckMessage,
-  sendHalfAckMessage,
-  sendFullAckOfSelectedChat,
   markReadFromNotification,
-  updateChatByTeamId,
-  chatPanelDeleteMessages,
-  selectChat,
-  removeChatIdFromPinned,
-  removeChatIdFromOpened,
-  deleteChat,
-  moveChatToFirstPosition,
-  updateLastMessageID,
-  setIsLockPinnedChats,
-  swapPinnedChatIds,
-  setOpenedList,
-  setIsShowUnreadChats,
-  markAllConvsAsRead,
-  markSingleConvAsRead,
   markSelectedChatReadNow,
-  refreshChats,
-  setIsChatsListInProgress,
-  setChatSearchString,
-  clearChatSearchString,
-  clearChatSearchResultsIds,
-  setChatSearchResultsProgress,
-  clearOpenedList,
-  addPinnedList,
   loadChatNavigationPanelDataAsync,
-  markRoomReadAsync,
-  flushRoomRead,
-  holdRoomRead,
-  releaseRoomRead,
-  readRoomNow,
-  loadCacheData,
   deleteChatAndMessageFromStore,
-  updateChatIndicatorSetting,
-  setChatsAreDirty,
   updateMessageAsync,
-  jumpToMessageInChat,
-  jumpToServerMessageInChat,
   takeRoom,
   toggleSavedAsync,
   remindMessageAsync,

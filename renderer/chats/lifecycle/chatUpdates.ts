@@ -10,7 +10,6 @@ import {
   type ChatFields,
   chatActionTypes as types,
 } from '../store/chatActionTypes';
-import { uniqueList } from '../store/chatIdLists';
 import { createChatRecord } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { forgetUnsavedOpenChats, saveFlag, saveOpenChats } from '../store/storedChatChoices';
@@ -59,9 +58,6 @@ export const updateChatByTeamId =
     dispatch(updateChat({ ...fields, id: chat.id }));
     dispatch(addUpdateLastFullAck({ id: roomId, time: Date.now() }));
   };
-
-export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, messageIdInView?: string | null) =>
-  updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
 /** Changes the list of open chats, here and for the next start. */
 const changeOpenChats =
@@ -122,10 +118,6 @@ export const setChatsAreDirty = (areDirty: boolean) =>
 export const setChatSearchString = (str: string) => act({ type: types.SET_CHAT_SEARCH_STRING, str });
 export const clearChatSearchString = () => act({ type: types.CLEAR_CHAT_SEARCH_STRING });
 export const clearChatSearchResultsIds = () => act({ type: types.CLEAR_CHAT_SEARCH_RESULTS_IDS });
-export const setChatSearchResultsProgress = (progress: boolean | null) =>
-  act({ type: types.SET_CHAT_SEARCH_RESULTS_PROGRESS, progress });
-export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
-  act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });
 
 export const moveChatToFirstPosition =
   (chatId: string): AppThunk =>

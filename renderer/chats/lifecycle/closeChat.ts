@@ -1,4 +1,3 @@
-import { cancelUploads } from '../../composer/uploads/fileUploadActions';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
@@ -28,23 +27,13 @@ const selectNeighbour =
 
 /** Takes a chat out of the open ones until something new happens in it. */
 export const closeChat =
-  (chatId: string, changeSelection = true): AppThunk =>
+  (chatId: string): AppThunk =>
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     const { selectedChatId } = getState().navigation;
     // The panel is about the selected chat, and somebody may write in it.
     if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
-    if (getState().fileUpload[chatId]?.isUploading) dispatch(cancelUploads(chatId));
-    if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));
+    if (selectedChatId === chatId) dispatch(selectNeighbour(chatId));
     dispatch(removeChatIdFromOpened(chatId));
     dispatch(updateChat({ id: chatId, isDirty: true }));
   };
-
-/** Closes the open chats that have been read. */
-export const clearAllOpenChats = (): AppThunk => (dispatch, getState) => {
-  const { chats, navigation: shown } = getState();
-  if (chats.openChatIds.includes(shown.selectedChatId)) dispatch(navigation.selectChat(''));
-  for (const id of chats.openChatIds) {
-    if (chats.byId.get(id)?.isFullAckReceived) dispatch(closeChat(id, false));
-  }
-};

@@ -16,7 +16,7 @@ import { markReadFromNotification } from '../markReadFromNotification';
 import './ChatsActions';
 import { loadCacheData } from './cachedChats';
 import { addChats, setOpenedList, updateChat } from './chatUpdates';
-import { clearAllOpenChats, closeChat } from './closeChat';
+import { closeChat } from './closeChat';
 import { openChat, openNoteToSelf } from './openChat';
 
 const { dispatch, getState } = store;
@@ -86,13 +86,6 @@ describe('closing', () => {
       return getState().navigation.showTeamInfoPanel;
     };
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
-  });
-
-  it('all leaves those with something unread', () => {
-    dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
-    dispatch(selectChatId('G5'));
-    dispatch(clearAllOpenChats());
-    expect([selected(), chats().openChatIds]).toEqual(['', ['G6']]);
   });
 });
 

@@ -64,7 +64,7 @@ export const openNoteToSelf =
   };
 
 /** Opens the chat with a person, whether there has been one or not. */
-export const openTarnisDirectChat =
+const openTarnisDirectChat =
   (userId: Id, messageKey = ''): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;

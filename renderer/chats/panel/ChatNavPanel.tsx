@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { Late, LateComponent } from '../../conversation/body/markdown/LateComponent';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { type AppDispatch, type RootState, store } from '../../foundation/store/store';
@@ -7,7 +8,6 @@ import { translator } from '../../foundation/text/translator';
 import { openChat, openNoteToSelf } from '../lifecycle/openChat';
 import { NoteToSelfLeadRow } from '../navigation/NoteToSelfLeadRow';
 import { refreshChats } from '../rooms/loadRoomList';
-import { ChatNavSearchPanel } from '../search/ChatNavSearchPanel';
 import { isChatListUnread } from '../store/unreadRules';
 import { ChatViewPillsContainer } from '../views/ChatViewPillsContainer';
 import { ChatNavHeader } from './ChatNavHeader';
@@ -24,6 +24,10 @@ import { useChatPanelLife } from './useChatPanelLife';
 import { useChatSections } from './useChatSections';
 import { useHideMuted } from './useHideMuted';
 import { useListFocus } from './useListFocus';
+
+const searchPanel = new LateComponent(async () => (await import('../search/ChatNavSearchPanel')).ChatNavSearchPanel);
+
+export const preloadChatSearch = () => searchPanel.preload();
 
 /** What stands in place of the chats while there are none. */
 function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
@@ -119,14 +123,18 @@ export function ChatNavPanel() {
           )}
           {isNothingUnread && <ListFace state="empty" text={translator.__('chat_nothing_unread')} />}
           {isSearching && (
-            <ChatNavSearchPanel
-              searchText={searchText}
-              scopeRoomId={panel.scopeRoomId}
-              listedChatIds={listedChatIds}
-              onFirstKnown={setAnsweredText}
-              onOpenConversation={(id, isGroupChat) => {
-                dispatch(openChat(id, isGroupChat));
-                dispatch(clearChatSearch());
+            <Late
+              of={searchPanel}
+              until={<ListFace state="loading" />}
+              props={{
+                searchText,
+                scopeRoomId: panel.scopeRoomId,
+                listedChatIds,
+                onFirstKnown: setAnsweredText,
+                onOpenConversation: (id, isGroupChat) => {
+                  dispatch(openChat(id, isGroupChat));
+                  dispatch(clearChatSearch());
+                },
               }}
             />
           )}

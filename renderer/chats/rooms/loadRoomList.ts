@@ -58,7 +58,6 @@ const readOtherPages =
         const { rows, totalPages, perPage } = await dispatch(readPage(page, LONG_PAGE));
         if (!run.isLatest()) return;
         dispatch(takeRoomPage(run, rows, asked));
-        dispatch(channelsActions.roomListPaged({ page, totalPages }));
         const isLast = rows.length === 0 || !totalPages || page >= totalPages;
         if (isLast || page * perPage >= MOST_ROOMS) {
           await dispatch(finishRoomList(run, isLast && totalPages !== null));
@@ -119,7 +118,6 @@ const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispat
     const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
     dispatch(takeRoomPage(run, rows, asked));
     dispatch(setChatsAreDirty(false));
-    dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
     // The servers that tell this also push changes of the person's own status.
     const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
     if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });

@@ -4,6 +4,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { KV } from '../../foundation/KV';
 import { askedNow } from '../../foundation/session/ChangeLog';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import * as toasts from '../../foundation/utils/showToast';
@@ -13,11 +14,12 @@ import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecor
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
 import { returnDraft } from '../../composer/drafts/handBackDraft';
+import { leftRooms } from '../../composer/drafts/leftRooms';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
-import { readThreadDrafts } from '../../threads/threadDrafts';
+import { readThreadDrafts, writeThreadDraft } from '../../threads/threadDrafts';
 import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
 import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
@@ -212,16 +214,25 @@ it('gives back what was being written in a room that the person is no longer in,
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
+  writeThreadDraft(7, '2:9', 'A reply');
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
-  const drafts = () => draftEntries(getState(), readThreadDrafts(getState().auth.currentUserId ?? '', Date.now()));
-  expect(drafts()).toMatchObject([{ name: 'Launch', text: 'Half a \nthought', isRoomLeft: true }]);
+  const drafts = () =>
+    draftEntries(getState(), readThreadDrafts(7, Date.now()), leftRooms.all(selectAccountKey(getState()) ?? ''));
+  expect(drafts()).toMatchObject([
+    { name: 'Launch', text: 'Half a \nthought', isRoomLeft: true },
+    { name: 'Launch', text: 'A reply', isRoomLeft: true },
+  ]);
   // They are taken in again, and open the chat.
   await load();
+  expect(drafts()).toMatchObject([
+    { chatId: 'G2', text: 'Half a \nthought', rootServerId: null },
+    { chatId: 'G2', text: 'A reply' },
+  ]);
   dispatch(returnDraft('G2', 2));
   expect(getState().chats.byId.get('G2')?.messageBody).toBe('Half a <br>thought');
-  expect(drafts()).toMatchObject([{ chatId: 'G2' }]);
+  expect(drafts()).toMatchObject([{ chatId: 'G2' }, { chatId: 'G2', text: 'A reply' }]);
 });
 
 it('counts a message that the list knew before it was pushed', async () => {

@@ -6,7 +6,6 @@ import { isPayload } from '../../server/chatAdapters/valueRules';
 import { buildQuery } from '../../server/chatService/serviceAnswers';
 import { chatV1 } from '../../server/endpoints/chatV1';
 import { transactions } from '../../server/transactions';
-import { setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { addTeamsAndPeopleFromRooms, type RoomRow, toRoomRows } from '../rooms/roomRows';
 import { chatActionTypes as types } from '../store/chatActionTypes';
@@ -50,7 +49,6 @@ export const searchChatsAsync =
     const search = new AbortController();
     newest = search;
     signal?.addEventListener('abort', () => search.abort(), { once: true });
-    dispatch(setChatSearchResultsProgress(true));
     dispatch(chatNavigationActions.showLoader());
     try {
       const asked = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
@@ -66,7 +64,6 @@ export const searchChatsAsync =
     } finally {
       if (newest === search) {
         newest = null;
-        dispatch(setChatSearchResultsProgress(false));
         dispatch(chatNavigationActions.showLoader(false));
       }
     }

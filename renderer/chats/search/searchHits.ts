@@ -15,7 +15,7 @@ export const snippetSegments = (html: string): string[] =>
 type Hit = Pick<ChatSearchResultPayload, 'kind' | 'snippet_html' | 'body' | 'reply_count' | 'message_count'>;
 
 export const hitSnippetSegments = ({ snippet_html: html, body }: Hit): string[] =>
-  html ? snippetSegments(html) : [plainText(body ?? '')];
+  html ? snippetSegments(html) : [decodeBasicEntities(plainText(body ?? ''))];
 
 /** Says that a whole thread or conversation was found, and how long it is. */
 export function hitConversationLabel({ kind, reply_count: replies, message_count: messages }: Hit): string | null {

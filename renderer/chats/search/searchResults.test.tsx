@@ -6,7 +6,7 @@ import { hitConversationLabel, hitSnippetSegments } from './searchHits';
 
 it('takes apart what a search found', () => {
   expect(hitSnippetSegments({ snippet_html: 'a <mark>tent</mark> &lt; b' })).toEqual(['a ', 'tent', ' < b']);
-  expect(hitSnippetSegments({ snippet_html: '', body: 'a <mark>' })).toEqual(['a <mark>']);
+  expect(hitSnippetSegments({ snippet_html: '', body: 'a &lt;mark&gt;' })).toEqual(['a <mark>']);
   const mention = '@[Ada <mark>Hale</mark>](mention:1) **hi**';
   expect(hitSnippetSegments({ snippet_html: mention })).toEqual(['@Ada ', 'Hale', ' hi']);
   const labels = [{ kind: 'thread', reply_count: 1 }, { kind: 'thread' }, { kind: 'stretch', message_count: 3 }, {}];

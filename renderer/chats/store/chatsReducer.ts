@@ -18,8 +18,7 @@ export interface ChatsState {
   pinnedChatIds: readonly string[];
   /** The latest first. A chat is in one of the two lists at most; a closed one is in neither. */
   openChatIds: readonly string[];
-  /** Whether messages of any chat are being loaded, and of which: a chat stands here once for each of its loads. */
-  getHistoryinProgress: boolean;
+  /** The chats whose messages are being loaded, each once for each of its loads. */
   historyLoads: readonly string[];
   isLockPinnedChats: boolean;
   isShowOnlyUnreadChats: boolean;
@@ -27,11 +26,8 @@ export interface ChatsState {
   chatSearchString: string;
   chatSearchResultsIds: string[];
   chatSearchResultsObjs: Record<string, Chat>;
-  chatSearchResultsProgress: boolean | null;
-  isShowLoaderChatHistory: boolean;
   /** The same for loads that show a spinner. */
   shownHistoryLoads: readonly string[];
-  indicatorSetting: unknown;
   areChatsDirty: boolean;
 }
 
@@ -47,7 +43,6 @@ const initialState = (): ChatsState => ({
   importantChatCount: 0,
   pinnedChatIds: [],
   openChatIds: readStoredOpenChats(),
-  getHistoryinProgress: false,
   historyLoads: [],
   isLockPinnedChats: readStoredFlag('isLockPinnedChats'),
   isShowOnlyUnreadChats: readStoredFlag('isShowOnlyUnreadChats'),
@@ -55,10 +50,7 @@ const initialState = (): ChatsState => ({
   chatSearchString: '',
   chatSearchResultsIds: [],
   chatSearchResultsObjs: {},
-  chatSearchResultsProgress: null,
-  isShowLoaderChatHistory: false,
   shownHistoryLoads: [],
-  indicatorSetting: null,
   areChatsDirty: true,
 });
 
@@ -74,10 +66,9 @@ const handlers: ChatHandlers = {
   ...chatListHandlers,
   SHOW_ONLY_UNREAD_CHATS: (state) => ({ ...showOnlyUnreadChats(state), isShowOnlyUnreadChats: true }),
   SHOW_ALL_CHATS: (state) => ({ ...showAllChats(state), isShowOnlyUnreadChats: false }),
-  GET_HISTORY_PROGRESS: ({ historyLoads }, { inProgress, chatId }) => {
-    const loads = changeLoads(historyLoads, chatId, inProgress);
-    return { historyLoads: loads, getHistoryinProgress: loads.length > 0 };
-  },
+  GET_HISTORY_PROGRESS: ({ historyLoads }, { inProgress, chatId }) => ({
+    historyLoads: changeLoads(historyLoads, chatId, inProgress),
+  }),
   LOCK_PINNED_CHATS: () => ({ isLockPinnedChats: true }),
   UNLOCK_PINNED_CHATS: () => ({ isLockPinnedChats: false }),
   CHATS_LIST_PROGRESS: (_, { inProgress }) => ({ isChatsListInProgress: inProgress }),
@@ -86,12 +77,9 @@ const handlers: ChatHandlers = {
   SET_CHAT_SEARCH_RESULTS_IDS: (_, { list }) => ({ chatSearchResultsIds: list }),
   CLEAR_CHAT_SEARCH_RESULTS_IDS: () => ({ chatSearchResultsIds: [] }),
   SET_CHAT_SEARCH_RESULTS_OBJS: (_, { objs }) => ({ chatSearchResultsObjs: objs }),
-  SET_CHAT_SEARCH_RESULTS_PROGRESS: (_, { progress }) => ({ chatSearchResultsProgress: progress }),
-  CHAT_HISTORY_SHOW_LOADER: ({ shownHistoryLoads }, { isShow, chatId }) => {
-    const loads = changeLoads(shownHistoryLoads, chatId, isShow);
-    return { shownHistoryLoads: loads, isShowLoaderChatHistory: loads.length > 0 };
-  },
-  CHAT_INDICATOR_SETTiNG: (_, { indicatorSetting }) => ({ indicatorSetting }),
+  CHAT_HISTORY_SHOW_LOADER: ({ shownHistoryLoads }, { isShow, chatId }) => ({
+    shownHistoryLoads: changeLoads(shownHistoryLoads, chatId, isShow),
+  }),
   SET_CHATS_ARE_DIRTY: () => ({ areChatsDirty: true }),
   SET_CHATS_ARE_NOT_DIRTY: () => ({ areChatsDirty: false }),
 };

@@ -1,16 +1,14 @@
 import { TextInput } from '@mantine/core';
-import { MicVocal, Search, StickyNote } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type LucideIcon, MicVocal, Search, StickyNote } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { type Match, useMatches } from '../../foundation/searching/useMatches';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './QuickSwitcher.module.css';
 import type { SendTarget } from './switcherTargets';
 import { TargetPicture } from './TargetPicture';
-
-const LIST_ID = 'quick-switcher-results';
-const SEARCH = 'search';
 
 const kindTexts: Record<SendTarget['kind'], string> = {
   channel: 'chat_switcher_channel',
@@ -20,57 +18,26 @@ const kindTexts: Record<SendTarget['kind'], string> = {
   note: 'chat_switcher_note',
 };
 
-interface OptionProps {
-  id: string;
-  isActive: boolean;
-  /** The pointer moved onto the row. */
-  onPoint: () => void;
-  onChoose: () => void;
-  children: ReactNode;
-}
+const glyph = (icon: LucideIcon) => (
+  <span className={styles.glyph}>
+    <Icon icon={icon} />
+  </span>
+);
 
-function Option({ id, isActive, onPoint, onChoose, children }: OptionProps) {
-  const row = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    if (isActive) row.current?.scrollIntoView?.({ block: 'nearest' });
-  }, [isActive]);
-  return (
-    <button
-      ref={row}
-      id={id}
-      type="button"
-      role="option"
-      aria-selected={isActive}
-      tabIndex={-1}
-      className={`${styles.option} ${isActive ? styles.active : ''}`}
-      // The event also comes when the list moves below a resting pointer.
-      onMouseMove={({ movementX, movementY }) => !isActive && (movementX || movementY) && onPoint()}
-      onClick={onChoose}
-    >
-      {children}
-    </button>
-  );
-}
-
-function TargetContent({ target }: { target: SendTarget }) {
-  const { name, unread, kind, meetingNote } = target;
-  return (
-    <>
-      {kind === 'note' ? (
-        <span className={styles.glyph}>
-          <Icon icon={meetingNote ? MicVocal : StickyNote} />
-        </span>
-      ) : (
-        <TargetPicture target={target} />
-      )}
-      <span className={styles.name} dir="auto" title={name}>
-        {name}
-      </span>
-      {unread && <span className={styles.pill}>{translator.__('new_word')}</span>}
-      <small>{translator.__(meetingNote ? 'ai_notepad_row_type_meeting' : kindTexts[kind])}</small>
-    </>
-  );
-}
+const matchOf = (target: SendTarget): Omit<Match, 'take'> => {
+  const { key, name, unread, kind, meetingNote } = target;
+  return {
+    key,
+    name,
+    picture: kind === 'note' ? glyph(meetingNote ? MicVocal : StickyNote) : <TargetPicture target={target} />,
+    end: (
+      <>
+        {unread && <span className={styles.pill}>{translator.__('new_word')}</span>}
+        <small>{translator.__(meetingNote ? 'ai_notepad_row_type_meeting' : kindTexts[kind])}</small>
+      </>
+    ),
+  };
+};
 
 interface QuickSwitcherProps {
   query: string;
@@ -88,30 +55,19 @@ interface QuickSwitcherProps {
 export function QuickSwitcher(props: QuickSwitcherProps) {
   const { query, results, withNotes = false, onQueryChange, onChoose, onSearch, onClose } = props;
   const textOf = (key: string) => translator.__(withNotes ? `${key}_with_notes` : key);
-  const [moved, setMoved] = useState<{ query: string; key: string } | null>(null);
   const words = query.trim();
-  const keys = [...results.map(({ key }) => key), ...(words ? [SEARCH] : [])];
-  // What was chosen among the results of another text says nothing about these.
-  const active = Math.max(0, moved?.query === query ? keys.indexOf(moved.key) : 0);
-  const optionProps = (place: number) => ({
-    id: `quick-switcher-row-${place}`,
-    isActive: place === active,
-    onPoint: () => setMoved({ query, key: keys[place] as string }),
+  const search = {
+    key: 'search',
+    name: fillTemplate('chat_switcher_search', { query: words }),
+    picture: glyph(Search),
+    take: () => onSearch(words),
+  };
+  const found = results.map((target) => ({ ...matchOf(target), take: () => onChoose(target) }));
+  const { fieldProps, listProps } = useMatches({
+    query,
+    matches: [...found, ...(words ? [search] : [])].map((match, at) => ({ ...match, id: `quick-switcher-row-${at}` })),
+    listId: 'quick-switcher-results',
   });
-
-  const chooseActive = () => {
-    const target = results[active];
-    if (target) onChoose(target);
-    else if (words) onSearch(words);
-  };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!step && event.key !== 'Enter') return;
-    event.preventDefault();
-    if (!step) chooseActive();
-    else if (keys.length > 0) setMoved({ query, key: keys.at((active + step) % keys.length) as string });
-  };
 
   const title = textOf('chat_switcher_title');
   const isNobody = Boolean(words) && results.length === 0;
@@ -120,11 +76,7 @@ export function QuickSwitcher(props: QuickSwitcherProps) {
     <Dialog opened onClose={onClose} title={title} centered={false} yOffset="8vh" transitionProps={{ duration: 0 }}>
       <TextInput
         data-autofocus
-        role="combobox"
         aria-label={title}
-        aria-expanded={keys.length > 0}
-        aria-controls={keys.length > 0 ? LIST_ID : undefined}
-        aria-activedescendant={keys.length > 0 ? optionProps(active).id : undefined}
         placeholder={textOf('chat_switcher_placeholder')}
         leftSection={<Icon icon={Search} size={16} />}
         dir="auto"
@@ -132,29 +84,15 @@ export function QuickSwitcher(props: QuickSwitcherProps) {
         spellCheck={false}
         value={query}
         onChange={({ currentTarget }) => onQueryChange(currentTarget.value)}
-        onKeyDown={onKeyDown}
+        {...fieldProps}
       />
       <p className={styles.hint} role="status">
         {isRecent && translator.__('chat_switcher_recent')}
         {isNobody && textOf('chat_switcher_none')}
       </p>
-      {keys.length > 0 && (
-        <div id={LIST_ID} role="listbox" aria-label={title} className={styles.options}>
-          {results.map((target, place) => (
-            <Option key={target.key} {...optionProps(place)} onChoose={() => onChoose(target)}>
-              <TargetContent target={target} />
-            </Option>
-          ))}
-          {words && (
-            <Option key={SEARCH} {...optionProps(results.length)} onChoose={() => onSearch(words)}>
-              <span className={styles.glyph}>
-                <Icon icon={Search} />
-              </span>
-              <span className={styles.name}>{fillTemplate('chat_switcher_search', { query: words })}</span>
-            </Option>
-          )}
-        </div>
-      )}
+      <div className={styles.options}>
+        <MatchList {...listProps} label={title} />
+      </div>
     </Dialog>
   );
 }

@@ -16,13 +16,10 @@ export const openThreadsView = (): AppThunk<Promise<void>> => async (dispatch) =
   await dispatch(loadThreadsView());
 };
 
-export const openMentionsView =
-  (room?: number | string | null): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    dispatch(showChatView('mentions'));
-    const roomId = Number(room ?? Number.NaN);
-    await dispatch(filterMentionsByRoom(Number.isFinite(roomId) ? roomId : null));
-  };
+export const openMentionsView = (): AppThunk<Promise<void>> => async (dispatch) => {
+  dispatch(showChatView('mentions'));
+  await dispatch(filterMentionsByRoom(null));
+};
 
 export const openDraftsView = () => showChatView('drafts');
 

@@ -1,12 +1,14 @@
 import { lateBound } from '../../foundation/lateBound';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Chat } from '../../server/chatAdapters/records';
-import { keepDraftsOfLeftRoom, takeDraftOfLeftRoom } from '../../threads/threadDrafts';
+import { readThreadDrafts } from '../../threads/threadDrafts';
 import { draftHtmlOf, forgetKeptDraft } from '../kept/keptDrafts';
 import { putBackDraft } from '../send/putBackDraft';
+import { leftRooms, placeOfRoom } from './leftRooms';
 
 const TOAST_MS = 10_000;
 
@@ -18,10 +20,13 @@ export const handBackDraft =
   ({ id, teamId, name }: Chat): AppThunk =>
   (dispatch, getState) => {
     const { body } = editorHtmlToMarkup(draftHtmlOf(getState(), id));
-    const { currentUserId } = getState().auth;
     forgetKeptDraft(id);
-    const room = { roomId: Number(teamId), name: name ?? '', body };
-    if (!currentUserId || !keepDraftsOfLeftRoom(currentUserId, room)) return;
+    const account = selectAccountKey(getState());
+    const roomId = Number(teamId);
+    const at = Date.now();
+    const replies = Object.keys(readThreadDrafts(getState().auth.currentUserId, at));
+    if (!account || !(body.trim() || replies.some((place) => place.startsWith(`${roomId}:`)))) return;
+    leftRooms.keep(account, placeOfRoom(roomId), { roomId, name: name ?? '', body, at });
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     const words = [name, translator.__('chat_mention_room_left')].filter(Boolean).join(': ');
     showToast(words, 'warning', { autoClose: TOAST_MS, action });
@@ -31,7 +36,9 @@ export const handBackDraft =
 export const returnDraft =
   (chatId: string, roomId: number | null): AppThunk =>
   (dispatch, getState) => {
-    const { currentUserId } = getState().auth;
-    const body = currentUserId && roomId ? takeDraftOfLeftRoom(currentUserId, roomId) : undefined;
-    if (body) dispatch(putBackDraft({ chatId, html: markupToEditorHtml(body) }));
+    const account = selectAccountKey(getState());
+    const left = account && roomId ? leftRooms.read(account, placeOfRoom(roomId)) : null;
+    if (!account || !left) return;
+    leftRooms.keep(account, placeOfRoom(left.roomId), null);
+    if (left.body) dispatch(putBackDraft({ chatId, html: markupToEditorHtml(left.body) }));
   };

@@ -1,10 +1,10 @@
 import Markdown, { type Components } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
+import { messagePlugins } from '../../conversation/body/markdown/messageMarkdown';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { textBlock } from '../../conversation/body/plainBody';
 import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
 import styles from './FormattedPreview.module.css';
 
-const plugins = [remarkGfm];
 /** The text is looked at, not used: nothing in it leads away or is loaded. */
 const components: Components = {
   a: ({ children, href }) => (
@@ -20,9 +20,9 @@ export function FormattedPreview({ text, testId }: { text: string; testId?: stri
   return (
     <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid={testId}>
       {isTooMuchMarkdown(text) ? (
-        text
+        textBlock(text)
       ) : (
-        <Markdown remarkPlugins={plugins} components={components} skipHtml>
+        <Markdown remarkPlugins={messagePlugins} components={components}>
           {text}
         </Markdown>
       )}

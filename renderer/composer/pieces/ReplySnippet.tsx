@@ -9,7 +9,8 @@ import { type MentionTags, mentionMarkupToText } from '../../foundation/messageT
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
-import type { Attachment, KnownChannel } from '../../server/chatAdapters/records';
+import { wordsOf } from '../../server/chatAdapters/messageTags';
+import type { Attachment, ForwardedFrom, KnownChannel } from '../../server/chatAdapters/records';
 import { QuotedPicture } from './QuotedPicture';
 import styles from './ReplySnippet.module.css';
 
@@ -18,6 +19,7 @@ export interface QuotedRecord {
   userId?: number | null;
   userName?: string | null;
   message?: string | null;
+  forwardedFrom?: ForwardedFrom | null;
   mentionTags?: MentionTags | null;
   mentionChannels?: readonly KnownChannel[] | null;
   attachment?: Partial<Pick<Attachment, 'id' | 'name' | 'previewUrl' | 'contentType'>> | null;
@@ -66,11 +68,12 @@ function Author({ quoted }: { quoted: QuotedRecord }) {
 }
 
 function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
-  const { message, mentionTags, mentionChannels, attachment } = quoted;
+  const { mentionTags, mentionChannels, attachment } = quoted;
   const namer = useSelector((state: RootState) =>
     selectMemberNamer(state, state.chats.byId.get(state.navigation.selectedChatId)?.teamId),
   );
-  const written = () => mentionMarkupToText(desanitize(htmlToPlainText(message)), mentionTags, namer, mentionChannels);
+  const written = () =>
+    mentionMarkupToText(desanitize(htmlToPlainText(wordsOf(quoted))), mentionTags, namer, mentionChannels);
   const text = isGif ? 'GIF' : attachment?.name || written();
   return (
     <span className={styles.text}>

@@ -6,6 +6,7 @@ import { loadScheduledAsync } from './loadScheduledAsync';
 import { ScheduledMessagesList } from './ScheduledMessagesList';
 import {
   cancelScheduledAsync,
+  changeScheduledEdit,
   closeScheduledEdit,
   closeScheduledPanel,
   copyScheduledText,
@@ -20,7 +21,6 @@ import {
   selectScheduledRoom,
   selectScheduledRowErrors,
 } from './scheduledSelectors';
-import { editChanged } from './scheduledSlice';
 import { minSendAtLocal, timeZoneDisplayName } from './scheduleTimes';
 
 /** What the person will have sent later in the open chat; nothing while the panel is closed. */
@@ -44,7 +44,7 @@ export function ScheduledMessagesPanel() {
         mentions,
         zoneLabel: fillTemplate('chat_your_time_zone', { zone: timeZoneDisplayName() }),
         minLocal: minSendAtLocal(Date.now()),
-        onEditChange: (change) => dispatch(editChanged(change)),
+        onEditChange: (change) => dispatch(changeScheduledEdit(change)),
         onEditSave: () => void dispatch(saveScheduledEditAsync(roomId)),
         onEditCancel: () => dispatch(closeScheduledEdit()),
       }}

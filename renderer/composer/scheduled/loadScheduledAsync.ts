@@ -7,7 +7,7 @@ import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { listScheduledMessages } from '../../server/chatService/composerExtras';
-import { keepCorrection } from './keepCorrection';
+import { handBackCorrections } from './keptCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
@@ -76,7 +76,8 @@ const load =
         return;
       }
       const items = eachOf(answer.scheduled_messages, toScheduledMessage);
-      dispatch(keepCorrection(roomId, roomScheduledLoaded({ roomId, items, hasMore: answer.has_more })));
+      dispatch(roomScheduledLoaded({ roomId, items, hasMore: answer.has_more }));
+      dispatch(handBackCorrections(roomId));
       loadedAt.set(room, Date.now());
       dispatch(watchNextDue(roomId, items));
     } catch (failure) {

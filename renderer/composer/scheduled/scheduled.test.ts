@@ -20,6 +20,7 @@ import {
 } from './loadScheduledAsync';
 import {
   cancelScheduledAsync,
+  changeScheduledEdit,
   closeScheduledEdit,
   openScheduledPanel,
   saveScheduledEditAsync,
@@ -28,7 +29,6 @@ import {
   startScheduledEdit,
 } from './scheduledActions';
 import { selectScheduledRoom } from './scheduledSelectors';
-import { editChanged } from './scheduledSlice';
 import {
   formatSendAtLocal,
   minSendAtLocal,
@@ -53,12 +53,18 @@ const room = () => selectScheduledRoom(getState(), 5);
 const first = () => room().items[0] as ScheduledMessage;
 const list = vi.fn();
 
-beforeEach(() => {
-  vi.useFakeTimers({ now: NOW });
+/** The page forgets all that isn't kept on the device. */
+function startAnew() {
   endSession();
   resetScheduledState();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  localStorage.clear();
+  startAnew();
   vi.spyOn(Conf, 'Get').mockReturnValue({ UserTimeZone: 'America/New_York' } as Conf);
   list.mockReset().mockResolvedValue({ scheduled_messages: [payload(2), payload(1), { body: 'no id' }] });
   vi.spyOn(service, 'listScheduledMessages').mockImplementation(list);
@@ -184,7 +190,7 @@ describe('a planned one', () => {
   it('keeps its time when only the text is edited', async () => {
     const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
     dispatch(startScheduledEdit(first()));
-    dispatch(editChanged({ text: ' New ' }));
+    dispatch(changeScheduledEdit({ text: ' New ' }));
     expect(await dispatch(saveScheduledEditAsync(5))).toBe(true);
     expect(update.mock.calls[0]?.[2]).toEqual({ body: 'New', sendAt: undefined });
     expect(getState().scheduled.editing).toBeNull();
@@ -205,11 +211,11 @@ describe('a planned one', () => {
     vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
     const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
     dispatch(startScheduledEdit(one));
-    dispatch(editChanged({ text: 'New' }));
+    dispatch(changeScheduledEdit({ text: 'New' }));
     const saving = dispatch(saveScheduledEditAsync(5));
     await Promise.resolve();
     dispatch(startScheduledEdit(two));
-    dispatch(editChanged({ text: 'Not finished' }));
+    dispatch(changeScheduledEdit({ text: 'Not finished' }));
     await saving;
     expect(getState().scheduled.editing).toMatchObject({
       id: two.id,
@@ -231,9 +237,10 @@ describe('a planned one', () => {
   });
 
   it('leaves its correction in the chat when it goes out meanwhile', async () => {
-    dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
     dispatch(startScheduledEdit(first()));
-    dispatch(editChanged({ text: 'Corrected' }));
+    dispatch(changeScheduledEdit({ text: 'Corrected' }));
+    startAnew();
+    dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
     list.mockResolvedValue({ scheduled_messages: [payload(2)] });
     await dispatch(loadScheduledAsync(5));
     expect(getState().scheduled.editing).toBeNull();
@@ -251,14 +258,16 @@ describe('a planned one', () => {
     }
   });
 
-  it('is shown beside its chat alone, and keeps its correction for the next time', () => {
+  it('is shown beside its chat alone, and keeps its correction for the next time', async () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
-    dispatch(editChanged({ text: 'Corrected' }));
+    dispatch(changeScheduledEdit({ text: 'Corrected' }));
     dispatch(navigationSliceActions.selectChat('G5'));
     expect(getState().scheduled.panel).toEqual({ chatId: 'G5', roomId: 5 });
     dispatch(navigationSliceActions.selectChat('G6'));
     expect(getState().scheduled).toMatchObject({ panel: null, editing: null });
+    startAnew();
+    await dispatch(loadScheduledAsync(5));
     dispatch(startScheduledEdit(first()));
     expect(getState().scheduled.editing?.text).toBe('Corrected');
     dispatch(closeScheduledEdit());

@@ -26,17 +26,19 @@ import { threadsActions } from '../../threads/threadsSlice';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
-import { keepCorrection } from './keepCorrection';
+import { keepCorrection, readCorrections } from './keptCorrections';
 import { isLoadingScheduled, loadScheduledAsync, noteScheduledChange, reloadScheduled } from './loadScheduledAsync';
 import {
   busyFinished,
   busyStarted,
+  editChanged,
   editClosed,
   editFailed,
   editSaving,
   editStarted,
   panelClosed,
   panelOpened,
+  type ScheduledEdit,
   scheduledRemoved,
   scheduledUpserted,
 } from './scheduledSlice';
@@ -134,10 +136,31 @@ export const scheduleMessageAsync =
     }
   };
 
-export const startScheduledEdit = ({ id, body, sendAt }: ScheduledMessage) =>
-  editStarted({ id, text: body, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR_MS) });
+export const startScheduledEdit =
+  ({ id, roomId, body, sendAt }: ScheduledMessage): AppThunk =>
+  (dispatch) => {
+    const text = dispatch(readCorrections(roomId))[id] ?? body;
+    dispatch(editStarted({ id, roomId, text, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR_MS) }));
+  };
 
-export const closeScheduledEdit = () => editClosed();
+export const changeScheduledEdit =
+  (change: Partial<Pick<ScheduledEdit, 'text' | 'sendAtLocal'>>): AppThunk =>
+  (dispatch, getState) => {
+    const { editing, byRoom } = getState().scheduled;
+    dispatch(editChanged(change));
+    if (!editing || change.text === undefined) return;
+    const { id, roomId } = editing;
+    const stored = byRoom[String(roomId)]?.items.find((item) => item.id === id);
+    const isChanged = change.text.trim() !== stored?.body.trim();
+    dispatch(keepCorrection(roomId, id, isChanged ? change.text : null));
+  };
+
+/** The person gives the correction up. */
+export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
+  const { editing } = getState().scheduled;
+  if (editing) dispatch(keepCorrection(editing.roomId, editing.id, null));
+  dispatch(editClosed());
+};
 
 /** The new time of an edited message: nothing when it stays as it was, null when there is no such time any more. */
 function newSendAt(stored: ScheduledMessage | undefined, local: string): number | null | undefined {
@@ -152,15 +175,18 @@ export const saveScheduledEditAsync =
   async (dispatch, getState) => {
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
-    const { id, sendAtLocal } = editing;
-    // The person may go on to another message while this one is saved.
-    const isStillEdited = () => getState().scheduled.editing?.id === id;
+    const { id, text, sendAtLocal } = editing;
+    // The person may go on to another message while this one is saved, or correct it once more.
+    const isStillEdited = () => {
+      const { editing: now } = getState().scheduled;
+      return now?.id === id && now.text === text;
+    };
     const refuse = (error: string) => {
       if (isStillEdited()) dispatch(editFailed(error));
       else showToast(error, 'error');
       return false;
     };
-    const body = editing.text.trim();
+    const body = text.trim();
     if (!body) return refuse(translator.__('chat_schedule_write_first'));
     const stored = byRoom[roomId]?.items.find((item) => item.id === id);
     const sendAtMs = newSendAt(stored, sendAtLocal);
@@ -178,7 +204,8 @@ export const saveScheduledEditAsync =
       const item = toScheduledMessage(answer?.scheduled_message);
       if (!item) return refuse(translator.__('something_went_wrong'));
       dispatch(takeIn(roomId, item));
-      dispatch(editClosed(id));
+      if (dispatch(readCorrections(roomId))[id] === text) dispatch(keepCorrection(roomId, id, null));
+      if (isStillEdited()) dispatch(editClosed());
       return true;
     } catch (failure) {
       log.warn('[scheduled/edit]', describeFailure(failure));
@@ -223,7 +250,7 @@ export const sendScheduledNowAsync =
         noteScheduledChange(roomId);
         const item = toScheduledMessage(answer?.scheduled_message);
         if (item && isScheduledMessagePending(item)) dispatch(scheduledUpserted({ roomId, item }));
-        else if (item) dispatch(keepCorrection(roomId, scheduledRemoved({ roomId, id })));
+        else if (item) dispatch(scheduledRemoved({ roomId, id }));
         dispatch(busyFinished({ id }));
         void dispatch(reloadScheduled(roomId));
         return item?.status === 'sent';
@@ -245,6 +272,7 @@ export const cancelScheduledAsync =
         if (!stillSignedIn()) return false;
         noteScheduledChange(roomId);
         dispatch(scheduledRemoved({ roomId, id }));
+        dispatch(keepCorrection(roomId, id, null));
         dispatch(busyFinished({ id }));
         if (isLoadingScheduled(roomId)) void dispatch(reloadScheduled(roomId));
         return true;

@@ -15,6 +15,7 @@ export interface ScheduledRoom {
 
 export interface ScheduledEdit {
   id: number;
+  roomId: number | null;
   /** In mention markup. */
   text: string;
   /** As a date and time field writes it, in the person's time zone. */
@@ -30,8 +31,6 @@ interface ScheduledState {
   busy: number[];
   rowErrors: Record<string, string>;
   editing: ScheduledEdit | null;
-  /** By message, the words of corrections that were left unsaved: they wait for the next time that it is edited. */
-  corrections: Record<number, string>;
 }
 
 const initialState: ScheduledState = {
@@ -40,7 +39,6 @@ const initialState: ScheduledState = {
   busy: [],
   rowErrors: {},
   editing: null,
-  corrections: {},
 };
 
 type RoomId = number | string;
@@ -55,17 +53,9 @@ const inOrder = (items: readonly ScheduledMessage[]) =>
     .filter(isScheduledMessagePending)
     .sort((one, other) => (one.sendAt ?? 0) - (other.sendAt ?? 0) || one.id - other.id);
 
-function leaveEdit(state: ScheduledState): void {
-  const { editing, byRoom, corrections } = state;
-  const all = Object.values(byRoom).flatMap(({ items }) => items);
-  const stored = all.find(({ id }) => id === editing?.id);
-  if (editing && stored && editing.text.trim() !== stored.body.trim()) corrections[editing.id] = editing.text;
-  state.editing = null;
-}
-
 function closePanel(state: ScheduledState): void {
   state.panel = null;
-  leaveEdit(state);
+  state.editing = null;
 }
 
 const slice = createSlice({
@@ -88,9 +78,7 @@ const slice = createSlice({
         error: null,
       };
       const listed = new Set(Object.values(state.byRoom).flatMap(({ items }) => items.map(({ id }) => id)));
-      for (const kept of [state.rowErrors, state.corrections] as Record<string, string>[]) {
-        for (const id of Object.keys(kept)) if (!listed.has(Number(id))) delete kept[id];
-      }
+      for (const id of Object.keys(state.rowErrors)) if (!listed.has(Number(id))) delete state.rowErrors[id];
       if (state.editing && !listed.has(state.editing.id)) state.editing = null;
     },
     roomScheduledLoadFailed: (
@@ -114,7 +102,6 @@ const slice = createSlice({
       const room = roomOf(state, roomId);
       room.items = room.items.filter((item) => item.id !== id);
       delete state.rowErrors[id];
-      delete state.corrections[id];
       if (state.editing?.id === id) state.editing = null;
     },
     panelOpened: (state, { payload }: PayloadAction<{ chatId: string; roomId: number }>) => {
@@ -129,10 +116,8 @@ const slice = createSlice({
       state.busy = state.busy.filter((each) => each !== id);
       if (error) state.rowErrors[id] = error;
     },
-    editStarted: (state, { payload }: PayloadAction<Pick<ScheduledEdit, 'id' | 'text' | 'sendAtLocal'>>) => {
-      leaveEdit(state);
-      const text = state.corrections[payload.id] ?? payload.text;
-      state.editing = { ...payload, text, saving: false, error: null };
+    editStarted: (state, { payload }: PayloadAction<Omit<ScheduledEdit, 'saving' | 'error'>>) => {
+      state.editing = { ...payload, saving: false, error: null };
     },
     editChanged: (
       { editing },
@@ -149,10 +134,8 @@ const slice = createSlice({
     editFailed: ({ editing }, { payload: error }: PayloadAction<string>) => {
       if (editing) Object.assign(editing, { saving: false, error });
     },
-    /** The edit was saved or given up: its words wait for nothing any more. */
-    editClosed: (state, { payload: id = state.editing?.id }: PayloadAction<number | undefined>) => {
-      if (id !== undefined) delete state.corrections[id];
-      if (state.editing?.id === id) state.editing = null;
+    editClosed: (state) => {
+      state.editing = null;
     },
   },
   extraReducers: (builder) => {

@@ -4,27 +4,19 @@ import { confirmedUuids } from './confirmedUuids';
 import type { SendArguments } from './SendArguments';
 
 /** A message that the server didn't take, with all that is needed to send it again. */
-export interface FailedMessage {
+interface FailedMessage {
   msgObj: Message;
-  funcArgs: SendArguments & { retryClientUuid: string; retryOptimisticId: string };
+  funcArgs: SendArguments & { retryClientUuid: string };
 }
 
 const slice = createSlice({
   name: 'failedMessages',
-  initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]>, isResendingMsgs: false },
+  initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]> },
   reducers: {
-    initFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
-      chats[chatId] = [];
-    },
-    appendFailedMessage: (
-      { failedMessagesChats: chats },
-      { payload }: PayloadAction<{ chatId: string; msg: FailedMessage }>,
-    ) => {
+    appendFailedMessage: (state, { payload }: PayloadAction<{ chatId: string; msg: FailedMessage }>) => {
       // The files that the person picked are the person's, not the store's: the type of a draft can't hold them.
-      (chats[payload.chatId] as FailedMessage[] | undefined)?.push(payload.msg);
-    },
-    removeAllFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
-      chats[chatId] = [];
+      const chats = state.failedMessagesChats as Record<string, FailedMessage[]>;
+      chats[payload.chatId] = [...(chats[payload.chatId] ?? []), payload.msg];
     },
     removeFailedMessage: (
       { failedMessagesChats: chats },
@@ -32,9 +24,6 @@ const slice = createSlice({
     ) => {
       const entries = chats[payload.chatId];
       if (entries) chats[payload.chatId] = entries.filter(({ msgObj }) => msgObj.id !== payload.msgId);
-    },
-    setIsResendingMsgs: (state, { payload }: PayloadAction<boolean>) => {
-      state.isResendingMsgs = payload;
     },
   },
   extraReducers: (builder) =>
@@ -50,10 +39,4 @@ const slice = createSlice({
 });
 
 export const failedMessagesReducer = slice.reducer;
-export const {
-  initFailedMessages,
-  appendFailedMessage,
-  removeAllFailedMessages,
-  removeFailedMessage,
-  setIsResendingMsgs,
-} = slice.actions;
+export const { appendFailedMessage, removeFailedMessage } = slice.actions;

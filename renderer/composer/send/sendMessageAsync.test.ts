@@ -73,7 +73,7 @@ it('shows a text at once, and as sent when the server has it', async () => {
   expect(pending()).toMatchObject([{ status: 'sending', chatId: 'G5', args: { message: 'Hi' } }]);
   expect(await sending).toBe(true);
   expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent', isDelivered: true, isSendFailed: false });
-  expect([shown().length, pending(), getState().pendingMessages.G5]).toEqual([2, [], []]);
+  expect([shown().length, pending()]).toEqual([2, []]);
 });
 
 test.each<[Partial<SendArguments>, object]>([

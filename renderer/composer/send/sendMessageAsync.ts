@@ -26,7 +26,6 @@ import { putBack } from './giveBack';
 import { haveChat } from './haveChat';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
-import { pendingMsgsAppendMsg } from './pendingMessagesActions';
 import { postUntilAnswered } from './postUntilAnswered';
 import { lookForSends } from './reconcileQueuedSends';
 import { refuseAttachments } from './refuseAttachments';
@@ -93,7 +92,6 @@ const showCopy =
       dispatch(lateBound.getChatsActions().addMessageIdToChat(chatId, optimisticId));
       const lastMsgPreview = previewOf(getState(), copy.teamId, copy);
       dispatch(updateChat({ id: chatId, lastMsgPreview, lastMsgCreatedAt: createdAt ?? Date.now() }));
-      dispatch(pendingMsgsAppendMsg(chatId, copy));
     }
     dispatch(track);
   };

@@ -1,5 +1,5 @@
 import type { AppThunk } from '../../foundation/store/store';
-import { findAndDeleteFailedMsgs } from './failedMessagesActions';
+import { findAndDeleteFailedMsgs } from './findAndDeleteFailedMsgs';
 import { giveBack } from './giveBack';
 
 /** Puts a message that was not sent back into the composer of its chat, with its files. False when it isn't one. */

@@ -21,8 +21,6 @@ export function toChatAttachment(item: MediaUploadItem): Attachment {
     hlsPlaylistUrl: '',
     playbackUrl: '',
     previewUrl: '',
-    subtitleUrl: '',
-    durationSeconds: 0,
     widthPx,
     heightPx,
   };

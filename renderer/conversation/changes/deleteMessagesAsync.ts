@@ -1,5 +1,5 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { findAndDeleteFailedMsgs } from '../../composer/send/failedMessagesActions';
+import { findAndDeleteFailedMsgs } from '../../composer/send/findAndDeleteFailedMsgs';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';

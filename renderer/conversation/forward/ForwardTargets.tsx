@@ -1,22 +1,23 @@
 import { Loader, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import type { RefObject } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { isComposing } from '../../foundation/controls/isComposing';
+import { MatchList } from '../../foundation/searching/MatchList';
+import { useMatches } from '../../foundation/searching/useMatches';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './ForwardModal.module.css';
-import { ForwardTargetRow } from './ForwardTargetRow';
 import { FORWARD_TARGET_LIMIT, type ForwardState, type ForwardTarget } from './forwardState';
-import { useTargetKeys } from './useTargetKeys';
+import { forwardTargetMatch } from './forwardTargetMatch';
 
 interface ForwardTargetsProps {
   forward: ForwardState;
   onQuery: (query: string) => void;
   onToggle: (target: ForwardTarget) => void;
+  /** Set while Enter waits for the answer to what is typed. */
   isChoiceAwaited: RefObject<boolean>;
 }
-
-const LIST_ID = 'forward-targets';
 
 function hintOf({ selected }: ForwardState): string {
   const limit = fillTemplate('chat_forward_up_to', { count: FORWARD_TARGET_LIMIT });
@@ -27,26 +28,41 @@ function hintOf({ selected }: ForwardState): string {
 /** Finds conversations and ticks them. What is ticked stays in sight, whatever is searched for next. */
 export function ForwardTargets({ forward, onQuery, onToggle, isChoiceAwaited }: ForwardTargetsProps) {
   const { query, results, searching, selected, sending, error } = forward;
-  const isSelected = ({ roomId }: ForwardTarget) => selected.some((other) => other.roomId === roomId);
   const earlier = selected.filter(({ roomId }) => !results.some((result) => result.roomId === roomId));
-  const targets = [...earlier, ...results];
-  const firstResult = earlier.length;
-  const search = { query, searching, hasFailed: error !== null, isChoiceAwaited };
-  const { active, onKeyDown, onPoint } = useTargetKeys({ targets, firstResult, onToggle, ...search });
-  const rowId = (target: ForwardTarget | undefined) => target && `${LIST_ID}-${target.roomId}`;
+  const matches = [...earlier, ...results].map((target) => ({
+    ...forwardTargetMatch(target, selected),
+    take: () => !sending && onToggle(target),
+  }));
+  const { fieldProps, listProps } = useMatches({ query, matches, isSearching: searching, first: earlier.length });
+
+  // Who types fast presses Enter before the answer is there; it is meant for what they typed.
+  useEffect(() => {
+    if (searching || !isChoiceAwaited.current) return;
+    isChoiceAwaited.current = false;
+    // After a failure the list still answers an earlier text.
+    if (error === null && !listProps.marked?.isDisabled) listProps.marked?.take();
+  });
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.ctrlKey || event.metaKey) return;
+    fieldProps.onKeyDown(event);
+    if (event.key !== 'Enter' || isComposing(event.nativeEvent)) {
+      isChoiceAwaited.current = false;
+      return;
+    }
+    isChoiceAwaited.current = searching;
+    // The next name is typed over this one.
+    event.currentTarget.select();
+  };
   const hint = hintOf(forward);
   return (
     <>
       <TextInput
         data-autofocus
-        role="combobox"
-        aria-expanded
-        aria-controls={LIST_ID}
-        aria-activedescendant={rowId(targets[active])}
+        {...fieldProps}
         aria-label={translator.__('chat_forward_search_placeholder')}
         placeholder={translator.__('chat_forward_search_placeholder')}
         leftSection={<Icon icon={Search} size={16} />}
-        rightSection={searching && targets.length > 0 && <Loader size={14} />}
+        rightSection={searching && matches.length > 0 && <Loader size={14} />}
         dir="auto"
         autoComplete="off"
         disabled={sending}
@@ -57,27 +73,14 @@ export function ForwardTargets({ forward, onQuery, onToggle, isChoiceAwaited }: 
       <p className={styles.hint} role="status">
         {hint}
       </p>
-      <div
-        id={LIST_ID}
-        role="listbox"
-        aria-multiselectable
-        aria-label={translator.__(forward.source.kind ? 'recorder_send_to_chat' : 'chat_forward_to')}
-        className={styles.targets}
-      >
-        {targets.map((target, place) => (
-          <ForwardTargetRow
-            key={target.roomId}
-            id={rowId(target) as string}
-            target={target}
-            checked={isSelected(target)}
-            full={selected.length >= FORWARD_TARGET_LIMIT}
-            isActive={place === active}
-            onPoint={onPoint}
-            onToggle={(chosen) => !sending && onToggle(chosen)}
-          />
-        ))}
-        {targets.length === 0 && searching && <Loader size="sm" className={styles.face} />}
-        {targets.length === 0 && !searching && !error && (
+      <div className={styles.targets}>
+        <MatchList
+          {...listProps}
+          label={translator.__(forward.source.kind ? 'recorder_send_to_chat' : 'chat_forward_to')}
+          takesSeveral
+        />
+        {matches.length === 0 && searching && <Loader size="sm" className={styles.face} />}
+        {matches.length === 0 && !searching && !error && (
           <p className={styles.face}>{translator.__('chat_forward_no_conversations')}</p>
         )}
       </div>

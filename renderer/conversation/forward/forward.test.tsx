@@ -21,7 +21,8 @@ const found = ({ q = '' } = {}) => ({ rooms: rooms.filter(({ name }) => name.sta
 const forward = () => store.getState().messageActions.forward;
 const options = () =>
   [...document.querySelectorAll('[role="option"]')].map(
-    (row) => `${row.getAttribute('aria-selected') === 'true' ? '+' : ''}${row.getAttribute('title')}`,
+    (row) =>
+      `${row.getAttribute('aria-selected') === 'true' ? '+' : ''}${row.querySelector('[title]')?.getAttribute('title')}`,
   );
 
 function type(text: string) {

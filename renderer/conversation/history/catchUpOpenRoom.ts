@@ -16,12 +16,12 @@ export const catchUpAfterLoss =
   };
 
 export const catchUpOpenRoom =
-  ({ markRead = true, quiet = false } = {}): AppThunk<Promise<void>> =>
+  ({ quiet = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { selectedChatId } = getState().navigation;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      await dispatch(catchUpAfterLoss(markRead));
+      await dispatch(catchUpAfterLoss(true));
     } catch (failure) {
       if (stillSignedIn()) dispatch(historyFailed(selectedChatId, failure, quiet));
     }

@@ -15,7 +15,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { isHistoryMissing } from '../list/NoMessages';
 import { addMessages } from '../store/messageUpdates';
 import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
-import { getHistoryDataAsync, loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
+import { loadHistory, loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
 import { mergeHistoryPage } from './mergeHistoryPage';
 
 const { dispatch, getState } = store;
@@ -33,7 +33,7 @@ const arrive = (id: number) => {
   room.push(id);
   dispatch(TarnisRealtimeActions.messageCreated({ roomId: 5, message: payloadOf(id) }));
 };
-const openChat = () => dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true }));
+const openChat = () => dispatch(loadHistory({ chatId: 'G5', place: 'newest' }));
 
 beforeEach(() => {
   localStorage.clear();
@@ -92,7 +92,7 @@ describe('a conversation', () => {
 
   it('reads on below after a jump, and misses nothing that comes in then', async () => {
     await openChat();
-    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
     meanwhile = () => room.length < 123 && arrive(room.length + 1);
     while (chat().isBottomScroll) await dispatch(loadMoreHistoryDataAsync(true));
@@ -104,13 +104,13 @@ describe('a conversation', () => {
   it('goes on below after a jump also while its last message is being sent', async () => {
     await openChat();
     dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
-    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat().isBottomScroll).toBe(true);
   });
 
   it('has no hole after a jump when the person writes there from elsewhere, and sends on from its end', async () => {
     await openChat();
-    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     const stretch = shown();
     const copy = { id: 'pending_a', clientUuid: 'a', serverId: null, messageStatus: 'sending', userId: 7 } as const;
     dispatch(addMessages({ pending_a: aMessage(copy) }));
@@ -140,7 +140,7 @@ describe('a conversation', () => {
   it('joins no page to messages that another page has replaced meanwhile', async () => {
     await openChat();
     const older = dispatch(loadMoreHistoryDataAsync());
-    await Promise.all([dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 20 })), older]);
+    await Promise.all([dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 20 })), older]);
     expect(shown()).toEqual(upTo(shown().at(-1) as number));
   });
 
@@ -168,7 +168,7 @@ describe('a conversation', () => {
     await openChat();
     expect(chat().historyLoadError).toBe('Too busy');
     expect(shown()).toHaveLength(50);
-    expect(getState().chats).toMatchObject({ getHistoryinProgress: false, isShowLoaderChatHistory: false });
+    expect(getState().chats).toMatchObject({ historyLoads: [], shownHistoryLoads: [] });
   });
 
   it('is nobody’s after the sign-out', async () => {
@@ -285,7 +285,7 @@ describe('after a lost connection', () => {
       return answer(token, roomId, options);
     });
     await dispatch(catchUpOpenRoom());
-    await vi.waitFor(() => expect(getState().chats.getHistoryinProgress).toBe(false));
+    await vi.waitFor(() => expect(getState().chats.historyLoads).toEqual([]));
     expect(shown()).toEqual(upTo(251).slice(-shown().length));
   });
 

@@ -141,7 +141,6 @@ const layPage =
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         ...((chat.looseFrom ?? 0) <= end && { looseFrom: undefined }),
-        lastGetHistoryTimeStamp: Date.now(),
         // All that shows now has just been read.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
         // A failure to read the newest messages is made good by them alone.

@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { failedMsgsAppendMsg } from '../../composer/send/failedMessagesActions';
+import { appendFailedMessage } from '../../composer/send/failedMessagesSlice';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -29,7 +29,7 @@ async function arrive(chatId: string, ...texts: string[]): Promise<void> {
 const fail = (id: string) => {
   const msgObj = aMessage({ id, userId: 1, message: 'Mine', isSendFailed: true }) as Message;
   store.dispatch(addMessages({ [id]: msgObj }));
-  store.dispatch(failedMsgsAppendMsg('open', { msgObj, funcArgs: {} as never }));
+  store.dispatch(appendFailedMessage({ chatId: 'open', msg: { msgObj, funcArgs: {} as never } }));
 };
 
 beforeEach(async () => {

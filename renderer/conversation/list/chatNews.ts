@@ -21,7 +21,7 @@ function labelsOf(keys: readonly string[], { messages, peopleData, auth }: RootS
     const message = messages.byId.get(key);
     if (!isVisibleMessage(message)) return [];
     const isOwn = String(message.userId) === String(auth.currentUserId);
-    return messageRowLabel(message, { isOwn, name: senderRecord(null, peopleData.peopleById, message).name });
+    return messageRowLabel(message, { isOwn, name: senderRecord(peopleData.peopleById, message).name });
   });
 }
 

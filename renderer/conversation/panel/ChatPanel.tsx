@@ -30,7 +30,7 @@ interface ChatPanelProps extends PostingContext {
   initUnreadImportantMessagesModal: (roomId: number | null) => void;
   /** Settles once the channel is restored, or can't be. */
   restoreChannel: (roomId: number) => Promise<unknown>;
-  openConvertToChannel: (chatId: string, roomId: number | null) => void;
+  openConvertToChannel: (roomId: number | null) => void;
 }
 
 /** Below this width the header has no room for all of its buttons; the conversation menu then shows them too. */
@@ -112,7 +112,7 @@ export function ChatPanel(props: ChatPanelProps) {
       <DirectStatusLinesContainer />
       <FileDropZoneContainer canPost={canPostIn(props, props.AllowPrivateChats)} chatId={id}>
         {isGroupFull(props, { canCreateChannels, limit }) && (
-          <GroupFullBanner limit={limit} onMakePrivateChannel={() => openConvertToChannel(id, teamId)} />
+          <GroupFullBanner limit={limit} onMakePrivateChannel={() => openConvertToChannel(teamId)} />
         )}
         <UnreadImportantBanner
           hasImportantMessages={hasImportantMessages}

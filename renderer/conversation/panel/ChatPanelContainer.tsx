@@ -25,8 +25,7 @@ const operations = (dispatch: AppDispatch) => ({
   initUnreadImportantMessagesModal: (roomId: number | null) =>
     void dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(roomId)),
   restoreChannel: (roomId: number) => dispatch(restoreChannelAsync(roomId)),
-  openConvertToChannel: (chatId: string, roomId: number | null) =>
-    void dispatch(openConvertToChannel({ chatId, roomId })),
+  openConvertToChannel: (roomId: number | null) => void dispatch(openConvertToChannel({ roomId })),
 });
 
 /** The open conversation. */

@@ -14,9 +14,7 @@ function mapState(state: RootState) {
   const { conf } = state.auth;
   return {
     multimediaMessageBody: chat?.multimediaMessageBody,
-    isUploading:
-      selectChatMediaProgress(state, selectedChatId).isUploading ||
-      Boolean(state.fileUpload[selectedChatId]?.isUploading),
+    isUploading: selectChatMediaProgress(state, selectedChatId).isUploading,
     allowFileUploads: Boolean(chat?.canUploadFile) && conf.AllowFileUploads !== false,
     maxAttachmentSizeMb: conf.MaxAttachmentSizeMb,
     maxVideoAttachmentSizeMb: conf.MaxVideoAttachmentSizeMb,

@@ -20,14 +20,14 @@ interface ReactionRequest {
 }
 
 /** The reactions of a message with one more: where it stands already, else at its place in the company's order, else last. */
-function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], userId: Id, reaction: string): Reaction[] {
-  const isReaction = ({ key }: { key: string }) => key === reaction;
+function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], person: number, key: string): Reaction[] {
+  const isReaction = (one: { key: string }) => one.key === key;
   const { reactionsConfig = [], reactionLimitPerUser } = auth.conf;
   const standing = reactions.findIndex(isReaction);
   const configured = reactionsConfig.findIndex(isReaction);
   const place = standing >= 0 ? standing : configured;
   const index = place >= 0 ? place : reactions.length;
-  return withReaction(reactions, { userId, reaction, index, hasReaction: standing >= 0, reactionLimitPerUser });
+  return withReaction(reactions, { key, person, index, isOnlyOne: Boolean(reactionLimitPerUser) });
 }
 
 interface ReactionChange {
@@ -53,7 +53,7 @@ export const changeReaction =
         lay: ({ reactions = [] }) => ({
           reactions: isAdded
             ? reactionsWith(getState(), reactions, person, reaction)
-            : withoutReaction(reactions, { reaction, userId: person }),
+            : withoutReaction(reactions, reaction, person),
         }),
         send: () =>
           isAdded

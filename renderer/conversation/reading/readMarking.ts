@@ -276,7 +276,10 @@ export const flushAllReads = (): AppThunk => (dispatch, getState) => {
   for (const room of records.keys()) dispatch(flushRoomRead(room));
 };
 
-/** After a lost connection nobody can be sure that the others have heard of a read: each room is told of once more. */
+/**
+ * After a lost connection nobody can be sure that the others have heard of a read: each room is told of once more. What the
+ * person has marked unread stays so.
+ */
 export function resetRoomReadState(): void {
   for (const record of records.values()) record.reportedServerId = null;
 }

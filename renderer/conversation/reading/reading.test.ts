@@ -14,7 +14,14 @@ import '../../chats/lifecycle/ChatsActions';
 import { addMessages } from '../store/messageUpdates';
 import { markAllConvsAsRead } from './markConversationsRead';
 import { markUnreadAsync } from './markUnreadAsync';
-import { flushAllReads, flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
+import {
+  flushAllReads,
+  flushRoomRead,
+  holdRoomRead,
+  markRoomReadAsync,
+  readRoomNow,
+  resetRoomReadState,
+} from './readMarking';
 
 const { dispatch, getState } = store;
 const GROUP = 5;
@@ -87,6 +94,7 @@ it('waits for the person to look, and for a room that they keep unread to be ope
   KV.isOnFocus = true;
   dispatch(markRoomReadAsync(GROUP));
   dispatch(holdRoomRead(GROUP));
+  resetRoomReadState();
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   await pass(100);

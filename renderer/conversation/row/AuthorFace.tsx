@@ -8,7 +8,7 @@ export type Authored = Pick<Message, 'userId' | 'userName' | 'userImage'>;
 
 /** Without the presence, which changes all day. */
 export function selectFace(state: RootState, author: Authored) {
-  const { id, name, photo, hasDefaultImage, iconProps } = senderRecord(null, state.peopleData.peopleById, author);
+  const { id, name, photo, hasDefaultImage, iconProps } = senderRecord(state.peopleData.peopleById, author);
   return { id, name, photo, hasDefaultImage, iconProps };
 }
 

@@ -47,7 +47,7 @@ export function mapMessageRowState(state: RootState, msg: Message): MessageRowSt
   const canDelete = chat?.canDeleteOtherMessage || (isOwn && chat?.canDeleteSelfMessage);
   return {
     isOwn,
-    authorName: isOwn ? '' : senderRecord(null, state.peopleData.peopleById, msg).name,
+    authorName: isOwn ? '' : senderRecord(state.peopleData.peopleById, msg).name,
     isEditing:
       edit.isOpenEditMessageModal && edit.editMessageData?.inline === true && edit.editMessageData.id === msg.id,
     isHighlighted: chat?.highlightMessageId === msg.id,

@@ -48,7 +48,7 @@ export function messageScene(state: RootState, msg: Message): MessageScene {
     sessionId: auth.sessionId,
     userId,
     person: peopleData.peopleById.get(userId) ?? {},
-    author: senderRecord(null, peopleData.peopleById, msg),
+    author: senderRecord(peopleData.peopleById, msg),
     downloads: fileDownloads.byMessage[msg.id] ?? {},
     canCreateTasks: selectCanCreateTasks(state),
     hasNotepad: selectNotepadAvailable(state),

@@ -4,13 +4,10 @@ export const messagePanelActionTypes = {
   MESSAGE_PANEL_ADD_MESSAGE: 'ADD_MESSAGE',
   MESSAGE_PANEL_ADD_MESSAGES: 'MESSAGE_PANEL_ADD_MESSAGES',
   MESSAGE_PANEL_DELETE_MESSAGE: 'MESSAGE_PANEL_DELETE_MESSAGE',
-  MESSAGE_PANEL_DELETE_MESSAGES: 'MESSAGE_PANEL_DELETE_MESSAGES',
   MESSAGE_PANEL_MESSAGE_GONE: 'MESSAGE_PANEL_MESSAGE_GONE',
   MESSAGE_PANEL_UNLOAD_MESSAGES: 'MESSAGE_PANEL_UNLOAD_MESSAGES',
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID',
   UPDATE_MESSAGE: 'UPDATE_MESSAGE',
-  MESSAGE_PANEL_ADD_REACTION: 'MESSAGE_PANEL_ADD_REACTION',
-  MESSAGE_PANEL_DELETE_REACTION: 'MESSAGE_PANEL_DELETE_REACTION',
 } as const;
 
 /** A change of a stored message. */
@@ -22,32 +19,15 @@ export interface ReplacedMessageId {
   newCreatedAt?: string | number | null;
 }
 
-export interface ReactionOf {
-  messageId: string;
-  reaction: string;
-  userId: string | number;
-}
-
-export interface AddedReaction extends ReactionOf {
-  /** The place of the reaction among those of the message: where it stands, or where it goes when it is new. */
-  index: number;
-  hasReaction: boolean;
-  /** A person's reaction takes the place of their earlier one. */
-  reactionLimitPerUser?: unknown;
-}
-
 /** What the actions bring beside their type. */
 interface Payloads {
   ADD_MESSAGE: { message: Message };
   MESSAGE_PANEL_ADD_MESSAGES: { messages: Readonly<Record<string, Message>> };
   MESSAGE_PANEL_DELETE_MESSAGE: { messageId: string };
-  MESSAGE_PANEL_DELETE_MESSAGES: { messageIds: readonly string[] };
   MESSAGE_PANEL_MESSAGE_GONE: { roomId: number; serverId: number };
   MESSAGE_PANEL_UNLOAD_MESSAGES: { messageIds: readonly string[] };
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: ReplacedMessageId;
   UPDATE_MESSAGE: { message: MessageChange };
-  MESSAGE_PANEL_ADD_REACTION: AddedReaction;
-  MESSAGE_PANEL_DELETE_REACTION: ReactionOf;
 }
 
 export type MessageActionType = keyof Payloads;

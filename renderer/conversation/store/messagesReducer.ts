@@ -5,7 +5,6 @@ import { moveInIndex, type TableIndex } from '../../foundation/store/TableIndex'
 import type { Message } from '../../server/chatAdapters/records';
 import { wholeNumberOrNull } from '../../server/chatAdapters/valueRules';
 import type { MessageActionOf, MessageActionType } from './messagePanelActionTypes';
-import { withoutReaction, withReaction } from './reactionChanges';
 
 interface MessagesState {
   byId: Table<Message>;
@@ -45,16 +44,10 @@ function addOne(state: MessagesState, message: Message): MessagesState {
   return address !== null && state.deleted.has(address) ? { ...added, deleted: state.deleted.without(address) } : added;
 }
 
-function change(state: MessagesState, key: string, toFields: (message: Message) => Partial<Message>): MessagesState {
-  const message = state.byId.get(key);
-  return message ? withMessage(state, key, { ...message, ...toFields(message) }) : state;
-}
-
 const handlers: Handlers = {
   ADD_MESSAGE: (state, { message }) => addOne(state, message),
   MESSAGE_PANEL_ADD_MESSAGES: (state, { messages }) => Object.values(messages).reduce(addOne, state),
   MESSAGE_PANEL_DELETE_MESSAGE: (state, { messageId }) => deleteOne(state, messageId),
-  MESSAGE_PANEL_DELETE_MESSAGES: (state, { messageIds }) => messageIds.reduce(deleteOne, state),
   MESSAGE_PANEL_MESSAGE_GONE: (state, { roomId, serverId }) =>
     withDeleted(state, messageAddress({ teamId: roomId, serverId })),
   MESSAGE_PANEL_UNLOAD_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
@@ -66,10 +59,6 @@ const handlers: Handlers = {
   },
   UPDATE_MESSAGE: (state, { message }) =>
     withMessage(state, message.id, { ...(state.byId.get(message.id) as Message), ...message }),
-  MESSAGE_PANEL_ADD_REACTION: (state, action) =>
-    change(state, action.messageId, ({ reactions }) => ({ reactions: withReaction(reactions, action) })),
-  MESSAGE_PANEL_DELETE_REACTION: (state, action) =>
-    change(state, action.messageId, ({ reactions }) => ({ reactions: withoutReaction(reactions, action) })),
 };
 
 const initialState = (): MessagesState => ({

@@ -2,17 +2,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { store } from '../../foundation/store/store';
-import type { Reaction } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { createMessageRecord, makeRepliedMessage } from './createMessageRecord';
 import { findMessageByServerId } from './findMessageByServerId';
-import {
-  ackTimeOrNull,
-  isOmbrelLink,
-  isSystemSubType,
-  parseWireFlag,
-  reactionsFromLegacyFields,
-} from './legacyListFields';
+import { withoutReaction, withReaction } from './reactionChanges';
 
 const { dispatch } = store;
 const message = (key: string) => store.getState().messages.byId.get(key);
@@ -32,7 +25,7 @@ describe('a message', () => {
     dispatch({ type: 'UPDATE_MESSAGE', message: { id: '5_12_77', serverId: 77 } });
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'older', serverId: 78, teamId: null }) });
     expect([find(77), find(78)]).toEqual(['5_12_77', 'older']);
-    dispatch({ type: 'MESSAGE_PANEL_DELETE_MESSAGES', messageIds: ['5_12_77', 'older'] });
+    dispatch({ type: 'MESSAGE_PANEL_UNLOAD_MESSAGES', messageIds: ['5_12_77', 'older'] });
     expect([find(77), find(78)]).toEqual([undefined, undefined]);
   });
 
@@ -80,37 +73,17 @@ describe('a record made here', () => {
 describe('reactions', () => {
   const A = { key: 'A', user_ids: [1] };
   const C = { key: 'C', user_ids: [2] };
-  const react = (reactions: Reaction[], action: object) => {
-    dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'm', reactions }) });
-    dispatch({ messageId: 'm', userId: '1', reaction: 'B', ...action } as never);
-    return message('m')?.reactions.map(({ key, user_ids }) => `${key}${user_ids.join('+')}`);
-  };
-  const add = { type: 'MESSAGE_PANEL_ADD_REACTION', index: 1, hasReaction: false };
-  const remove = { type: 'MESSAGE_PANEL_DELETE_REACTION' };
+  const add = { key: 'B', person: 1, index: 1, isOnlyOne: false };
 
   it.each([
     ['puts a new one in its place', [A, C], add, ['A1', 'B1', 'C2']],
-    ['joins a known one', [A, C], { ...add, reaction: 'C', hasReaction: true }, ['A1', 'C2+1']],
-    ['counts a person once', [A, C], { ...add, reaction: 'A', index: 0, hasReaction: true }, ['A1', 'C2']],
-    ['leaves the place of the one before', [A, C], { ...add, reactionLimitPerUser: true }, ['A', 'B1', 'C2']],
-    ['drops every one that nobody holds', [{ key: 'A', user_ids: [] }, C], remove, ['C2']],
-    ['takes one away', [A, { key: 'B', user_ids: [1, 2] }], remove, ['A1', 'B2']],
-  ])('%s', (_name, reactions, action, result) => {
-    expect(react(reactions, action)).toEqual(result);
+    ['joins a known one', [A, C], { ...add, key: 'C' }, ['A1', 'C2+1']],
+    ['counts a person once', [A, C], { ...add, key: 'A', index: 0 }, ['A1', 'C2']],
+    ['leaves the place of the one before', [A, C], { ...add, isOnlyOne: true }, ['A', 'B1', 'C2']],
+    ['drops every one that nobody holds', [{ key: 'A', user_ids: [] }, C], null, ['C2']],
+    ['takes one away', [A, { key: 'B', user_ids: [1, 2] }], null, ['A1', 'B2']],
+  ])('%s', (_name, reactions, added, result) => {
+    const changed = added ? withReaction(reactions, added) : withoutReaction(reactions, 'B', 1);
+    expect(changed.map(({ key, user_ids }) => `${key}${user_ids.join('+')}`)).toEqual(result);
   });
-
-  it('are read from the fields of older lists', () => {
-    const configured = [{ key: 'superlike' }, { key: 'like' }];
-    expect(reactionsFromLegacyFields({ super_like_user_id: ['1'] }, configured)).toEqual([
-      { key: 'superlike', user_ids: [1] },
-    ]);
-    expect(reactionsFromLegacyFields({ like_user_id: 7 }, configured)).toEqual([]);
-  });
-});
-
-it('reads the values of older lists', () => {
-  expect([ackTimeOrNull('12345'), ackTimeOrNull('123456')]).toEqual([null, '123456']);
-  expect(['true', 'false', '', 1, null].map(parseWireFlag)).toEqual([true, false, false, true, false]);
-  expect([isSystemSubType('UTP'), isSystemSubType('UFO')]).toEqual([true, false]);
-  expect([isOmbrelLink('see https://a.example.com/s/Ab1='), isOmbrelLink('')]).toEqual([true, false]);
 });

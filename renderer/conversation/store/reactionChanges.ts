@@ -1,5 +1,13 @@
 import type { Reaction } from '../../server/chatAdapters/records';
-import type { AddedReaction, ReactionOf } from './messagePanelActionTypes';
+
+interface AddedReaction {
+  key: string;
+  person: number;
+  /** The place of the reaction among those of the message: where it stands, or where it goes when it is new. */
+  index: number;
+  /** A person's reaction takes the place of their earlier one. */
+  isOnlyOne: boolean;
+}
 
 const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
   ...reaction,
@@ -7,23 +15,16 @@ const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
 });
 
 /** Other reactions that lose their last person keep their place, which a reaction of the same kind takes again. */
-export function withReaction(
-  reactions: readonly Reaction[],
-  { reaction: key, userId, index, hasReaction, reactionLimitPerUser }: Omit<AddedReaction, 'messageId'>,
-): Reaction[] {
-  const person = Number(userId);
-  const known = hasReaction ? reactions[index] : undefined;
-  const added = { key, user_ids: [...new Set([...(known?.user_ids ?? []), person])] };
-  const changed = reactions.toSpliced(index, known ? 1 : 0, added);
-  if (!reactionLimitPerUser) return changed;
+export function withReaction(reactions: readonly Reaction[], added: AddedReaction): Reaction[] {
+  const { key, person, index, isOnlyOne } = added;
+  const known = reactions[index]?.key === key ? reactions[index] : undefined;
+  const joined = { key, user_ids: [...new Set([...(known?.user_ids ?? []), person])] };
+  const changed = reactions.toSpliced(index, known ? 1 : 0, joined);
+  if (!isOnlyOne) return changed;
   return changed.map((reaction) => (reaction.key === key ? reaction : withoutPerson(reaction, person)));
 }
 
-export function withoutReaction(
-  reactions: readonly Reaction[],
-  { reaction: key, userId }: Omit<ReactionOf, 'messageId'>,
-): Reaction[] {
-  return reactions
-    .map((reaction) => (reaction.key === key ? withoutPerson(reaction, Number(userId)) : reaction))
+export const withoutReaction = (reactions: readonly Reaction[], key: string, person: number): Reaction[] =>
+  reactions
+    .map((reaction) => (reaction.key === key ? withoutPerson(reaction, person) : reaction))
     .filter(({ user_ids }) => user_ids.length > 0);
-}

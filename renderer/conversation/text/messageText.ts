@@ -1,9 +1,10 @@
 import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
+import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Message } from '../../server/chatAdapters/records';
 
-type Body = Partial<Pick<Message, 'message' | 'mentionTags' | 'mentionChannels'>>;
+type Body = Partial<Pick<Message, 'message' | 'mentionTags' | 'mentionChannels' | 'forwardedFrom'>>;
 type Files = Partial<Pick<Message, 'attachment' | 'attachments'>>;
 
 const nameOf = ({ id, name }: Message['attachment']): string => (id ? (name?.trim() ?? '') : '');
@@ -12,7 +13,7 @@ const nameOf = ({ id, name }: Message['attachment']): string => (id ? (name?.tri
 export const bodyPlainText = (body: string | null | undefined, { mentionTags, mentionChannels }: Body): string =>
   mentionMarkupToText(desanitize(htmlToPlainText(body ?? '')), mentionTags, undefined, mentionChannels).trim();
 
-export const messagePlainText = (message: Body): string => bodyPlainText(message.message, message);
+export const messagePlainText = (message: Body): string => bodyPlainText(wordsOf(message), message);
 
 const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 

@@ -34,10 +34,10 @@ async function readFurtherPages(
 
 /**
  * Lists the place shown. A place that wasn't visited in this session shows what the device has kept of it until the server
- * answers. With `replace`, as many pages are read anew as the person had before them.
+ * answers. The first page brings along as many others as the person had before them.
  */
 export const loadDriveLocationAsync =
-  (page = 1, replace = page === 1): AppThunk<Promise<void>> =>
+  (page = 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { gate, location, pages } = getState().drive;
     if (gate !== 'ready' || !isSomewhere(location)) return;
@@ -59,12 +59,12 @@ export const loadDriveLocationAsync =
     const keptShown = page === 1 && !shown ? orWarn(showKept(), 'Metadata cache unavailable') : null;
     try {
       const first = await read(page);
-      const count = replace && page === 1 ? Math.min(shown?.pagination.page ?? 1, first.pagination.total_pages) : 1;
+      const count = page === 1 ? Math.min(shown?.pagination.page ?? 1, first.pagination.total_pages) : 1;
       const others = await readFurtherPages(count, read, isAwaited);
       if (!others || !isAwaited()) return;
       const last = others.at(-1);
       const whole = last ? { ...last, items: latestItems([first, ...others].flatMap(({ items }) => items)) } : first;
-      dispatch(driveActions.pageLoaded({ account, requestId, key, page: whole, replace }));
+      dispatch(driveActions.pageLoaded({ account, requestId, key, page: whole, replace: page === 1 }));
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);

@@ -29,7 +29,7 @@ export function DriveToolResult(props: DriveToolResultProps) {
   return (
     <section className={tool.tool} aria-label={label} data-testid={testId}>
       <div className={tool.body}>
-        <h2 className={tool.heading}>{heading}</h2>
+        <h2>{heading}</h2>
         <DriveToolRows
           className={tool.box}
           rows={rows}

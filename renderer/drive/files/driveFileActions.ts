@@ -11,7 +11,7 @@ import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
-import { makeFolderOnce, restoreVersionOnce } from './makeOnce';
+import { copyOnce, makeFolderOnce, restoreVersionOnce } from './makeOnce';
 
 export type DriveFileAction = 'newFolder' | 'rename' | 'trash' | 'restore' | 'move' | 'copy' | 'restoreVersion';
 
@@ -39,13 +39,6 @@ type Change = (
   before: DriveState,
 ) => Promise<Changed>;
 
-const moveOrCopy =
-  (isCopy: boolean): Change =>
-  async ({ token }, { drive_id, id, name }, { driveId, parentId = null }, { location }) => {
-    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? location.driveId, parentId, isCopy);
-    return { name, warnings };
-  };
-
 const changes: Record<ItemAction, Change> = {
   async rename({ token }, { drive_id, id }, { name = '' }) {
     const item = await renameDriveItem(token, drive_id, id, name);
@@ -59,8 +52,14 @@ const changes: Record<ItemAction, Change> = {
     await restoreDriveItem(token, drive_id, id);
     return { name };
   },
-  move: moveOrCopy(false),
-  copy: moveOrCopy(true),
+  async move({ token }, { drive_id, id, name }, { driveId, parentId = null }, { location }) {
+    const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? location.driveId, parentId);
+    return { name, warnings };
+  },
+  async copy(work, item, { driveId, parentId = null }, { location }) {
+    const { warnings } = await copyOnce(work, item, driveId ?? location.driveId, parentId);
+    return { name: item.name, warnings };
+  },
   async restoreVersion(work, file, { versionId = '' }, { versions }) {
     const item = await restoreVersionOnce(work, file, versionId, versions);
     return { name: item.name, item };
@@ -145,11 +144,8 @@ export const runDriveActionAsync =
       return true;
     } catch (failure) {
       if (!isCurrent()) return false;
-      const mayBeDone = fateOf(failure) === 'unknown';
-      // Nothing tells a new copy from an older one, so that nobody but the person can look for it.
-      const isUnsure = mayBeDone && action === 'copy';
-      dispatch(driveActions.actionFailed(isUnsure ? driveText('copy_unsure') : toDriveApiError(failure).message));
-      if (mayBeDone) void dispatch(loadDriveLocationAsync());
+      dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
+      if (fateOf(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
       return false;
     }
   };

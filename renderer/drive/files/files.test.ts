@@ -160,10 +160,15 @@ describe('a change whose answer is lost', () => {
     expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
   });
 
-  it('leaves the person to look for a copy, which nobody can tell from an older one', async () => {
+  it('has made its copy, beside an older one', async () => {
+    const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)' })];
+    server.answers['get /drives/2/items'] = () => aDrivePage([...items]);
     server.answers[`post ${ITEM}/copy`] = lost;
-    await dispatch(runDriveActionAsync('copy', { parentId: null }));
-    expect(drive().actionError).toBe('Drive did not answer. Look for the copy before you try again.');
+    const copy = () => ended(dispatch(runDriveActionAsync('copy', { driveId: '2', parentId: null })));
+    expect([await copy(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
+    // The answer had only been slow.
+    items.push(aDriveItem('7', { name: 'Copy of File 5' }));
+    expect([await copy(), madeCount(`post ${ITEM}/copy`)]).toEqual([true, 1]);
   });
 });
 

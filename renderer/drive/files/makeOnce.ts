@@ -7,11 +7,12 @@ import {
   getDriveItem,
   listDriveItems,
   listDriveLinks,
+  moveDriveItem,
   restoreDriveVersion,
 } from '../service/driveService';
 import type { DriveWork } from '../state/beginDriveWork';
 import { selectDrivePage } from '../state/driveSelectors';
-import type { DriveItem, DriveState } from '../state/driveState';
+import type { DriveItem, DriveLocation, DriveState } from '../state/driveState';
 
 /*
  * Changes that would be there twice if they were sent twice. When only the answer was lost, each is found where it would lie;
@@ -32,21 +33,50 @@ async function findListed<Entry>(
   }
 }
 
+const findItem = (token: DriveWork['token'], location: DriveLocation, isIt: (item: DriveItem) => boolean) =>
+  findListed(async (page) => {
+    const { items, pagination } = await listDriveItems(token, location, page);
+    return { entries: items, pages: pagination.total_pages };
+  }, isIt);
+
 /** Makes a folder in the one shown. */
 export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive: DriveState, name: string) => {
-  const { driveId, parentId } = drive.location;
-  const read = async (page: number) => {
-    const { items, pagination } = await listDriveItems(token, drive.location, page);
-    return { entries: items, pages: pagination.total_pages };
-  };
+  const { location } = drive;
+  const { driveId, parentId } = location;
   return postOrFind<DriveItem, Set<string>>({
     key: `drive folder ${driveId} ${parentId} ${name}`,
     isWanted,
     post: () => createDriveFolder(token, driveId, parentId, name),
     known: () => idsOf(selectDrivePage(drive)?.items),
-    find: (known) => findListed(read, (item) => item.kind === 'folder' && item.name === name && !known.has(item.id)),
+    find: (known) =>
+      findItem(token, location, (item) => item.kind === 'folder' && item.name === name && !known.has(item.id)),
   });
 };
+
+/** Copies an item into a folder, where it may get another name. */
+export async function copyOnce(
+  { token, isCurrent: isWanted }: DriveWork,
+  { drive_id, id, name, kind }: DriveItem,
+  driveId: string,
+  parentId: string | null,
+) {
+  const folder: DriveLocation = { kind: 'folder', driveId, parentId, query: '', mode: 'names' };
+  const stem = name.replace(/(?<=.)\.[^.]*$/, '');
+  const isLike = (item: DriveItem) => item.kind === kind && item.name.includes(stem);
+  const before = new Set<string>();
+  await findItem(token, folder, (item) => {
+    if (isLike(item)) before.add(item.id);
+    return false;
+  });
+  return postOrFind<{ warnings: string[] }, Set<string>>({
+    key: `drive copy ${id} ${driveId} ${parentId}`,
+    isWanted,
+    post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
+    known: () => before,
+    find: async (known) =>
+      (await findItem(token, folder, (item) => isLike(item) && !known.has(item.id))) && { warnings: [] },
+  });
+}
 
 /** Makes a link for people outside the company. */
 export const makeLinkOnce = (

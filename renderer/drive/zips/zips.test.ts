@@ -8,11 +8,10 @@ import { driveNative } from '../native/driveNative';
 import { driveServer } from '../testing/driveServer';
 import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDriveItem } from '../testing/testRecords';
-import { driveZipActions } from './driveZipActions';
+import { cancelDriveZipAsync, dismissDriveZipAsync, resumeDriveZipsAsync, startDriveZipAsync } from './driveZipActions';
 import { readPendingZips, rememberZip } from './pendingZips';
+import { saveDriveZipAsync } from './saveDriveZipAsync';
 
-const { startDriveZipAsync, saveDriveZipAsync, cancelDriveZipAsync, dismissDriveZipAsync, resumeDriveZipsAsync } =
-  driveZipActions;
 const { dispatch, getState } = store;
 const zips = () => getState().drive.zips;
 const pending = () => readPendingZips(TEST_ACCOUNT);

@@ -1,9 +1,6 @@
-/**
- * A date that is half typed has no value, and would be taken for none. Whoever sends such a form is brought back to it;
- * true when there was one.
- */
+/** Brings whoever sends a form back to a date or time that isn't typed to its end; true when there was one. */
 export function focusHalfTyped(form: Element | null): boolean {
-  const field = form?.querySelector<HTMLInputElement>('input:invalid');
+  const field = form?.querySelector<HTMLInputElement>('input:is([type^="date"], [type="time"]):invalid');
   field?.focus();
   return Boolean(field);
 }

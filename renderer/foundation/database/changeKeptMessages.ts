@@ -14,10 +14,7 @@ const changeOne = (messages: Messages, messageId: string, change: (message: Cach
 
 // biome-ignore lint/suspicious/noExplicitAny: each change brings the payload of its own type
 const changes: Record<string, (messages: Messages, payload: any) => Messages> = {
-  [types.HISTORY_SET_CACHEDATA]: (
-    messages,
-    { messages: added, downside }: { messages: Messages; downside?: boolean },
-  ) => (downside ? [...messages, ...added] : [...added, ...messages]),
+  [types.HISTORY_SET_CACHEDATA]: (messages, { messages: added }: { messages: Messages }) => [...messages, ...added],
 
   [types.HISTORY_SET_DELETECACHEDATA]: (
     messages,

@@ -43,12 +43,11 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
     return { ...ownerOf(state, chatId), messages, peopleData, date: Date.now() };
   });
 
-/** Adds messages to those kept: newer ones with `downside`, older ones without. */
-export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
+/** Adds newer messages to those kept. */
+export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[]) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),
     messages,
-    downside: downside === true,
   }));
 
 export const updateMessageIdIndexDB = (oldMessageId: string, newMessageId: string, chatId: string) =>

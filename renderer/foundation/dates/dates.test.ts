@@ -78,14 +78,13 @@ describe('a date', () => {
     ['1709665620', 1709665620000],
     [1709665620123, 1709665620123],
     [170966562, 170966562],
-  ])('reads the stamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
+  ])('reads the stamp %j', (stamp, milliseconds) => expect(new DateTime(stamp).timeStamp).toBe(milliseconds));
 
   it('belongs to a day of the person’s zone', () => {
     vi.setSystemTime(new Date('2024-03-05T23:50:00-05:00'));
     const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
-    expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
-    expect(new DateTime(Date.parse('2024-03-04T00:10:00-05:00')).isYesterday()).toBe(true);
-    expect(evening.isSameDay(new DateTime(+evening - HOUR_MS))).toBe(false);
+    expect(evening.isToday()).toBe(true);
+    expect(evening.isSameDay(new DateTime(evening.timeStamp - HOUR_MS))).toBe(false);
     expect(() => evening.isSameDay(new Date() as never)).toThrow('should be of same instance type');
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
@@ -99,7 +98,6 @@ describe('a date', () => {
     const ago = (time: number) => new DateTime(moment - time);
     expect(ago(5000).getAgo()).toBe('less than a min ago');
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
-    expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR_MS).diffHours())).toEqual([1, -1, 0]);
   });
 
   it('follows the app’s language once its texts are loaded, and is English in the log', async () => {
@@ -108,7 +106,6 @@ describe('a date', () => {
     const german = new DateTime(moment - 2 * HOUR_MS);
     expect([german.showDate(), german.getAgo()]).toEqual(['Di. März 05, 2024', 'vor 2 Stunden']);
     expect(german.toLogString()).toBe('2024-03-05 12:07:00 -05:00 America/New_York');
-    expect(String(german)).toBe('Tue Mar 05 2024 12:07:00 GMT-0500');
     configure({}, 'pt');
     expect(new DateTime(moment - HOUR_MS).getAgo()).toBe('há uma hora');
     configure({ TimeFormat: '12HRS' }, 'zh-CN');

@@ -11,14 +11,13 @@ interface ConfirmDialogProps {
   request: ConfirmRequest | Notice | null;
   onConfirm: (answer: { dontShowAgain: boolean }) => void;
   onCancel: () => void;
-  onAlternative?: () => void;
 }
 
 /** The frame is there before the first question: it notes what had the focus, and gives it back. */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
 /** Every confirmation and every one-button notice of the client. */
-export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
+export function ConfirmDialog({ isOpen, request, onConfirm, onCancel }: ConfirmDialogProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [typedName, setTypedName] = useState('');
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new question starts with a clean form
@@ -28,10 +27,8 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
   }, [isOpen, request]);
 
   const content = confirmDialogContent(request) ?? nothing;
-  const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false, isFinal = false } = content;
-  const isLocked = other === 'none';
+  const { isLocked = false, backdrop = true, nameToType = '', isFinal = false } = content;
   const isNamed = !nameToType || typedName.trim().toLowerCase() === nameToType.toLowerCase();
-  const titleOf = (label: string) => (namedButtons ? label : undefined);
 
   return (
     <Dialog
@@ -71,19 +68,13 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
         />
       )}
       <div className={styles.buttons}>
-        {other === 'cancel' && (
+        {!isLocked && (
           <Button variant="default" data-autofocus={isFinal || undefined} onClick={onCancel}>
             {translator.__('cancel_word')}
           </Button>
         )}
-        {other === 'alternative' && (
-          <Button variant="default" title={content.alternativeLabel} onClick={onAlternative}>
-            {content.alternativeLabel}
-          </Button>
-        )}
         <Button
           color={content.confirmColor === 'danger' ? 'red' : undefined}
-          title={titleOf(content.confirmLabel)}
           disabled={!isNamed}
           data-autofocus={nameToType || isFinal ? undefined : true}
           onClick={() => onConfirm({ dontShowAgain })}

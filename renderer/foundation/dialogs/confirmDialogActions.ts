@@ -1,12 +1,10 @@
-import { type ConfirmRequest, closeConfirmDialog, openConfirmDialog } from './confirmDialogSlice';
+import { type ConfirmRequest, openConfirmDialog } from './confirmDialogSlice';
 
 type Id = string | number;
 type Extra<Kind extends ConfirmRequest['kind']> = Omit<Extract<ConfirmRequest, { kind: Kind }>, 'kind'>;
 
 /** One creator for each kind of question. */
 export const confirmDialogActions = {
-  openConfirmDialog,
-  closeConfirmDialog,
   initLeaveGroupModal: (chatId: string, teamId: Id, teamName = '') =>
     openConfirmDialog({ kind: 'leaveGroup', chatId, teamId, teamName }),
   initTeamDeleteConfirmationModal: (chatId: string, teamId: Id, teamName = '') =>
@@ -21,7 +19,6 @@ export const confirmDialogActions = {
   openImportantMessageWarning: (extra: Extra<'importantMessage'> = {}) =>
     openConfirmDialog({ kind: 'importantMessage', ...extra }),
   openReadReceiptWarning: (extra: Extra<'readReceipt'> = {}) => openConfirmDialog({ kind: 'readReceipt', ...extra }),
-  openGroupExistsDialog: (extra: Extra<'groupExists'>) => openConfirmDialog({ kind: 'groupExists', ...extra }),
   openMarkAllAsReadDialog: () => openConfirmDialog({ kind: 'markAllAsRead' }),
   openMarkChatAsReadDialog: () => openConfirmDialog({ kind: 'markChatAsRead' }),
   openClearCacheDialog: () => openConfirmDialog({ kind: 'clearCache' }),

@@ -22,10 +22,8 @@ export interface DialogContent {
   dontShowAgain?: boolean;
   /** Must be typed before confirming. */
   nameToType?: string;
-  other?: 'cancel' | 'alternative' | 'none';
-  alternativeLabel?: string;
-  /** Long labels are cut and shown whole as a tooltip. */
-  namedButtons?: boolean;
+  /** Nothing but its one button closes it. */
+  isLocked?: boolean;
   zIndex?: number;
 }
 
@@ -114,30 +112,6 @@ function armedSend(title: string, warning: string, explanation: string): DialogC
   };
 }
 
-function groupExists({ existingGroupName = '', newGroupName = '' }: RequestOf<'groupExists'>): DialogContent {
-  const existing = desanitize(existingGroupName);
-  return {
-    title: text('group_already_exists'),
-    body: (
-      <>
-        <p>
-          <HighlightedQueryText
-            text={text('a_group_chat_with_identical_members_already_exists')}
-            value={existing}
-            slot="name"
-          />
-        </p>
-        <p>{text('what_would_you_like_to_do')}</p>
-      </>
-    ),
-    confirmLabel: translateFormat('open_named', { name: existing }),
-    other: 'alternative',
-    alternativeLabel: translateFormat('create_named', { name: newGroupName }),
-    namedButtons: true,
-    zIndex: 1060,
-  };
-}
-
 function noticeLines({ message, html }: Notice): ReactNode {
   const lines = html ? message.split('\n') : desanitize(message.replace(/<br\s*\/?>/gi, '\n')).split('\n');
   return lines.map((line, index) => (
@@ -162,15 +136,15 @@ function notice(request: Notice): DialogContent {
     title: request.title,
     body: noticeLines(request),
     confirmLabel: text('ok_word'),
-    other: 'none',
+    isLocked: true,
     zIndex: 1070,
   };
 }
 
-const plain = (title: string, body: string, confirmLabel: string): DialogContent => ({
+const plain = (title: string, body: string): DialogContent => ({
   title: text(title),
   body: text(body),
-  confirmLabel: text(confirmLabel),
+  confirmLabel: text('proceed'),
 });
 
 /** What a dialog shows for a request; null for one that it doesn't know. */
@@ -191,17 +165,15 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
         isFinal: true,
       };
     case 'markAllAsRead':
-      return plain('mark_all_as_read', 'mark_all_as_read_message', 'proceed');
+      return plain('mark_all_as_read', 'mark_all_as_read_message');
     case 'markChatAsRead':
-      return plain('mark_conversation_as_read', 'mark_conversation_as_read_message', 'proceed');
+      return plain('mark_conversation_as_read', 'mark_conversation_as_read_message');
     case 'deleteMessages':
       return deleteMessages(request);
     case 'importantMessage':
       return armedSend('important_message', 'sending_important_message', 'chat_important_armed');
     case 'readReceipt':
       return armedSend('read_receipt', 'requesting_read_receipt', 'receiver_read_receipt_message_text');
-    case 'groupExists':
-      return groupExists(request);
     case 'switchAccount':
       return {
         title: text(request.isLoggedIn ? 'switch_account_title' : 'sign_in'),

@@ -11,14 +11,7 @@ export type ConfirmRequest =
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; onSwitch: Callback }
   | { kind: 'importantMessage'; onSend?: Callback; onCancel?: Callback }
-  | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback }
-  | {
-      kind: 'groupExists';
-      existingGroupName?: string;
-      newGroupName?: string;
-      onOpenExisting?: Callback;
-      onCreateNew?: Callback;
-    };
+  | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback };
 
 export interface Notice {
   kind: 'notice';

@@ -1,4 +1,4 @@
-import { clearNotice, showNotice } from './confirmDialogSlice';
+import { showNotice } from './confirmDialogSlice';
 
 interface NoticeOptions {
   title?: string;
@@ -17,5 +17,4 @@ export const noticeActions = {
       html: Boolean(html),
       errorIcon: Boolean(error_icon),
     }),
-  clear: clearNotice,
 };

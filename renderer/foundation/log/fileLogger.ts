@@ -34,7 +34,6 @@ export const fileLogger = {
   warn: writer('warn'),
   info: writer('info'),
   debug: writer('debug'),
-  filePath: (): string => getBridge()?.log?.getLogFilePath?.() ?? '',
   /** Uncaught errors and rejections belong in the log file, where a problem report finds them. */
   catchErrors(target: Window = window): void {
     target.addEventListener('error', (event) => fileLogger.error('Unhandled', event.error?.stack ?? event.message));

@@ -8,9 +8,15 @@ guardInput();
 const find = (id: string) => document.getElementById(id) as HTMLElement;
 const focused = () => document.activeElement?.id;
 
-/** Presses a key where the focus is. Tells whether it did what it does there. */
-function press(key: string, more: KeyboardEventInit = {}): boolean {
+let time = 1000;
+const wait = (ms: number) => {
+  time += ms;
+};
+
+/** Presses a key where the focus is; the page may hear of it later. Tells whether it did what it does there. */
+function press(key: string, more: KeyboardEventInit = {}, pressedAt = time): boolean {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
+  Object.defineProperty(event, 'timeStamp', { value: pressedAt });
   return (document.activeElement ?? document.body).dispatchEvent(event);
 }
 
@@ -21,11 +27,6 @@ function click(id: string, detail = 1): boolean {
   if (detail === 1) find(id).dispatchEvent(new Event('pointerdown', { bubbles: true }));
   return [send('mousedown'), send('click')].every(Boolean);
 }
-
-let time = 1000;
-const wait = (ms: number) => {
-  time += ms;
-};
 
 beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => time);
@@ -52,6 +53,14 @@ test.each([
   // Whoever goes on pressing hasn't looked either.
   wait(300);
   expect(press(key)).toBe(isTaken);
+});
+
+it('knows a second press that it hears late because it was busy', () => {
+  find('first').focus();
+  press('Enter');
+  find('second').focus();
+  wait(900);
+  expect(press('Enter', {}, time - 700)).toBe(false);
 });
 
 it('takes a key again where nothing has changed, after another key, and after a click', () => {

@@ -21,10 +21,10 @@ const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' &
 
 /** For a key that is still held, or pressed a second time, after the view has changed under it. */
 export function isStaleKey(event: KeyboardEvent): boolean {
-  const { key, repeat } = event;
+  // When it was pressed: a busy page hears of it later.
+  const { key, repeat, timeStamp: now } = event;
   if (['Shift', 'Control', 'Alt', 'Meta'].includes(key)) return false;
   const { count, changedAt } = viewChanges();
-  const now = performance.now();
   const earlier = last?.key === key ? last : null;
   if (repeat) {
     if (earlier) earlier.at = now;

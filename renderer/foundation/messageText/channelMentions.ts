@@ -89,15 +89,11 @@ export function channelMentionLabel(channel: ResolvedChannel): string {
   return `#${channel.kind === 'channel' ? channel.name : channel.label}`;
 }
 
-export function renderChannelMentions(
-  text: string,
-  known?: readonly KnownChannel[] | null,
-  resolver?: ChannelResolver,
-): string {
+export function renderChannelMentions(text: string, known?: readonly KnownChannel[] | null): string {
   if (typeof text !== 'string' || !text.includes(MARK)) return text;
   return text.replace(channelMentionPattern, (markup: string, name: string, digits: string) => {
     const roomId = positiveId(digits);
-    return roomId ? channelMentionLabel(resolveChannelMention(roomId, name, known, resolver)) : markup;
+    return roomId ? channelMentionLabel(resolveChannelMention(roomId, name, known)) : markup;
   });
 }
 

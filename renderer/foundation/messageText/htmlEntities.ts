@@ -33,9 +33,6 @@ export function desanitize(value: unknown): unknown {
 export const toStoredText = (typed: string): string =>
   typed.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
 
-/** The same for a text that may be in either form: only one as it was typed has bare angle brackets. */
-export const asStoredText = (text: string): string => (/[<>]/.test(text) ? toStoredText(text) : text);
-
 export function htmlToPlainText<Value extends string | null | undefined>(markup: Value): Value {
   if (!markup) return markup;
   return markup

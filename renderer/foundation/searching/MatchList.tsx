@@ -2,6 +2,8 @@ import { useEffect, useRef } from 'react';
 import styles from './MatchList.module.css';
 import type { Match, useMatches } from './useMatches';
 
+type ListProps = ReturnType<typeof useMatches>['listProps'];
+
 interface RowProps {
   id: string;
   match: Match;
@@ -10,7 +12,7 @@ interface RowProps {
 }
 
 function Row({ id, match, isMarked, onMark }: RowProps) {
-  const { key, name, detail, picture, take } = match;
+  const { key, name, detail, picture, end, isChosen = isMarked, isDisabled, take } = match;
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (isMarked) row.current?.scrollIntoView?.({ block: 'nearest' });
@@ -21,34 +23,47 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       ref={row}
       id={id}
       role="option"
-      aria-selected={isMarked}
-      className={styles.match}
+      aria-selected={isChosen}
+      aria-disabled={isDisabled}
+      className={`${styles.match} ${isMarked ? styles.marked : ''}`}
       data-testid="match"
       // The event also comes when the list moves below a resting pointer.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
       // The focus stays in the field.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={take}
+      onClick={isDisabled ? undefined : take}
     >
       {picture}
-      <span className={styles.lines} title={name}>
+      <span className={styles.lines} title={(isDisabled && detail) || name}>
         <span dir="auto">{name}</span>
         {detail && <small>{detail}</small>}
       </span>
+      {end}
     </div>
   );
 }
 
-type MatchListProps = ReturnType<typeof useMatches>['listProps'] & { label: string };
+interface MatchListProps extends ListProps {
+  label: string;
+  /** More than one can be chosen. */
+  takesSeveral?: boolean;
+}
 
 /** What a search field has found. `useMatches` gives it all but its name, and the field its keys. */
-export function MatchList({ id, label, matches, marked, idOf, onMark }: MatchListProps) {
+export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMark }: MatchListProps) {
   const list = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: below the field may be no room for more of them
   useEffect(() => void list.current?.scrollIntoView?.({ block: 'nearest' }), [matches.length]);
   if (!matches.length) return null;
   return (
-    <div ref={list} id={id} role="listbox" aria-label={label} className={styles.list}>
+    <div
+      ref={list}
+      id={id}
+      role="listbox"
+      aria-label={label}
+      aria-multiselectable={takesSeveral}
+      className={styles.list}
+    >
       {matches.map((match) => (
         <Row key={match.key} id={idOf(match)} match={match} isMarked={match === marked} onMark={onMark} />
       ))}

@@ -3,9 +3,16 @@ import { isComposing } from '../controls/isComposing';
 
 export interface Match {
   key: string | number;
+  /** Of its element, where somebody knows it by one. */
+  id?: string;
   name: string;
   detail?: string;
   picture?: ReactNode;
+  /** Stands at the end of its row. */
+  end?: ReactNode;
+  /** Where a choice stays in the list. */
+  isChosen?: boolean;
+  isDisabled?: boolean;
   take: () => void;
 }
 
@@ -14,36 +21,41 @@ interface Matches {
   matches: readonly Match[];
   /** What shows is for an earlier text: Enter takes none of it. */
   isSearching?: boolean;
+  /** The place of the match that is marked at first; -1 for none. */
+  first?: number;
+  listId?: string;
 }
 
 /**
  * What a search field has found, for `MatchList`. The field keeps the focus: its arrow keys mark a match, its Enter takes the
  * marked one, at first the first.
  */
-export function useMatches({ query, matches, isSearching = false }: Matches) {
-  const listId = useId();
+export function useMatches({ query, matches, isSearching = false, first = 0, ...ids }: Matches) {
+  const ownId = useId();
+  const { listId = ownId } = ids;
   const [known, setKnown] = useState(query);
-  const [markedKey, setMarkedKey] = useState<Match['key'] | null>(null);
+  const [mark, setMark] = useState<{ key: Match['key']; isTaken?: boolean } | null>(null);
   // What was marked for another text says nothing about this one.
   if (known !== query) {
     setKnown(query);
-    setMarkedKey(null);
+    setMark(null);
   }
-  // One that has gone leaves its mark to none: Enter must not take whoever moved up.
-  const at = markedKey === null ? 0 : matches.findIndex(({ key }) => key === markedKey);
+  // One that has gone leaves its mark to none, unless it was taken: Enter must not take whoever moved up.
+  const markedAt = matches.findIndex(({ key }) => key === mark?.key);
+  const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];
-  const idOf = ({ key }: Match) => `${listId}-${key}`;
+  const idOf = ({ key, id = `${listId}-${key}` }: Match) => id;
 
   const onKeyDown = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (isComposing(event.nativeEvent) || (!step && event.key !== 'Enter')) return;
     event.preventDefault();
     if (step) {
-      const next = at < 0 ? Math.min(step, 0) : (at + step) % matches.length;
-      setMarkedKey(matches.at(next)?.key ?? null);
+      const next = matches.at(at < 0 ? Math.min(step, 0) : (at + step) % matches.length);
+      setMark(next ? { key: next.key } : null);
     } else if (marked && !isSearching) {
-      setMarkedKey(null);
-      marked.take();
+      setMark({ key: marked.key, isTaken: true });
+      if (!marked.isDisabled) marked.take();
     }
   };
   const isShown = matches.length > 0;
@@ -56,6 +68,6 @@ export function useMatches({ query, matches, isSearching = false }: Matches) {
       'aria-activedescendant': marked && idOf(marked),
       onKeyDown,
     } as const,
-    listProps: { id: listId, matches, marked, idOf, onMark: setMarkedKey },
+    listProps: { id: listId, matches, marked, idOf, onMark: (key: Match['key']) => setMark({ key }) },
   };
 }

@@ -25,6 +25,9 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>) {
   return {
     read: (account: string, place: string): Entry | null => schema.safeParse(readAll(account)[place]).data ?? null,
 
+    all: (account: string): Entry[] =>
+      Object.values(readAll(account)).flatMap((entry) => schema.safeParse(entry).data ?? []),
+
     keep(account: string, place: string, entry: Entry | null): void {
       const { [place]: known, ...others } = readAll(account);
       if (!entry && !known) return;

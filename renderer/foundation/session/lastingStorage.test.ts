@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { expect, it, vi } from 'vitest';
+import { settle } from '../testing/settle';
 
 /** A page that begins with what the browser had brought to the disk of its simple storage. */
 async function openPage(onDisk: Record<string, string>) {
@@ -18,7 +19,7 @@ it('has after a kill what was written last, and not what was removed', async () 
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
   // The next page asks once this is done, as the databases of one application do.
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });
   second.setItem('new', 'a');

@@ -6,6 +6,4 @@ export const storage = {
   Del(key: string): void {
     localStorage.removeItem(key);
   },
-  /** Kept for the sign-in of another person; each feature clears its own keys there. */
-  Clear(): void {},
 };

@@ -24,13 +24,13 @@ it('behaves like a map through thousands of random changes, and leaves the older
   expect(table.size).toBe(0);
   expect(table.entries()).toEqual([]);
   expect(kept.size).toBe(mirror.size);
-  expect(kept.toObject()).toEqual(Object.fromEntries(mirror));
+  expect(Object.fromEntries(kept.entries())).toEqual(Object.fromEntries(mirror));
 });
 
 it('tells keys of the same hash apart', () => {
   const table = Table.of({ Aa: 1, BB: 2, other: 3 });
   expect([table.get('Aa'), table.get('BB'), table.size]).toEqual([1, 2, 3]);
-  expect(table.with('Aa', 4).without('BB').toObject()).toEqual({ Aa: 4, other: 3 });
+  expect(Object.fromEntries(table.with('Aa', 4).without('BB').entries())).toEqual({ Aa: 4, other: 3 });
   expect(table.with('Aa', 1)).toBe(table);
 });
 

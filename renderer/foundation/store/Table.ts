@@ -140,8 +140,4 @@ export class Table<Row> {
   rows(): Row[] {
     return this.entries().map(([, row]) => row);
   }
-
-  toObject(): Record<string, Row> {
-    return Object.fromEntries(this.entries());
-  }
 }

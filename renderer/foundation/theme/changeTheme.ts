@@ -1,7 +1,8 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
 import { keepThemeForSideWindows } from '../sideWindows/sideWindowTheme';
-import { defaultTheme, type ThemeVariables } from './defaultTheme';
+import type { ThemeVariables } from './defaultTheme';
+import { deriveOwnColours } from './deriveOwnColours';
 import { fillFor, parseColor, pickReadableInk, tintInk } from './readableInk';
 
 export interface Branding {
@@ -28,6 +29,12 @@ const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: n
   '--sidebar-hover-border': [['--sidebar-hover-bg', 0.1]],
 };
 
+/** A part that fits in no font would take the whole font from the headings that read it. */
+function fitsFont(name: string, value: string): boolean {
+  const part = /^--heading\d_font_(family|size)$/.exec(name)?.[1];
+  return !part || CSS.supports('font', part === 'size' ? `max(1px, ${value}) a` : `1px ${value}`);
+}
+
 function setVariable(name: string, value: string): void {
   const colour = parseColor(value);
   for (const [variable, alpha] of derived[name] ?? []) {
@@ -36,7 +43,7 @@ function setVariable(name: string, value: string): void {
   if (value === 'italic' || value === 'bold' || value === 'normal') {
     set(`${name}style`, value === 'italic' ? 'italic' : 'normal');
     set(`${name}weight`, value === 'bold' ? 'bold' : 'normal');
-  } else set(name, value);
+  } else set(name, fitsFont(name, value) ? value : '');
 }
 
 function applyBranding(branding: Branding, contentDesign?: ContentDesign | null): void {
@@ -76,18 +83,6 @@ function deriveInks(variables: ThemeVariables): void {
   }
 }
 
-/** The default theme's sidebar is nobody's choice: the rail has a look of its own then. */
-function deriveSidebar(): void {
-  const own = (name: string) => (computed(name) === defaultTheme[name] ? '' : computed(name));
-  const background = own('--sidebar-bg');
-  const ink = pickReadableInk(background, computed('--sidebar-text')) ?? '';
-  const selected = ink && (own('--sidebar-selected-bg') || `color-mix(in srgb, ${ink} 14%, transparent)`);
-  set('--own-sidebar-bg', ink && background);
-  set('--own-sidebar-text', ink);
-  set('--own-sidebar-selected-bg', selected);
-  set('--own-sidebar-selected-text', pickReadableInk(selected, computed('--sidebar-hover-text')) ?? ink);
-}
-
 /** Writes a tenant's colours, fonts and logo into the page's style variables. */
 export function changeTheme(
   variables: ThemeVariables,
@@ -104,7 +99,7 @@ export function changeTheme(
       }
     }
     deriveInks(variables);
-    deriveSidebar();
+    deriveOwnColours(rootStyle());
     keepThemeForSideWindows();
   } catch (error) {
     log.error('[changeTheme branding] ', (error as Error).message);

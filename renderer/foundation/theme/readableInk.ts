@@ -77,6 +77,12 @@ export function fillFor(colour: string, ink: string): string | null {
   return toHex(steps.find((step) => contrast(step, text) >= 4.5) ?? target);
 }
 
+/** What a colour that may let light through looks like on another. */
+export function laidOver(base: string, colour: string): string {
+  const [below, above] = [parseColor(base), parseColor(colour)];
+  return below && above ? toHex(mix(below, above, parseAlpha(colour))) : '';
+}
+
 type Appearance = 'light' | 'dark';
 
 /** Every background on which text in the theme's colour stands, with how much of that colour is mixed into it. */
@@ -101,10 +107,7 @@ export function tintInk(colour: string, mode: Appearance, extras: readonly strin
   if (!tint) return null;
   const backgrounds = tintSurfaces[mode].flatMap(([surface, shares]) => {
     const base = parseColor(surface) as Rgb;
-    const others = extras.flatMap((extra) => {
-      const over = parseColor(extra);
-      return over ? [mix(base, over, parseAlpha(extra))] : [];
-    });
+    const others = extras.map((extra) => parseColor(laidOver(surface, extra))).filter((behind) => behind !== null);
     return [...shares.map((share) => mix(base, tint, share)), ...others];
   });
   const target = mode === 'light' ? BLACK : WHITE;

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, it } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { changeTheme } from './changeTheme';
 import { createBrandingObj } from './createBrandingObj';
 import { defaultTheme } from './defaultTheme';
@@ -57,6 +58,42 @@ it('dresses the rail in the tenant’s own sidebar colours, and not in the defau
   expect(rail()).toEqual(['#ffeecc', '#000000', '#000000']);
   changeTheme(defaultTheme);
   expect(rail()).toEqual(['', '', '']);
+});
+
+it('lights the rail up in the tenant’s own colour, unless the rail has others', () => {
+  const hover = () => ['bg', 'text'].map((part) => variable(`--own-sidebar-hover-${part}`));
+  changeTheme(defaultTheme);
+  themeApply({ tokens: { sidebar_bg: '#202020' } });
+  expect(hover()).toEqual(['', '']);
+  themeApply({ tokens: { sidebar_hover_bg: '#ffeecc', sidebar_hover_text: '#ffffff' } });
+  expect(hover()).toEqual(['#ffeecc', '#000000']);
+  themeApply({ tokens: { sidebar_rail_bg: '#102040' } });
+  expect(hover()).toEqual(['', '']);
+});
+
+it('has colours for buttons and links where the tenant’s differ from its one colour', () => {
+  const own = () => ['fill', 'fill-ink', 'link-light'].map((part) => variable(`--own-${part}`));
+  changeTheme(defaultTheme);
+  themeApply({ tokens: { brand_primary: '#2f6f5e' } });
+  expect(own()).toEqual(['', '', '']);
+  const colours = { action_btn_primary_color: '#ffd400', action_btn_primary_text_color: '#ffffff' };
+  changeTheme(createBrandingObj(colours), { appearance: { links_color: '#0000cc' } });
+  expect(own()).toEqual(['#ffd400', '#000000', '#0000cc']);
+});
+
+it('has a style that reads each part of a tenant’s headings, and keeps what fits in no font from it', () => {
+  vi.stubGlobal('CSS', { supports: (_property: string, value: string) => !value.includes('url') });
+  const made = (part: string) => {
+    const parts = { font_style: 'bold', font_family: part, font_size: part, text_transform: part };
+    const keys = [1, 2, 3, 4, 5, 6].map((level) => `heading${level}_text_style_`);
+    const all = keys.flatMap((key) => Object.entries(parts).map(([name, value]) => [key + name, value]));
+    changeTheme(createBrandingObj(Object.fromEntries(all)));
+    return [...document.documentElement.style].filter((name) => name.startsWith('--heading'));
+  };
+  const look = readFileSync(`${import.meta.dirname}/look.css`, 'utf8');
+  expect(made('some')).toHaveLength(30);
+  expect(made('some').filter((name) => !look.includes(`var(${name})`))).toEqual([]);
+  expect(made('url(x)').filter((name) => /family|size/.test(name))).toEqual([]);
 });
 
 it('takes the tenant’s rules away with the theme that brought them', () => {

@@ -1,4 +1,4 @@
-import { type CSSVariablesResolver, createTheme } from '@mantine/core';
+import { type CSSVariablesResolver, createTheme, defaultVariantColorsResolver } from '@mantine/core';
 import { ChevronDown } from 'lucide-react';
 import { createElement } from 'react';
 import controls from '../controls/controls.module.css';
@@ -15,11 +15,15 @@ const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: Ch
 /** The component toolkit draws with the page's own sizes and colours; nothing here is a value of its own. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
-  headings: { fontFamily: 'var(--heading1_font_family, var(--font)), var(--font)' },
   fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },
   lineHeights: { xs: '16px', sm: '20px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',
   primaryColor: 'blue',
+  // The toolkit writes in white on every colour, and ticks boxes so; nobody could see that on a tenant's light one.
+  variantColorResolver: (input) => ({
+    ...defaultVariantColorsResolver(input),
+    ...(input.variant === 'filled' && input.color === 'blue' && { color: 'var(--accent-ink)' }),
+  }),
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
@@ -45,6 +49,8 @@ export const toolkitTheme = createTheme({
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
+    Checkbox: { defaultProps: { iconColor: 'var(--accent-ink)' } },
+    Radio: { defaultProps: { iconColor: 'var(--accent-ink)' } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {
       styles: {
@@ -84,7 +90,7 @@ const colours = {
   '--mantine-color-text': 'var(--text)',
   '--mantine-color-dimmed': 'var(--text-muted)',
   '--mantine-color-placeholder': 'var(--text-muted)',
-  '--mantine-color-anchor': 'var(--accent-text)',
+  '--mantine-color-anchor': 'var(--link)',
   '--mantine-color-default': 'var(--surface)',
   '--mantine-color-default-hover': 'var(--surface-hover)',
   '--mantine-color-default-color': 'var(--text)',

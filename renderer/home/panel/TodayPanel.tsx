@@ -39,7 +39,6 @@ export interface TodayPanelProps extends TodayActions {
   /** Another row stands where one was. */
   rowsHaveMoved: () => void;
   notice: string | null;
-  clearNotice: () => void;
   status: string | null;
   busy: boolean;
   error: string | null;

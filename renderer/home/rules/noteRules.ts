@@ -12,8 +12,10 @@ const notePinnedAt = (note: NoteTimes): number => firstTime(note.pinned_at) || n
 
 const hasWords = ({ title, excerpt }: NotepadMeeting) => Boolean(title?.trim() || excerpt?.trim());
 
+const OFFERED = 3;
+
 /** The notes to offer: the pinned ones, then those worked on last. */
-export function pickRecentNotes(notes: readonly NotepadMeeting[], count = 3): NotepadMeeting[] {
+export function pickRecentNotes(notes: readonly NotepadMeeting[]): NotepadMeeting[] {
   const isPinned = (note: NotepadMeeting) => note.pinned === true;
   return notes
     .filter((note) => !note.deleted_at && hasWords(note))
@@ -22,5 +24,5 @@ export function pickRecentNotes(notes: readonly NotepadMeeting[], count = 3): No
         Number(isPinned(b)) - Number(isPinned(a)) ||
         (isPinned(a) ? notePinnedAt(b) - notePinnedAt(a) : noteEditedAt(b) - noteEditedAt(a)),
     )
-    .slice(0, count);
+    .slice(0, OFFERED);
 }

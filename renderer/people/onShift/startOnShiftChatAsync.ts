@@ -26,7 +26,6 @@ export const startOnShiftChatAsync =
       add_member_ids: others.map(String),
       group_ids: [],
       member_email_ids: [],
-      create_new_conv_always: false,
     };
     const finish = () => source === 'finder' && dispatch(closeOnShiftFinder());
     const fail = (message: string) => {

@@ -33,7 +33,7 @@ function GroupNameHint({ chat }: { chat: Chat }) {
   const canCreateChannels = useSelector(selectCanCreateChannels);
   const makeChannel = () => {
     dispatch(toggleCreateGroupChatModal(false));
-    dispatch(openConvertToChannel({ chatId: chat.id, roomId: chat.teamId }));
+    dispatch(openConvertToChannel({ roomId: chat.teamId }));
   };
   return (
     <p>

@@ -71,7 +71,6 @@ export function StartChatModal() {
     if (!isThere.current) return;
     const request = {
       ...toStartChatRequest(picked()),
-      create_new_conv_always: false,
       ...(chosenName && { name: chosenName }),
       import_settings: carried.settings,
       photo_signed_id: carried.photoSignedId,

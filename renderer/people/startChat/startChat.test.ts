@@ -25,7 +25,6 @@ const request = (people: number[], groups: number[] = [], addresses: string[] = 
   add_member_ids: people.map(String),
   group_ids: groups.map(String),
   member_email_ids: addresses,
-  create_new_conv_always: false,
 });
 
 /** Answers reads by the part of their path that names them. */

@@ -10,14 +10,11 @@ export interface Team {
   photo: string | null;
   hasDefaultImage: boolean;
   isMuted: boolean;
-  muteEndTime: string | null;
   convSubType: string | null;
   totalActiveMembersCount: number;
-  lastActiveAt: number | null;
   memberCount: number;
   isChatEnabled: boolean;
   iconProps: Record<string, unknown> | null;
-  teamPage: string | null;
 }
 
 export type TeamFields = Partial<Team> & Pick<Team, 'id'>;

@@ -20,13 +20,10 @@ export function toTeamRecord(room: Payload, chat: Chat): Team {
     photo,
     hasDefaultImage: isDefaultPhoto(photo),
     isMuted: chat.isMuted,
-    muteEndTime: chat.muteEndTime ? String(chat.muteEndTime) : null,
     convSubType: chat.convSubType ?? null,
     totalActiveMembersCount: memberCount,
-    lastActiveAt: chat.lastMsgCreatedAt || null,
     memberCount,
     isChatEnabled: true,
     iconProps: null,
-    teamPage: '',
   };
 }

@@ -4,7 +4,6 @@ import { findMessageByServerId } from '../../conversation/store/findMessageBySer
 import { deleteMessage, messageGone, updateMessage } from '../../conversation/store/messageUpdates';
 import { takeOwnDeletion } from '../../conversation/store/ownDeletions';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
-import { asStoredText } from '../../foundation/messageText/htmlEntities';
 import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { toVoiceTranscript } from '../../server/chatAdapters/messageExtras';
@@ -35,8 +34,7 @@ export const patchMessage =
 const editBody =
   (roomId: number, serverId: number, payload: Payload): AppThunk =>
   (dispatch, getState) => {
-    // An edit is told as it was typed, and everything else as it is stored.
-    const body = messageBody(asStoredText(payload.body as string));
+    const body = messageBody(payload.body);
     const mentionChannels = parseMentionChannels(payload.mention_channels);
     dispatch(announce('messageEdited', { roomId, serverId, body, mentionChannels }));
     const stored = findMessageByServerId(getState(), roomId, serverId);

@@ -237,11 +237,9 @@ describe('a change of a message', () => {
     expect(stored(76)).toMatchObject({ message: 'Old', isEdited: true });
   });
 
-  it('keeps words in angle brackets, whether an edit tells them as typed or as stored', () => {
-    for (const body of ['Put <name> & more', 'Put &lt;name&gt; &amp; more']) {
-      dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body }));
-      expect(messagePlainText(stored(77))).toBe('Put <name> & more');
-    }
+  it('keeps words in angle brackets, and signs that somebody has typed as entities', () => {
+    dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: 'Put &lt;name&gt; for &amp;lt;' }));
+    expect(messagePlainText(stored(77))).toBe('Put <name> for &lt;');
   });
 
   it('takes over single blocks, here and for copies elsewhere', () => {
@@ -327,5 +325,5 @@ it('reads a system message once in the words for this person', async () => {
   expect(chat().lastMsgPreview).toBe('Ana hat den Kanal umbenannt');
   arrive(notice);
   expect(stored(77).message).toBe('Ana hat den Kanal umbenannt');
-  expect(sent).toHaveLength(1);
+  expect(sent.filter(({ line }) => line.endsWith('/messages/77'))).toHaveLength(1);
 });

@@ -4,6 +4,7 @@ import { unreadFields } from '../../chats/store/unreadState';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
+import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
@@ -49,9 +50,7 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
 
 /** How the chat list shows a message that is the chat's last. */
 export function previewOf(state: RootState, roomId: number | null, message: Message): string {
-  const { forwardedFrom: forwarded } = message;
-  const words = message.message || forwarded?.note || forwarded?.quotedText || '';
-  const text = plainMessageText(state, roomId, { ...message, message: words.slice(0, PREVIEW_LENGTH) });
+  const text = plainMessageText(state, roomId, { ...message, message: wordsOf(message).slice(0, PREVIEW_LENGTH) });
   return text || (message.attachments.length > 0 ? translator.__('chat_sent_an_attachment') : '');
 }
 

@@ -64,7 +64,7 @@ let watcher: ReturnType<typeof createIdleWatcher> | null = null;
 let stopListening: Array<() => void> = [];
 
 /** Tells everybody whether the person is at their desk. False in Do Not Disturb, which hides it. */
-export const selfPresenceStateChanged =
+const selfPresenceStateChanged =
   (isIdle: boolean): AppThunk<boolean> =>
   (dispatch, getState) => {
     const state = getState();

@@ -189,8 +189,8 @@ it('hides the number of unread chats and threads on the icon in Do Not Disturb',
     dispatch(updatePeopleData({ id: 7, presence_id: 3 }));
   }
   expect(session.hostMessages.filter(([channel]) => channel === 'updateBadge')).toEqual([
-    ['updateBadge', 0, false, false, 1],
-    ['updateBadge', 4, false, false, 1],
+    ['updateBadge', 0, false],
+    ['updateBadge', 4, false],
   ]);
 });
 

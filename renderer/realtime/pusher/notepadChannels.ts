@@ -31,7 +31,7 @@ function onDeleted(channel: PushChannel, receiver: { onMeetingDeleted?(meetingId
   });
 }
 
-const inbox = personalInbox<NotepadInboxHandlers>({
+export const subscribeAiNotepadInbox = personalInbox<NotepadInboxHandlers>({
   slot: 'notepad',
   operation: 'subscribeAiNotepadInbox',
   channelName: aiNotepadV1.channels.inbox,
@@ -47,9 +47,6 @@ const inbox = personalInbox<NotepadInboxHandlers>({
     onDeleted(channel, handlers);
   },
 });
-
-export const subscribeAiNotepadInbox = inbox.subscribe;
-export const unsubscribeAiNotepadInbox = inbox.unsubscribe;
 
 function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): void {
   const on = (event: string, receive: (payload: Record<string, unknown>) => void) =>

@@ -15,11 +15,6 @@ export interface PushContext {
   batchAuth: boolean;
 }
 
-interface DeferredInbox {
-  userId?: string;
-  subscribe: () => void;
-}
-
 /** In the order in which they are subscribed once there is a connection. */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
@@ -32,7 +27,7 @@ export const pusherState = {
 
   /** What was asked for before there was a connection. */
   deferred: {
-    inboxes: {} as Partial<Record<(typeof inboxSlots)[number], DeferredInbox>>,
+    inboxes: {} as Partial<Record<(typeof inboxSlots)[number], () => unknown>>,
     rooms: new Set<string>(),
     presenceRooms: new Set<string>(),
   },

@@ -4,12 +4,7 @@ import { resetInbox, subscribeBusinessSettings, subscribeInbox, subscribeRoom, u
 import { broadcastPresenceState, triggerDelivered, triggerRead, triggerTyping } from './clientEvents';
 import { dispatchRealtime } from './dispatchRealtime';
 import { resetIdleAnnouncements } from './idleAnnouncements';
-import {
-  subscribeAiNotepadInbox,
-  subscribeMeeting,
-  unsubscribeAiNotepadInbox,
-  unsubscribeMeeting,
-} from './notepadChannels';
+import { subscribeAiNotepadInbox, subscribeMeeting, unsubscribeMeeting } from './notepadChannels';
 import {
   createPushClient,
   endPushClient,
@@ -27,7 +22,7 @@ import {
 } from './presenceChannels';
 import { cancelRetries, scheduleResync } from './pusherRetries';
 import { forgetDeferred, inboxSlots, type PushContext, pusherState } from './pusherState';
-import { subscribeRecorderInbox, unsubscribeRecorderInbox } from './recorderChannels';
+import { subscribeRecorderInbox } from './recorderChannels';
 
 const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
@@ -65,7 +60,7 @@ function watchConnection({ connection }: PushClient): void {
 function drainDeferredSubscriptions(): void {
   const { inboxes, rooms, presenceRooms } = pusherState.deferred;
   forgetDeferred();
-  for (const slot of inboxSlots) inboxes[slot]?.subscribe();
+  for (const slot of inboxSlots) inboxes[slot]?.();
   for (const room of rooms) subscribeRoom(room);
   for (const room of presenceRooms) subscribePresence(room);
 }
@@ -165,9 +160,7 @@ export const tarnisPusher = {
   getPresenceRoomIds,
   getPresenceUnavailableRoomIds,
   subscribeAiNotepadInbox,
-  unsubscribeAiNotepadInbox,
   subscribeRecorderInbox,
-  unsubscribeRecorderInbox,
   subscribeMeeting,
   unsubscribeMeeting,
   triggerTyping,

@@ -16,6 +16,7 @@ import { createTestPushService } from '../pusher/testPushService';
 import { selectReadReceipts } from '../state/tarnisRealtimeSelectors';
 import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
 import { chatSettingsToConf } from './chatConfig';
+import { openRoom } from './openRoom';
 import { resyncOpenRoomAfterReconnect } from './resync';
 
 const { dispatch, getState } = store;
@@ -44,7 +45,7 @@ describe('the tenant’s settings', () => {
       { file_uploads_enabled: false, max_attachment_size_mb: 5 },
       { AllowFileUploads: false, MaxAttachmentSizeMb: 5 },
     ],
-    [{ direct_messages_enabled: false }, { DirectMessagesEnabled: false, AllowPrivateChats: false }],
+    [{ direct_messages_enabled: false }, { AllowPrivateChats: false }],
   ])('%j', (settings, conf) => {
     expect(chatSettingsToConf(settings)).toMatchObject(conf);
   });
@@ -127,7 +128,7 @@ it('has its channels back at once after an outage of the server that went on for
   await pass(2000);
   dispatch(commonActions.setServerDown());
   service.drop();
-  dispatch(actions.openRoom(5));
+  dispatch(openRoom(5));
   await pass(200_000);
   service.subscriptions.length = 0;
   dispatch(commonActions.setServerUP());
@@ -177,7 +178,7 @@ describe('opening a room', () => {
   it('learns who is there and what they have read, once in a while', async () => {
     const sent = fakeServer({ body: [] }, { body: members });
     for (let times = 0; times < 3; times += 1) {
-      dispatch(actions.openRoom(5));
+      dispatch(openRoom(5));
       await pass(10);
     }
     expect(sent.map(({ line }) => line)).toEqual(['GET /rooms/5/members', 'GET /rooms/5/members']);
@@ -186,7 +187,7 @@ describe('opening a room', () => {
     expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben Fox', mention: 'b@acme.example' });
     expect(getState().peopleData.peopleById.has(9)).toBe(false);
     await pass(300_000);
-    dispatch(actions.openRoom(5));
+    dispatch(openRoom(5));
     expect(sent).toHaveLength(3);
   });
 
@@ -194,7 +195,7 @@ describe('opening a room', () => {
     fakeServer({ body: members });
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
-    dispatch(actions.openRoom(5));
+    dispatch(openRoom(5));
     await pass(10);
     fakeServer({ body: members.map((member) => ({ ...member, last_read_message_id: 11 })) });
     dispatch(actions.resyncChatsAfterReconnect());
@@ -227,7 +228,7 @@ describe('opening a room', () => {
     fakeServer({ body: members });
     dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
     dispatch(navigationSliceActions.selectChat('G1'));
-    for (const room of [1, 2, 3, 4, 5, 6, 7]) dispatch(actions.openRoom(room));
+    for (const room of [1, 2, 3, 4, 5, 6, 7]) dispatch(openRoom(room));
     expect(getState().tarnisRealtime.subscribedRooms.ids).toEqual(['1', '4', '5', '6', '7']);
   });
 });

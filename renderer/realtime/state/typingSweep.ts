@@ -9,7 +9,7 @@ const SWEEP_INTERVAL_MS = 2000;
 let sweep: ReturnType<typeof setInterval> | undefined;
 
 /** Forgets who stopped typing without a word. */
-export const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
+const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
   const humanCutoff = Date.now() - TYPING_WINDOW_MS;
   const aiCutoff = Date.now() - AI_TYPING_WINDOW_MS;

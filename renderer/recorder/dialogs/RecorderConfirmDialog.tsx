@@ -9,23 +9,21 @@ interface RecorderConfirmDialogProps {
   title: string;
   body: string;
   confirmLabel: string;
-  danger?: boolean;
-  busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** A small question with two answers, for a view that holds it itself. */
+/** A small question before something is deleted, for a view that holds it itself. */
 export function RecorderConfirmDialog(props: RecorderConfirmDialogProps) {
-  const { isOpen, title, body, confirmLabel, danger = false, busy = false, onConfirm, onCancel } = props;
+  const { isOpen, title, body, confirmLabel, onConfirm, onCancel } = props;
   return (
     <Dialog opened={isOpen} size="sm" centered title={title} onClose={onCancel}>
       <div className={dialog.body}>{body}</div>
       <div className={dialog.buttons}>
-        <Button variant="default" data-autofocus disabled={busy} onClick={onCancel}>
+        <Button variant="default" data-autofocus onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button color={danger ? 'red' : undefined} loading={busy} onClick={onSingleClick(onConfirm)}>
+        <Button color="red" onClick={onSingleClick(onConfirm)}>
           {confirmLabel}
         </Button>
       </div>

@@ -10,15 +10,12 @@ interface Sources {
   screens: ScreenSourceInfo[];
   selectedScreenSourceId: string;
   screenPermissionStatus: PermissionStatus;
-  /** The sources are being listed. */
-  loading: boolean;
 }
 
 const noSources: Sources = {
   screens: [],
   selectedScreenSourceId: '',
   screenPermissionStatus: 'unknown',
-  loading: false,
 };
 
 /** The screens that can be captured, and which of them is chosen. Windows are listed where they are offered. */
@@ -46,15 +43,12 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
     };
     const initialize = async () => {
       setError('');
-      change({ loading: true });
       try {
         return await listScreens();
       } catch (failure) {
         log.error(TAG, failure);
         setError((failure as Error)?.message || 'Failed to load sources');
         return null;
-      } finally {
-        change({ loading: false });
       }
     };
     let running: Promise<ScreenSourceInfo[] | null> | null = null;
@@ -63,7 +57,6 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       latestSources: () => latest.current,
       setScreens: (screens: ScreenSourceInfo[]) => change({ screens }),
       setSelectedScreenSourceId: (selectedScreenSourceId: string) => change({ selectedScreenSourceId }),
-      setLoading: (loading: boolean) => change({ loading }),
       /** The screens, or null when they couldn't be listed. Who asks meanwhile gets the same answer. */
       initializeSources(): Promise<ScreenSourceInfo[] | null> {
         running ??= initialize().finally(() => {

@@ -1,9 +1,10 @@
 import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
-import { forgetRecording, keepChunk, keepRecording, nameFilm } from './keptRecordings';
+import { forgetRecording, keepChunk, keepRecording, nameFilm, readChunks } from './keptRecordings';
 import { withDuration } from './withDuration';
 
-const isDiskFull = (failure: unknown) => (failure as Error | null)?.name === 'QuotaExceededError';
+/** The browser has no one name for it. */
+const isDiskFull = (failure: unknown) => /QuotaExceeded|IO ?error|NO_SPACE/i.test(String(failure));
 
 /** Recordings that this page made: they are in its hands, whatever the disk says. */
 export const ownRecordings = new Set<string>();
@@ -15,6 +16,7 @@ export class RecordingKeeper {
   readonly #onDiskFull: () => void;
   #writing: Promise<unknown>;
   #isFailing = false;
+  #isOnDisk = false;
 
   constructor(mimeType: string, onDiskFull: () => void) {
     this.#onDiskFull = onDiskFull;
@@ -36,6 +38,7 @@ export class RecordingKeeper {
       if (this.#isFailing) return;
       try {
         this.#parts[index] = await keepChunk(this.#id, index, chunk, durationMs);
+        this.#isOnDisk = true;
       } catch (failure) {
         this.#fail(failure);
       }
@@ -46,10 +49,19 @@ export class RecordingKeeper {
     return this.#parts.length;
   }
 
-  async film(type: string, durationMs: number): Promise<Blob> {
-    const film = await withDuration(new Blob(this.#parts, { type }), durationMs);
-    nameFilm(film, this.#id, () => this.forget());
+  film(type: string, durationMs: number): Blob {
+    const film = new Blob(this.#parts, { type });
+    const read = () => this.#read(type, durationMs);
+    nameFilm(film, { recordingId: this.#id, forget: () => this.forget(), read });
     return film;
+  }
+
+  /** A full disk closes the database, and what it gave until then can't be read any more: it must be asked again. */
+  async #read(type: string, durationMs: number): Promise<Blob> {
+    await this.#writing;
+    const kept = this.#isOnDisk ? await readChunks(this.#id) : [];
+    const parts = this.#parts.map((part, index) => kept[index] ?? part);
+    return withDuration(new Blob(parts, { type }), durationMs);
   }
 
   /** Nobody needs the copy on the disk any more. */

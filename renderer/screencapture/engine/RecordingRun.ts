@@ -53,7 +53,7 @@ export class RecordingRun {
   /** The recorder rests for its encoder, whatever the person wants. */
   #isWarmingUp = false;
   #isEndWanted = false;
-  isPaused = false;
+  #isPaused = false;
 
   /** `onEnd` gets the film, or nothing when it was thrown away. */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
@@ -100,7 +100,7 @@ export class RecordingRun {
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) keeper.add(data, time.recordedMs());
     };
-    recorder.onstop = () => void this.#finish(keeper, type, time);
+    recorder.onstop = () => this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
     await this.#warmUp(recorder, stream, () => keeper.count > 0);
   }
@@ -111,11 +111,11 @@ export class RecordingRun {
     this.#isWarmingUp = true;
     const rest = () => this.#rest(recorder);
     const goOn = () => {
-      if (!this.isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
+      if (!this.#isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
     };
     await this.#media.awaitEncoder({ recorder, picture, hasWritten, rest, goOn });
     this.#isWarmingUp = false;
-    if (this.isPaused) rest();
+    if (this.#isPaused) rest();
     else goOn();
     if (this.#isEndWanted) this.end();
   }
@@ -146,10 +146,10 @@ export class RecordingRun {
     });
   }
 
-  async #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): Promise<void> {
+  #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
     this.#release();
     const durationMs = time.recordedMs();
-    const blob = await keeper.film(type, durationMs);
+    const blob = keeper.film(type, durationMs);
     const { width, height } = this.#composed?.size ?? {};
     log.info(TAG, 'recording stopped', {
       elapsedMs: time.elapsedMs(),
@@ -171,25 +171,22 @@ export class RecordingRun {
     for (const stream of this.#opened) for (const track of stream.getTracks()) track.stop();
   }
 
-  /** False when there was nothing to pause. */
-  pause(): boolean {
-    return this.#setPaused(true);
+  pause(): void {
+    this.#setPaused(true);
   }
 
-  resume(): boolean {
-    return this.#setPaused(false);
+  resume(): void {
+    this.#setPaused(false);
   }
 
-  #setPaused(isPaused: boolean): boolean {
+  #setPaused(isPaused: boolean): void {
     const recorder = this.#recorder;
-    if (!recorder || recorder.state === 'inactive' || this.isPaused === isPaused) return false;
+    if (!recorder || recorder.state === 'inactive' || this.#isPaused === isPaused) return;
     try {
       if (!this.#isWarmingUp) isPaused ? this.#rest(recorder) : this.#goOn(recorder);
-      this.isPaused = isPaused;
-      return true;
+      this.#isPaused = isPaused;
     } catch (failure) {
       log.warn(TAG, `Failed to ${isPaused ? 'pause' : 'resume'} recorder:`, failure);
-      return false;
     }
   }
 

@@ -31,13 +31,15 @@ interface FilmName {
   recordingId: string;
   /** Takes away the copy that the page kept. */
   forget: () => Promise<void>;
+  /** Puts the film together anew. */
+  read?: () => Promise<Blob>;
 }
 
 const names = new WeakMap<Blob, FilmName>();
 
-export const nameFilm = (film: Blob, recordingId: string, forget: () => Promise<void>): void =>
-  void names.set(film, { recordingId, forget });
+export const nameFilm = (film: Blob, name: FilmName): void => void names.set(film, name);
 export const recordingIdOf = (film: Blob): string | undefined => names.get(film)?.recordingId;
+export const readFilm = async (film: Blob): Promise<Blob> => (await names.get(film)?.read?.()) ?? film;
 
 /** Called by whoever has put the film into a file, or thrown it away. */
 export async function forgetFilm(film: Blob): Promise<void> {
@@ -56,6 +58,8 @@ const open = reopening((terminated) =>
 
 const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Number.POSITIVE_INFINITY]);
 
+export const readChunks = async (id: string): Promise<Blob[]> => (await open()).getAll('chunks', chunksOf(id));
+
 export async function keepRecording(id: string, mimeType: string, account: string | null = null): Promise<void> {
   await (await open()).put('recordings', { id, mimeType, startedAt: Date.now(), account });
 }
@@ -66,11 +70,12 @@ export async function keepChunk(id: string, index: number, chunk: Blob, duration
   const change = db.transaction(['recordings', 'chunks'], 'readwrite');
   const recordings = change.objectStore('recordings');
   const facts = await recordings.get(id);
-  await Promise.all([
+  await Promise.allSettled([
     change.objectStore('chunks').put(chunk, [id, index]),
     facts && recordings.put({ ...facts, durationMs }),
-    change.done,
   ]);
+  // It alone says why something could not be written.
+  await change.done;
   return (await db.get('chunks', [id, index])) ?? chunk;
 }
 
@@ -91,13 +96,13 @@ export async function listKeptRecordings(account: string | null = null): Promise
   const kept: KeptRecording[] = [];
   for (const { id, mimeType, startedAt, durationMs = 0, account: maker } of recordings) {
     if (maker && maker !== account) continue;
-    const chunks = await db.getAll('chunks', chunksOf(id));
+    const chunks = await readChunks(id);
     if (!chunks.length) {
       await forgetRecording(id);
       continue;
     }
     const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs);
-    nameFilm(film, id, () => forgetRecording(id));
+    nameFilm(film, { recordingId: id, forget: () => forgetRecording(id) });
     kept.push({ id, startedAt, film });
   }
   return kept.sort((a, b) => a.startedAt - b.startedAt);

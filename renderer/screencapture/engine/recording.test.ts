@@ -99,10 +99,23 @@ describe('a recording', () => {
     const { recorder, ended } = await record({ ...screen, onDiskFull });
     recorder.write('one');
     await settle();
-    vi.spyOn(kept, 'keepChunk').mockRejectedValueOnce(Object.assign(new Error(), { name: 'QuotaExceededError' }));
+    vi.spyOn(kept, 'keepChunk').mockRejectedValueOnce(new DOMException('Failed to write blobs (IOError)', 'DataError'));
     recorder.write('two');
     expect(await (await ended)?.blob.text()).toBe('onetwoend');
     expect(onDiskFull).toHaveBeenCalledOnce();
+  });
+
+  it('is whole also when the database was closed under it, and with it all that it had given', async () => {
+    const { keepChunk } = kept;
+    vi.spyOn(kept, 'keepChunk').mockImplementation(async (...chunk) => {
+      await keepChunk(...chunk);
+      return new Blob(['unreadable']);
+    });
+    const { run, recorder, ended } = await record();
+    recorder.write('one');
+    await settle();
+    run.stop();
+    expect(await (await kept.readFilm((await ended)?.blob as Blob)).text()).toBe('oneend');
   });
 
   it('goes on without a lost microphone, and ends with a lost screen', async () => {

@@ -1,7 +1,7 @@
 import { stagedVideoName } from '../../../common/stagedVideo';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
-import { forgetFilm, recordingIdOf } from './keptRecordings';
+import { forgetFilm, readFilm, recordingIdOf } from './keptRecordings';
 
 const stagedPaths = new WeakMap<Blob, string>();
 
@@ -20,14 +20,15 @@ export async function stageFilm(film: Blob): Promise<string> {
 
 async function handOver(film: Blob): Promise<string> {
   const name = nameOf(film);
-  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(film), download: name });
+  const href = URL.createObjectURL(await readFilm(film));
+  const link = Object.assign(document.createElement('a'), { href, download: name });
   try {
     link.click();
     const staged = await platform.screencapture.stagedVideo({ name });
     if (!staged) throw new Error('the host took no recording');
     return staged.path;
   } finally {
-    URL.revokeObjectURL(link.href);
+    URL.revokeObjectURL(href);
   }
 }
 

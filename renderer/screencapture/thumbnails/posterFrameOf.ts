@@ -1,9 +1,10 @@
+import { waitForMediaEvent } from '../../foundation/utils/waitForMediaEvent';
 import { hasArea, positiveNumberOr, type Size } from '../captureSizes';
-import { waitForMediaEvent } from './waitForMediaEvent';
 
 const WIDEST = 420;
 const QUALITY = 0.8;
 const DURATION_MS = 2000;
+const EVENT_MS = 10_000;
 const ENOUGH = 0.001;
 
 export function posterSize({ width, height }: Size): Size {
@@ -37,19 +38,19 @@ async function findDuration(video: HTMLVideoElement): Promise<number> {
   return duration;
 }
 
-async function seek(video: HTMLVideoElement, time: number, timeoutMs: number): Promise<void> {
+async function seek(video: HTMLVideoElement, time: number): Promise<void> {
   video.currentTime = time;
   // The event of an earlier seek may still be on its way.
-  do await waitForMediaEvent(video, 'seeked', timeoutMs);
+  do await waitForMediaEvent(video, 'seeked', EVENT_MS);
   while (video.seeking);
 }
 
 const frameTimeOf = (duration: number) => (duration > 0 ? Math.min(duration * 0.1, 1) : 0.1);
 
-async function drawFrame(video: HTMLVideoElement, timeoutMs: number): Promise<string | null> {
-  await waitForMediaEvent(video, 'loadeddata', timeoutMs);
+async function drawFrame(video: HTMLVideoElement): Promise<string | null> {
+  await waitForMediaEvent(video, 'loadeddata', EVENT_MS);
   const time = frameTimeOf(await findDuration(video));
-  if (Math.abs(time - video.currentTime) > ENOUGH) await seek(video, time, timeoutMs);
+  if (Math.abs(time - video.currentTime) > ENOUGH) await seek(video, time);
   const own = { width: video.videoWidth, height: video.videoHeight };
   if (!hasArea(own)) return null;
   const size = posterSize(own);
@@ -61,7 +62,7 @@ async function drawFrame(video: HTMLVideoElement, timeoutMs: number): Promise<st
 }
 
 /** One picture of a film, small enough for a list; null when it has none. */
-export async function posterFrameOf(film: Blob, { timeoutMs = 10_000 } = {}): Promise<string | null> {
+export async function posterFrameOf(film: Blob): Promise<string | null> {
   const address = URL.createObjectURL(film);
   const video = Object.assign(document.createElement('video'), {
     muted: true,
@@ -70,7 +71,7 @@ export async function posterFrameOf(film: Blob, { timeoutMs = 10_000 } = {}): Pr
     src: address,
   });
   try {
-    return await drawFrame(video, timeoutMs);
+    return await drawFrame(video);
   } finally {
     video.removeAttribute('src');
     video.load();

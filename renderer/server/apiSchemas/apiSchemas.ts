@@ -1,4 +1,4 @@
-/** The shapes of all answers of the server, gathered for the features. */
+/** The shapes of all answers of the server, gathered for whoever checks them all. */
 export * from './askAi';
 export * from './chatConfig';
 export * from './desktop';
@@ -9,5 +9,5 @@ export * from './recorder';
 export * from './rooms';
 export * from './roomTools';
 export * from './savedItems';
-export { paginationMetaSchema, restrictionSchema, type UserPayload, userPayloadSchema } from './schemaParts';
+export { paginationMetaSchema, restrictionSchema, userPayloadSchema } from './schemaParts';
 export * from './signIn';

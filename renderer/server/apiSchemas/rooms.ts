@@ -198,7 +198,3 @@ export const userSearchSchema = z.looseObject({
   results: z.array(userSearchResultSchema).optional(),
   pagination: z.looseObject({ more: optionalFlag }).optional(),
 });
-
-export const onlineUsersSchema = z.looseObject({
-  online_user_ids: z.array(numberOrText).optional(),
-});

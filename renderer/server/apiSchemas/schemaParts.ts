@@ -60,7 +60,6 @@ export const userPayloadSchema = z.looseObject({
   presence_option_id: nullishNumber,
   last_activity_at: nullishNumberOrText,
 });
-export type UserPayload = z.infer<typeof userPayloadSchema>;
 
 const optionalWholeNumber = z.int().optional();
 

@@ -84,7 +84,6 @@ it('reads mentions', () => {
     roomAccessible: true,
     roomKind: 'direct',
     threadRootId: null,
-    senderId: null,
   });
   expect(toMentionRow({ id: 1 })).toMatchObject({ roomAccessible: false, roomKind: null });
 });
@@ -100,6 +99,8 @@ it('reads pinned, saved and reminded messages', () => {
   });
   expect(toPinnedItem({ ...message, id: 'x' })).toBeNull();
   expect(toSavedRow({ id: 1, message })).toMatchObject({ ...shown, available: true, messageId: 77, roomId: 5 });
+  const forwarded_from = { message_id: 3, room_id: 4, quoted_text: 'Passed on' };
+  expect(toSavedRow({ id: 1, message: { ...message, body: '', forwarded_from } })).toMatchObject({ text: 'Passed on' });
   expect(toSavedRow({ id: 1, available: true })).toMatchObject({ available: false, text: '', roomId: null });
   expect(toReminderRow({ id: 1, room_id: 6, message })).toMatchObject({ ...shown, roomId: 6, messageId: 77 });
 });
@@ -118,7 +119,7 @@ it('lists as unread what people wrote into the room', () => {
 });
 
 it('reports who has confirmed', () => {
-  expect(toAckReport()).toEqual({ messageId: 0, ackType: null, acknowledged: [], pending: [] });
+  expect(toAckReport()).toEqual({ acknowledged: [], pending: [] });
   const report = toAckReport({ acknowledged: [{ id: 12, acknowledged_at: 5 }, { id: 0 }], pending: [{ user_id: 3 }] });
   expect(report.acknowledged).toEqual([{ id: 12, name: '', avatarUrl: '', ackedAt: 5 }]);
   expect(report.pending).toMatchObject([{ id: 3, ackedAt: null }]);

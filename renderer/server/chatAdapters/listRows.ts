@@ -1,4 +1,5 @@
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
+import { toForwardedFrom, wordsOf } from './messageTags';
 import { photoUrlOrNull } from './photoUrl';
 import type { MentionRow, PinnedItem, ReminderRow, RoomKind, SavedRow, UnreadRow } from './records';
 import { roomKindOf } from './roomTests';
@@ -22,11 +23,10 @@ import {
 
 const kindOf = (roomType: unknown): RoomKind | null => (typeof roomType === 'string' ? roomKindOf(roomType) : null);
 
-export function messageOneLineText(message: Payload): string {
-  return mentionTagsToText(messageBody(message.body ?? message.message))
-    .replace(/\s+/g, ' ')
-    .trim();
-}
+const textOf = ({ body, message, forwarded_from: source }: Payload): string =>
+  mentionTagsToText(wordsOf({ message: messageBody(body ?? message), forwardedFrom: toForwardedFrom(source) })).trim();
+
+export const messageOneLineText = (message: Payload): string => textOf(message).replace(/\s+/g, ' ');
 
 export function toMentionRow(value: unknown): MentionRow | null {
   if (!isPayload(value) || value.id == null) return null;
@@ -36,7 +36,6 @@ export function toMentionRow(value: unknown): MentionRow | null {
     messageId: toWholeNumber(value.message_id),
     roomId: toWholeNumber(value.room_id),
     roomAccessible: value.room_accessible !== false && value.room_id != null,
-    senderId: countOrNull(value.sender_id),
     senderName: textOrEmpty(value.sender_name),
     senderAvatarUrl: photoUrlOrNull(value.sender_avatar_url, value.sender_avatar_updated_at),
     text: mentionTagsToText(textOrEmpty(value.body_excerpt)),
@@ -45,7 +44,6 @@ export function toMentionRow(value: unknown): MentionRow | null {
     roomKind: kindOf(value.room_type),
     unread: exactFlag(value.unread),
     threadRootId: threadRootId > 0 ? threadRootId : null,
-    threadOnly: exactFlag(value.thread_only),
   };
 }
 
@@ -82,7 +80,6 @@ export function toSavedRow(value: unknown): SavedRow | null {
   return {
     id: toWholeNumber(value.id),
     messageId: toWholeNumber(value.message_id ?? message?.id),
-    savedAt: millisOrNull(value.saved_at),
     available: value.available !== false && message !== null,
     roomId: countOrNull(room.id ?? message?.room_id),
     roomName: textOrEmpty(room.name),
@@ -116,7 +113,7 @@ export function toUnreadRow(answer: unknown): UnreadRow | null {
     senderId: countOrNull(message.user_id ?? message.sender_id),
     senderName: textOrEmpty(message.user_name) || textOrEmpty(message.sender_name),
     senderAvatarUrl: photoUrlOrNull(message.user_avatar_url || message.avatar_url, message.user_avatar_updated_at),
-    text: mentionTagsToText(messageBody(message.body)).trim(),
+    text: textOf(message),
     attachmentName: fileNameOf(file ?? {}),
     createdAt: toMillis(message.created_at),
   };

@@ -185,7 +185,7 @@ it('reads when somebody else will be told', () => {
 
 it('reads scheduled messages', () => {
   const message = toScheduledMessage({ id: 1, body: '@[Night](group:3) and @[Ana](mention:8)', status: 'lost' });
-  expect(message).toMatchObject({ status: 'scheduled', text: '@Night and @Ana', parentMessageId: null });
+  expect(message).toMatchObject({ status: 'scheduled', text: '@Night and @Ana' });
   expect(message && isScheduledMessagePending(message)).toBe(true);
   expect(isScheduledMessagePending({ status: 'sent' })).toBe(false);
 });

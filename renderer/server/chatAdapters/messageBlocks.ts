@@ -175,10 +175,8 @@ export interface ActionRequest {
   id: string;
   kind: ActionRequestKind;
   summary: string;
-  invokerUserId: number | null;
   permittedConfirmerIds: number[];
   status: ActionRequestStatus;
-  resolvedByUserId: number | null;
   expiresAt: string | null;
 }
 

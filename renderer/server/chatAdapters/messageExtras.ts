@@ -93,8 +93,6 @@ export function toScheduledMessage(value: unknown): ScheduledMessage | null {
     sendAt: toEpoch(value.send_at),
     status: oneOf(SCHEDULED_STATES, value.status) ?? 'scheduled',
     error: nonBlankOrNull(value.error),
-    parentMessageId: toWholeIfGiven(value.parent_message_id),
-    sentMessageId: toWholeIfGiven(value.sent_message_id),
   };
 }
 

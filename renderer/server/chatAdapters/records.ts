@@ -75,11 +75,9 @@ export interface Chat {
   hasSelfMention: boolean;
   hasReplyToMe: boolean;
   importantMessageCount: number;
-  readReceiptMessageCount: number;
   isFullAckReceived: boolean;
 
   isGroupChat: boolean;
-  isAdhoc: boolean;
   roomType?: RoomKind;
   isChannel?: boolean;
   convSubType?: ConvSubType | null;
@@ -131,7 +129,6 @@ export interface Chat {
   canDeleteForEveryone?: boolean;
   canLeave?: boolean;
   canPin?: boolean;
-  canStopOrgSync?: boolean;
   canManageWebhooks?: boolean;
   canBroadcastMentions?: boolean;
   canClosePolls?: boolean;
@@ -143,10 +140,7 @@ export interface Chat {
   deleteRestriction?: Restriction | null;
   ackRestriction?: Restriction | null;
   readReceiptRestriction?: Restriction | null;
-  enableChatReaction: boolean;
   askAiProactiveEnabled?: boolean;
-  huddleType: string;
-  deviceSubStatus?: unknown;
 
   lastMsgCreatedAt: number;
   /** The key of the chat's last message. */
@@ -167,7 +161,6 @@ export interface Chat {
   isBottomScroll: boolean;
   /** The server's id of the first loaded message that came while others may have been missing above it. */
   looseFrom?: number;
-  lastGetHistoryTimeStamp: number;
   historyLoadError?: string | null;
   catchUpLandedAt?: number;
   lastScrollTop?: number;
@@ -213,8 +206,6 @@ export interface Attachment {
   hlsPlaylistUrl?: string;
   playbackUrl?: string;
   previewUrl?: string;
-  subtitleUrl?: string;
-  durationSeconds?: number;
   widthPx?: number;
   heightPx?: number;
   durationMs?: number;
@@ -237,7 +228,6 @@ export interface Message {
   userId: number | null;
   userName?: string | null;
   userImage?: string | null;
-  userDesignation?: string | null;
   isAiAuthor?: boolean;
 
   message: string;
@@ -303,8 +293,6 @@ export interface Message {
   recorderRecordingId?: number;
   notepadTask?: NotepadTask | null;
   sharedRecordTag?: SharedRecordTag | null;
-  /** The body holds a link to a shared capture. */
-  isOmbrel: boolean;
 }
 
 /** What the thread and pinned panels keep of a message. */
@@ -375,7 +363,6 @@ export interface Person {
   /** What mentions of the person are matched by. */
   mention: string | null;
   lastActiveAt: number | null;
-  lastInteractedAt: number | null;
   level: number;
   points: number;
   pointsToNextLevel: number;
@@ -389,12 +376,9 @@ export interface Person {
   subType?: string | null;
   isRestricted?: boolean;
   intranet_admin?: boolean;
-  isLastLevel?: boolean;
-  totalPoints?: number;
 
   // Of a room's member.
   memberId?: number;
   role?: string | null;
   isAdmin?: boolean;
-  joinedAt?: number;
 }

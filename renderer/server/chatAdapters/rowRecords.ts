@@ -56,7 +56,6 @@ export interface MentionRow {
   messageId: number;
   roomId: number;
   roomAccessible: boolean;
-  senderId: number | null;
   senderName: string;
   senderAvatarUrl: string | null;
   text: string;
@@ -65,7 +64,6 @@ export interface MentionRow {
   roomKind: RoomKind | null;
   unread: boolean;
   threadRootId: number | null;
-  threadOnly: boolean;
 }
 
 export interface PinnedItem {
@@ -81,7 +79,6 @@ export interface PinnedItem {
 export interface SavedRow {
   id: number;
   messageId: number;
-  savedAt: number | null;
   available: boolean;
   roomId: number | null;
   roomName: string;
@@ -122,8 +119,6 @@ export interface AckPerson {
 }
 
 export interface AckReport {
-  messageId: number;
-  ackType: string | null;
   acknowledged: AckPerson[];
   pending: AckPerson[];
 }
@@ -154,7 +149,6 @@ export interface DeletedRoomRow {
   memberCount: number | null;
   /** The first few names, for a room without one of its own. */
   participants: string[];
-  deletedAt: number | null;
   deletedBy: PersonRef | null;
   legalHold: boolean | null;
   restorableUntil: number | null;
@@ -229,8 +223,6 @@ export interface ScheduledMessage {
   sendAt: number | null;
   status: ScheduledMessageStatus;
   error: string | null;
-  parentMessageId: number | null;
-  sentMessageId: number | null;
 }
 
 /** Which files a tenant lets people send. Extensions are in lower case, with their dot. */
@@ -248,7 +240,6 @@ export interface ImportPerson {
 
 export interface ImportCandidate extends ImportPerson {
   available: boolean;
-  reasonCode: string | null;
   reason: string;
   hinted: boolean;
 }
@@ -260,7 +251,6 @@ export interface ImportRow {
   status: ImportRowStatus;
   given: { name: string; email: string; employeeId: string; list: string };
   person: ImportPerson | null;
-  reasonCode: string | null;
   reason: string;
   candidates: ImportCandidate[];
 }

@@ -4,7 +4,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import { toChannelLook } from './channelLook';
 import { photoUrl } from './photoUrl';
 import type { Chat, NotifyLevel, PermissionCodes, RoomKind } from './records';
-import { AD_HOC_SUB_TYPE, roomClassOf, roomDisplayName } from './roomTests';
+import { roomClassOf, roomDisplayName } from './roomTests';
 import {
   countOrNull,
   exactFlag,
@@ -92,7 +92,6 @@ export function toChat(answer: unknown): Chat | null {
     isGroupChat: !isDirect,
     isDirty: openFlag(room.is_dirty),
     isMuted: flag(room.is_muted),
-    isAdhoc: subType === AD_HOC_SUB_TYPE,
     canAddMembers: openFlag(room.can_add_members),
     canSeeMembers: openFlag(room.can_see_members),
     canSendIM: openFlag(room.can_send_im),
@@ -131,7 +130,6 @@ export function toChat(answer: unknown): Chat | null {
     canDeleteForEveryone: flag(room.can_delete_for_everyone),
     canLeave: flag(room.can_leave),
     canPin: flag(room.can_pin),
-    canStopOrgSync: flag(room.can_stop_org_sync),
     canManageWebhooks: flag(room.can_manage_webhooks),
     canBroadcastMentions: flag(room.can_broadcast_mentions),
     canClosePolls: flag(room.can_close_polls),
@@ -140,11 +138,7 @@ export function toChat(answer: unknown): Chat | null {
     isRoomAdmin: flag(room.is_room_admin),
     canUploadFile: openFlag(room.can_upload_file),
     isTeamAdmin: flag(room.is_team_admin),
-    huddleType: textOrEmpty(room.huddle_type),
     importantMessageCount: toWholeNumber(room.important_message_count),
-    readReceiptMessageCount: toWholeNumber(room.read_receipt_message_count),
-    deviceSubStatus: room.device_sub_status,
-    enableChatReaction: flag(room.enable_chat_reaction),
     isPinned: flag(room.pinned_at) || flag(room.is_pinned),
     pinnedAt: stampOrNull(room.pinned_at),
     roomGroupId: wholeNumberOrNull(room.room_group_id),
@@ -161,7 +155,6 @@ export function toChat(answer: unknown): Chat | null {
     replyMessageBody: null,
     isShowChat: true,
     lookaheadValue: textOrEmpty(room.lookahead_value),
-    lastGetHistoryTimeStamp: 0,
     lastTypingEventTime: '',
     lastTypingEvent: '',
     lastScrollTop: undefined,

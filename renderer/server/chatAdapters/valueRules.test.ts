@@ -36,13 +36,13 @@ it.each([
   ['12abc', 12],
   [1.9, 1],
   [-3, -3],
-  ['', 7],
-  [null, 7],
-  [undefined, 7],
-  ['x', 7],
-  [{ toString: 1 }, 7],
+  ['', 0],
+  [null, 0],
+  [undefined, 0],
+  ['x', 0],
+  [{ toString: 1 }, 0],
 ])('reads %j as the whole number %j', (value, expected) => {
-  expect(toWholeNumber(value, 7)).toBe(expected);
+  expect(toWholeNumber(value)).toBe(expected);
 });
 
 it('keeps what is set, missing and unreadable apart', () => {

@@ -27,11 +27,11 @@ export const exactFlag = (value: unknown): boolean => value === true;
 export const openFlag = (value: unknown): boolean => value == null || Boolean(value);
 
 /** Objects are never turned into text or numbers: their own members could make that fail. */
-export function toWholeNumber(value: unknown, fallback = 0): number {
+export function toWholeNumber(value: unknown): number {
   if (Number.isSafeInteger(value)) return value as number;
   const number =
     typeof value === 'string' || typeof value === 'number' ? Number.parseInt(String(value), 10) : Number.NaN;
-  return Number.isNaN(number) ? fallback : number;
+  return Number.isNaN(number) ? 0 : number;
 }
 
 /** A whole number in which 0 stands for none. */

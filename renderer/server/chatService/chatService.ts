@@ -33,15 +33,11 @@ import {
 } from './messages';
 import {
   addMembers,
-  clearOwnStatus,
   getOwnStatus,
-  getRoomOnShift,
   listMemberImportSources,
   listMembers,
   listUserStatuses,
-  lookupOnShift,
   mentionableUsers,
-  onShiftOptions,
   readMemberList,
   removeMember,
   searchUsers,
@@ -72,7 +68,6 @@ import {
   updateRoom,
   updateRoomDetails,
   updateRoomGroup,
-  updateRoomPermissions,
   updateRoomPhoto,
 } from './rooms';
 import {
@@ -90,16 +85,7 @@ import {
   unpinMessage,
   unsaveMessage,
 } from './savedItems';
-import {
-  authorizePusherChannel,
-  authorizePusherChannels,
-  chatConfig,
-  getSettings,
-  presenceHeartbeat,
-  presenceOffline,
-  presenceOnline,
-  updateSettings,
-} from './settings';
+import { chatConfig, getSettings, presenceHeartbeat, presenceOffline } from './settings';
 import { followThread, listMentions, listThreads, markThreadRead, showThread, unfollowThread } from './threads';
 
 /**
@@ -120,7 +106,6 @@ export const chatService = {
   muteRoom,
   unmuteRoom,
   getRoomPermissions,
-  updateRoomPermissions,
   listMembers,
   addMembers,
   updateMember,
@@ -145,13 +130,9 @@ export const chatService = {
   searchMessages,
   searchUsers,
   getSettings,
-  updateSettings,
   presenceHeartbeat,
   presenceOffline,
-  presenceOnline,
   chatConfig,
-  authorizePusherChannel,
-  authorizePusherChannels,
   markAllRoomsRead,
   getRoom,
   listChannels,
@@ -193,13 +174,9 @@ export const chatService = {
   removeLinkPreview,
   getOwnStatus,
   setOwnStatus,
-  clearOwnStatus,
   listUserStatuses,
   setRoomNotifyLevel,
   decideCard,
-  getRoomOnShift,
-  lookupOnShift,
-  onShiftOptions,
   readOneMessage,
   readMemberList,
   listMemberImportSources,

@@ -4,7 +4,7 @@ import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { changePageLanguage } from '../../foundation/text/translator';
 import { checkConnectivityWeb } from './checkConnectivityWeb';
-import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } from './commonSlice';
+import { appLanguageChanged, serverMarked, unreadChatsCounted } from './commonSlice';
 import { serverDownWatch } from './serverDownWatch';
 
 const PROBE_EVERY_MS = 15_000;
@@ -58,7 +58,6 @@ export const commonActions = {
   setUnreadChatsCount,
   setServerDown,
   setServerUP,
-  setIsAppDirty,
   checkConnectivityWeb,
   setServerDownEnable,
 };

@@ -9,7 +9,6 @@ interface CommonState {
   /** Requests have failed for want of a server, and none has been answered since. Others are still sent. */
   isFailing: boolean;
   /** The browser build skipped a refresh while nobody looked. */
-  isAppDirty: boolean;
 }
 
 const initialState = (): CommonState => ({
@@ -17,7 +16,6 @@ const initialState = (): CommonState => ({
   unreadChatsCount: 0,
   serverDown: false,
   isFailing: false,
-  isAppDirty: false,
 });
 
 const slice = createSlice({
@@ -36,11 +34,8 @@ const slice = createSlice({
     failingChanged: (state, { payload }: PayloadAction<{ isFailing: boolean }>) => {
       state.isFailing = payload.isFailing;
     },
-    setIsAppDirty: (state, { payload }: PayloadAction<boolean | null | undefined>) => {
-      state.isAppDirty = payload ?? true;
-    },
   },
 });
 
 export const commonReducer = slice.reducer;
-export const { appLanguageChanged, unreadChatsCounted, serverMarked, failingChanged, setIsAppDirty } = slice.actions;
+export const { appLanguageChanged, unreadChatsCounted, serverMarked, failingChanged } = slice.actions;

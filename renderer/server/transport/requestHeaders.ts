@@ -8,9 +8,6 @@ export function buildHeaders(token?: string | null, isMultipart = false): Record
 }
 
 /** For services that fetch by themselves. */
-export function fetchHeaders(token?: string | null, type = 'application/json'): Headers {
-  const headers = new Headers({ Accept: 'application/json' });
-  if (token) headers.set('Authorization', `Bearer ${token}`);
-  if (type) headers.set('Content-Type', type);
-  return headers;
+export function fetchHeaders(token?: string | null): Headers {
+  return new Headers(buildHeaders(token));
 }

@@ -108,8 +108,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     },
     getStatus() {
       const { isRunning, degradedReason } = context.process.getStatus();
-      const { ts, state, confidence } = context.current;
-      return { running: isRunning, lastUpdateTs: ts, degradedReason, lastState: state, confidence };
+      return { running: isRunning, degradedReason };
     },
     requestSnapshot: context.process.requestSnapshot,
     handleTranscript: capture.handleTranscript,
@@ -126,10 +125,6 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     resumeCapture: capture.resumeCapture,
     finishCapture: capture.finishCapture,
     endCaptureSession: capture.endCaptureSession,
-    getCaptureState: capture.getCaptureState,
-    getSessionSegments: capture.getSessionSegments,
     promptForMeeting: gate.promptForMeeting,
-    isZozuriPanelOpen: surface.isOpen,
-    sendToPanel: surface.sendToPanel,
   };
 }

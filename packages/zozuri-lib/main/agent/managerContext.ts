@@ -64,8 +64,6 @@ export interface AgentProcess {
 /** Decides when a call becomes a toast. */
 export interface DetectionGate {
   handleAgentUpdate(payload: unknown): void;
-  evaluateGate(confidence: number): void;
-  showZozuriNotification(): void;
   handleSystemResume(): void;
   setLoggedIn(isLoggedIn: boolean): void;
   /** Whether the toast was shown. */
@@ -92,8 +90,6 @@ export interface CallEndDetector {
   evaluateCallEnd(previous: AgentUpdate, current: AgentUpdate): void;
   checkWallClockCallEnd(): void;
   gateResetFallback(): void;
-  handleCallEnded(app: string, detail: string): void;
-  suggestCallEnd(app: string, detail: string): void;
   /** Another person in the call is speaking. */
   hearOthers(): void;
   /** The end of the call that was suggested was none. */
@@ -157,14 +153,6 @@ export interface CaptureControl {
   resumeCapture(): boolean;
   finishCapture(): Promise<unknown>;
   endCaptureSession(): void;
-  getCaptureState(): {
-    active: boolean;
-    paused: boolean;
-    sessionOpen: boolean;
-    startedAt: number | null;
-    segments: number;
-  };
-  getSessionSegments(): SessionSegment[];
   /** Whether the text belongs to the meeting that runs, or has run last. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /** For a capture whose words nobody writes down: whether somebody does now. */

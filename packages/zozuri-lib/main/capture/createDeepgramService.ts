@@ -7,7 +7,6 @@ import { chosenRelay, resolveLocalAssets } from './chooseEngine';
 import { installLoopbackHandlers } from './loopbackHandlers';
 import { checkMicrophonePermission } from './microphonePermission';
 
-export { DEEPGRAM_AUDIO_CHANNEL } from '../../../../common/zozuri/zozuriChannels';
 export { stripFillerWords } from '../transcript/stripFillerWords';
 
 /** Hears and writes down one meeting at a time. */

@@ -3,9 +3,7 @@ import type { CaptureSession } from '../agent/managerContext';
 const nothing = () => {};
 
 /** A capture without a panel of its own: nothing but the fact that it is open. */
-export function createHeadlessCaptureSession(
-  onChange?: (isOpen: boolean) => void,
-): CaptureSession & { headless: true } {
+export function createHeadlessCaptureSession(onChange?: (isOpen: boolean) => void): CaptureSession {
   let isOpen = false;
   function change(next: boolean) {
     if (isOpen === next) return;
@@ -17,7 +15,6 @@ export function createHeadlessCaptureSession(
     }
   }
   return {
-    headless: true,
     open: () => change(true),
     close: () => change(false),
     isOpen: () => isOpen,

@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { replaceFileSync } from '../../../../common/host/replaceFile';
 import { isPlainObject } from '../../../../common/isRecord';
 import { messageOf } from '../../../../common/messageOf';
 import { compareVersions } from './compareVersions';
@@ -49,9 +50,7 @@ export async function activateModel(
     sha256: entry.sha256,
     activatedAt: new Date().toISOString(),
   };
-  const target = recordIn(modelsDir);
-  await writeFile(`${target}.tmp`, JSON.stringify(record, null, 2));
-  await rename(`${target}.tmp`, target);
+  replaceFileSync(recordIn(modelsDir), JSON.stringify(record, null, 2));
   log(`[modelManager] activated ${key} v${entry.version} at ${path}`);
   await removeOldVersions(modelsDir, entry.version, log);
   return { ...record, path };

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
+import { replaceFileSync } from '../../../../common/host/replaceFile';
 import { isPlainObject } from '../../../../common/isRecord';
 
 /** What a note's folder holds, each as plain text in a file of its own. */
@@ -33,7 +34,7 @@ export const readNoteTexts = (folder: string): NoteTexts => ({
 });
 
 export function writeNoteTexts(folder: string, texts: Partial<NoteTexts>): void {
-  for (const [name, text] of Object.entries(texts)) writeFileSync(join(folder, files[name as keyof NoteTexts]), text);
+  for (const [name, text] of Object.entries(texts)) replaceFileSync(join(folder, files[name as keyof NoteTexts]), text);
 }
 
 /** Of the calendar's event that the note belongs to. */
@@ -47,7 +48,7 @@ export function readNoteEvent(folder: string): Record<string, unknown> {
 }
 
 export const writeNoteEvent = (folder: string, event: object): void =>
-  writeFileSync(join(folder, EVENT_FILE), JSON.stringify(event));
+  replaceFileSync(join(folder, EVENT_FILE), JSON.stringify(event));
 
 export const eventTitleOf = (folder: string): string => {
   const { eventTitle } = readNoteEvent(folder);

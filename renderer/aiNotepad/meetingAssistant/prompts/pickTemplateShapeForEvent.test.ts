@@ -15,11 +15,7 @@ test('writes a meeting up as the person chose, as the last time, or as by defaul
     defaultTemplateId: null,
   });
   const remember = (note_template_id: unknown) =>
-    slice.upcomingMeetingsLoaded({
-      meetings: [{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting],
-      enabled: true,
-      nextPollInSeconds: null,
-    });
+    slice.upcomingMeetingsLoaded([{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting]);
   const pick = (shape: number | 'auto') => slice.upcomingNoteShapeChosen({ calendarEventId: 'e', shape });
   const shape = (...actions: Actions) => {
     const choice = pickTemplateShapeForEvent(notepadAfter([templates, ...actions]), 'e');

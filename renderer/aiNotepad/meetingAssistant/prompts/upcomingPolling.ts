@@ -32,14 +32,13 @@ const take =
   ({ meetings, meta }: UpcomingMeetings): AppThunk<number> =>
   (dispatch, getState) => {
     const isEnabled = meta?.enabled !== false;
-    const nextPollInSeconds = meta?.next_poll_in_seconds ?? null;
-    dispatch(upcomingMeetingsLoaded({ meetings, enabled: isEnabled, nextPollInSeconds }));
+    dispatch(upcomingMeetingsLoaded(meetings));
     if (!getState().aiNotepad.zozuri.captureActive) pushMeetingContext(pickContextMeeting(meetings, Date.now()));
     if (isEnabled) {
       dispatch(promptUpcomingMeetings(meetings, meta?.lead_minutes ?? null));
       dispatch(scheduleStartPrompts(meetings));
     }
-    return pollIntervalSeconds(isEnabled, nextPollInSeconds);
+    return pollIntervalSeconds(isEnabled, meta?.next_poll_in_seconds ?? null);
   };
 
 /** Reads the calendar's next meetings, and again after a while. */

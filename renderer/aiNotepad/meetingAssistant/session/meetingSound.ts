@@ -12,7 +12,6 @@ const install = () =>
     send: (channel, payload) => platform.ipc.send(channel, payload),
     on: (channel: string, listener: Listener) => void platform.ipc.on(channel, (payload) => listener(null, payload)),
     invoke: (channel) => platform.ipc.invoke(channel),
-    enableLoopback: true,
     workletModuleUrl: captureWorkletUrl(),
     log: {
       info: (...values) => log.info(TAG, ...values),

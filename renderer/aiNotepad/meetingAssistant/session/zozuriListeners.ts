@@ -14,7 +14,6 @@ import {
   zozuriCallSignalUpdated,
   zozuriCaptureStarted,
   zozuriCaptureStopped,
-  zozuriHealthUpdated,
   zozuriModelProgress,
   zozuriModelStatusChanged,
   zozuriToastDismissed,
@@ -128,7 +127,6 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());
     }),
-    zozuri.onHealth(({ status }) => dispatch(zozuriHealthUpdated({ status }))),
     zozuri.onModelStatus(({ state, version, error, retryable }) =>
       dispatch(
         zozuriModelStatusChanged({

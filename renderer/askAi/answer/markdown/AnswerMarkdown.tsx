@@ -15,7 +15,8 @@ import { FindMark } from './FindMark';
 import { findMarks } from './findMarks';
 import { picturesToLinks } from './picturesToLinks';
 import { splitBlocks } from './splitBlocks';
-import { splitTable } from './splitTable';
+import type { TreeNode } from './tree';
+import { useReadAside } from './useReadAside';
 
 interface AnswerMarkdownProps {
   text: string;
@@ -81,59 +82,59 @@ const components: Components = {
   mark: (props) => <FoundText id={(props as Marked)['data-askai-find-id'] ?? ''}>{props.children}</FoundText>,
 };
 
-/** Rows for a table that stands already. */
-const firstRows: Components = { ...components, table: ({ children }) => children };
-const moreRows: Components = { ...firstRows, thead: () => null };
+/** Reading so much takes a moment that nobody notices: once, and with every word that a growing text gains. */
+const MOST_CHARS = 15_000;
+const MOST_GROWING_CHARS = 4000;
 
-const remarkPlugins = [remarkGfm];
-
-interface AnswerBlockProps {
-  text: string;
-  sources: readonly AskAiSource[] | undefined;
-  drawnWith?: Components;
+/** The whole text, or what of it can be read without a wait. */
+function quickPart(text: string): string {
+  const part = text.length > MOST_CHARS ? text.slice(0, text.lastIndexOf('\n', MOST_CHARS) + 1) : text;
+  return isTooMuchMarkdown(part) ? '' : part;
 }
 
-const AnswerBlock = memo(({ text, sources: all, drawnWith = components }: AnswerBlockProps) => {
+type AnswerPartProps = Pick<AnswerMarkdownProps, 'text' | 'sources'>;
+
+/** A text that was read already comes with its `tree`. */
+const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: TreeNode | null }) => {
   const { query, scope } = useFind();
   const sources = /\[\d/.test(text) ? all : undefined;
+  const unread = tree ? '' : text;
   return useMemo(() => {
-    if (isTooMuchMarkdown(text)) {
-      return (
-        <p className={styles.typed}>
-          <FindHighlightedText text={text} />
-        </p>
-      );
-    }
     const transforms: Options['rehypePlugins'] = [
       picturesToLinks,
       [citationMarkers, sources],
       [findMarks, query, scope],
     ];
+    const reading = tree ? () => () => tree : remarkGfm;
     return (
-      <Markdown remarkPlugins={remarkPlugins} rehypePlugins={transforms} components={drawnWith}>
-        {text}
+      <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>
+        {unread}
       </Markdown>
     );
-  }, [text, sources, query, scope, drawnWith]);
+  }, [unread, tree, sources, query, scope]);
 });
 
-function AnswerPart({ text, sources }: Pick<AnswerBlockProps, 'text' | 'sources'>) {
-  const table = useMemo(() => splitTable(text), [text]);
-  if (!table) return <AnswerBlock text={text} sources={sources} />;
-  const { before, portions, after } = table;
+const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
+  const last = useRef(text);
+  const isGrowing = text.length > MOST_GROWING_CHARS && text !== last.current && text.startsWith(last.current);
+  if (!isGrowing) last.current = text;
+  const known = last.current;
+  const quick = useMemo(() => quickPart(known), [known]);
+  const read = useReadAside(quick === text ? null : text);
+  const tree = read?.tree ?? null;
+  const drawn = tree && read ? read.text : quick;
   return (
     <>
-      {before && <AnswerBlock text={before} sources={sources} />}
-      <table>
-        {portions.map((portion, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a table only grows at its end
-          <AnswerBlock key={place} text={portion} sources={sources} drawnWith={place === 0 ? firstRows : moreRows} />
-        ))}
-      </table>
-      {after && <AnswerPart text={after} sources={sources} />}
+      {drawn && <DrawnPart text={drawn} tree={tree} sources={sources} />}
+      {drawn !== text && (
+        // Of an answer that grows the last words can wait, but whoever copies it has them.
+        <p className={styles.typed} hidden={isGrowing && read?.tree !== null}>
+          <FindHighlightedText text={text.slice(drawn.length)} />
+        </p>
+      )}
     </>
   );
-}
+});
 
 /** The text of an answer. While it grows, only its last part is read and drawn anew. */
 export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: AnswerMarkdownProps) {

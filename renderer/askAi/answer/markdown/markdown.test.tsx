@@ -5,9 +5,11 @@ import Markdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
+import { settle } from '../../../foundation/testing/settle';
 import { AnswerMarkdown } from './AnswerMarkdown';
 import { AskAiFindContext } from './AskAiFindContext';
 import { findMatches } from './findMatches';
+import { readMarkdown } from './readMarkdown';
 import { splitBlocks } from './splitBlocks';
 
 const draw = (text: string) => renderToStaticMarkup(<Markdown remarkPlugins={[remarkGfm]}>{text}</Markdown>);
@@ -66,16 +68,43 @@ async function show(text: string, more: Partial<Parameters<typeof AnswerMarkdown
   return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
 }
 
-it('draws a table of any length as one, with what stands around it', async () => {
-  const rows = Array.from({ length: 400 }, (_, row) => `| **${row}** | ${'some words '.repeat(5)}|`).join('\n');
-  const page = await show(`# Numbers\nAll of them:\n| No. | Words |\n| --- | --- |\n${rows}\n- the end`);
-  expect([page.querySelectorAll('table').length, page.querySelectorAll('thead').length]).toEqual([1, 1]);
-  const numbers = [...page.querySelectorAll('table td:first-child')].map(({ textContent }) => Number(textContent));
-  expect(numbers).toEqual(Array.from({ length: 400 }, (_, row) => row));
-  expect([page.querySelector('p')?.textContent, page.querySelector('li')?.textContent]).toEqual([
-    'All of them:',
-    'the end',
-  ]);
+class TestWorker {
+  onmessage = (_event: { data: unknown }) => {};
+  terminate() {}
+  postMessage(text: string) {
+    setTimeout(() => this.onmessage({ data: readMarkdown(text) }));
+  }
+}
+
+const many = (line: (place: number) => string) => Array.from({ length: 400 }, (_, place) => line(place)).join('\n');
+const words = 'some words '.repeat(5);
+
+it.each([
+  ['a table', `All:\n| No. | Words |\n| --- | --- |\n${many((row) => `| **${row}** | ${words}|`)}`, 'td strong'],
+  ['a table in a list', `- All:\n\n  | No. |\n  | --- |\n${many((row) => `  | **${row}** ${words}|`)}`, 'li td strong'],
+  ['a list', many((item) => `- **${item}** ${words}`), 'li strong'],
+  ['a list beside definitions', `[x]: /y\n\n${many((item) => `1. [${item}][x] ${words}`)}`, 'ol a'],
+  ['a paragraph', many((line) => `**${line}** ${words}`), 'p strong'],
+])('draws %s of any length', async (_name, text, numbers) => {
+  vi.stubGlobal('Worker', TestWorker);
+  const page = await show(`${text}\n\nthe **end**`);
+  await vi.waitFor(async () => {
+    await act(settle);
+    expect(page.querySelectorAll(numbers).length).toBeGreaterThan(399);
+  });
+  const drawn = [...page.querySelectorAll(numbers)].map(({ textContent }) => textContent);
+  expect(drawn.slice(0, 400)).toEqual(Array.from({ length: 400 }, (_, place) => `${place}`));
+  expect(page.textContent?.match(/\*\*|\|/)).toBeNull();
+});
+
+it('leaves out nothing of a text that can never be drawn', async () => {
+  vi.stubGlobal('Worker', TestWorker);
+  const deep = `${'*a _b '.repeat(70)}x${'_ *'.repeat(70)}`;
+  expect(readMarkdown(deep)).toBeNull();
+  const page = await show(`**first**\n${deep.repeat(25)}`);
+  await act(settle);
+  expect(page.querySelector('strong')?.textContent).toBe('first');
+  expect(page.textContent?.includes(deep.repeat(25))).toBe(true);
 });
 
 it('makes buttons of the markers that a source has, but not in code and links', async () => {

@@ -5,6 +5,7 @@ export interface TreeNode {
   value?: string;
   properties?: Record<string, unknown>;
   children?: TreeNode[];
+  position?: unknown;
 }
 
 export const textNode = (value: string): TreeNode => ({ type: 'text', value });

@@ -2,8 +2,10 @@ import { FilePenLine } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
+import { type LeftRoom, leftRooms, placeOfRoom } from '../../../composer/drafts/leftRooms';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { selectAccountKey } from '../../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
@@ -19,6 +21,8 @@ import listStyles from '../shared/ViewList.module.css';
 import { ViewRow } from '../shared/ViewRow';
 import { type DraftEntry, draftEntries } from './draftEntries';
 
+type KeptDrafts = [ThreadDrafts, LeftRoom[]];
+
 const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
   one.length === other.length && one.every((entry, at) => shallowEqual(entry, other[at]));
 
@@ -31,16 +35,22 @@ function metaOf({ isRoomLeft, rootServerId }: DraftEntry): string | undefined {
 export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
-  const [threadDrafts, setThreadDrafts] = useState<ThreadDrafts>({});
-  // A thread that this view covers writes its draft down as it goes, which is before this.
-  useEffect(() => setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {}), [userId]);
-  const drafts = useSelector((state: RootState) => draftEntries(state, threadDrafts), isSame);
+  const account = useSelector(selectAccountKey) ?? '';
+  const rooms = useSelector((state: RootState) => state.chats.byId.size);
+  const [kept, setKept] = useState<KeptDrafts>([{}, []]);
+  const readKept = () => setKept([readThreadDrafts(userId, Date.now()), leftRooms.all(account)]);
+  // A thread that this view covers writes its draft down as it goes, which is before this. So does a room that is left.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is kept changes with these
+  useEffect(readKept, [account, rooms]);
+  const drafts = useSelector((state: RootState) => draftEntries(state, ...kept), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
-  /** The thread may be gone, and its reply is nowhere but here. */
+  /** The thread or the room may be gone, and what was written there is nowhere but here. */
   const discard = ({ roomId, rootServerId }: DraftEntry) => {
-    dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
-    setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {});
+    const left = leftRooms.read(account, placeOfRoom(roomId));
+    if (rootServerId) dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
+    else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '' });
+    readKept();
   };
   const actionsOf = (draft: DraftEntry) =>
     draft.rootServerId !== null && (

@@ -1,3 +1,4 @@
+import type { LeftRoom } from '../../../composer/drafts/leftRooms';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import type { RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
@@ -42,23 +43,30 @@ function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftE
 
 /**
  * The drafts of the chats, also of those that the person has closed, the latest conversations first; then those of
- * threads.
+ * threads and of rooms that were left.
  */
-export function draftEntries(state: RootState, threadDrafts: ThreadDrafts): DraftEntry[] {
+export function draftEntries(
+  state: RootState,
+  threadDrafts: ThreadDrafts,
+  leftRooms: readonly LeftRoom[],
+): DraftEntry[] {
   const ofChats = state.chats.byId
     .rows()
     .flatMap((chat) => entryOf(state, chat, draftText(chat)) ?? [])
     .sort((one, other) => lastAt(state, other) - lastAt(state, one));
-  const ofThreads = Object.entries(threadDrafts)
+  const ofLeftRooms = leftRooms.map((room) => [`${room.roomId}:0`, room] as const);
+  const others = [...ofLeftRooms, ...Object.entries(threadDrafts)]
     .sort(([, one], [, other]) => other.at - one.at)
-    .flatMap(([place, { body, at, leftRoom }]): DraftEntry[] => {
+    .flatMap(([place, { body, at }]): DraftEntry[] => {
       const [roomId = 0, rootServerId = 0] = place.split(':').map(Number);
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
-      if (leftRoom !== undefined && !(room && rootServerId)) {
-        return [{ key: `left:${place}`, chatId: '', roomId, rootServerId, isRoomLeft: true, name: leftRoom, text, at }];
-      }
-      return room && rootServerId ? [{ ...room, key: `thread:${place}`, rootServerId, at }] : [];
+      if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, at }];
+      // The person is in the room again: it gives the words back when it is opened.
+      if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
+      const name = leftRooms.find((left) => left.roomId === roomId)?.name;
+      if (name === undefined || !text) return [];
+      return [{ key: `left:${place}`, chatId: '', roomId, rootServerId, isRoomLeft: true, name, text, at }];
     });
-  return [...ofChats, ...ofThreads];
+  return [...ofChats, ...others];
 }

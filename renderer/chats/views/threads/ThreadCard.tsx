@@ -8,6 +8,7 @@ import { formatWhen } from '../../../foundation/dates/formatWhen';
 import type { RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
+import { wordsOf } from '../../../server/chatAdapters/messageTags';
 import type { ThreadCard as Card, ThreadMessage } from '../../../server/chatAdapters/records';
 import { channelLabel, newReplyCountLabel } from '../../wording/threadLabels';
 import { MentionText } from '../shared/MentionText';
@@ -27,9 +28,10 @@ const hasFiles = ({ attachment, attachments }: ThreadMessage): boolean =>
   Boolean(attachment?.id) || attachments?.length > 0;
 
 function RootWords({ root, currentUserId }: { root: ThreadMessage } & Pick<ThreadCardProps, 'currentUserId'>) {
-  const { message, mentionTags, mentionChannels } = root;
-  if (!message.trim() && hasFiles(root)) return <i>{translator.__('chat_sent_an_attachment')}</i>;
-  return <MentionText text={message} {...{ mentionTags, mentionChannels, currentUserId }} />;
+  const { mentionTags, mentionChannels } = root;
+  const text = wordsOf(root).trim();
+  if (!text && hasFiles(root)) return <i>{translator.__('chat_sent_an_attachment')}</i>;
+  return <MentionText text={text} {...{ mentionTags, mentionChannels, currentUserId }} />;
 }
 
 /** One followed thread: how it began, and its latest replies. */

@@ -37,7 +37,9 @@ it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('names pe
 
 it.each([
   ['one\n  two **three**', 'one two three'],
-  ['# Title\n- a\n- b\n\nsee https://a.example &lt;b&gt;now&lt;/b&gt;', 'Title a b see https://a.example now'],
+  ['# Title\n- a\n- b\n\nsee https://a.example now', 'Title a b see https://a.example now'],
+  ['Put &lt;name&gt; or &amp;lt; into **it**\n&lt;p&gt;@5', 'Put <name> or &lt; into it <p>@Ann'],
+  ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
 ])('puts %j on one line', async (text, line) => {

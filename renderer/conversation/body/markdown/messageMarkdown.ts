@@ -6,6 +6,7 @@ import { LINK_PATTERN } from '../../../foundation/messageText/detectItems';
 import { RemoteImage } from '../RemoteImage';
 import { ExcerptLink, MarkdownLink } from './MarkdownLink';
 import { mentionLinkify } from './mentionLinkify';
+import { typedSignsPlugin } from './typedSignsPlugin';
 
 /** As much of a markdown tree's node as is needed here. */
 interface MarkdownNode {
@@ -48,8 +49,13 @@ const messageMarkdownComponents: Components = {
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
-const plugins: Options['remarkPlugins'] = [remarkGfm, lineBreakPlugin];
-const pluginsWithDetection: Options['remarkPlugins'] = [remarkGfm, detectedItemsPlugin, lineBreakPlugin];
+export const messagePlugins: Options['remarkPlugins'] = [remarkGfm, typedSignsPlugin, lineBreakPlugin];
+const pluginsWithDetection: Options['remarkPlugins'] = [
+  remarkGfm,
+  typedSignsPlugin,
+  detectedItemsPlugin,
+  lineBreakPlugin,
+];
 
 /** Lets the links through that only this client knows; any other must be safe. */
 export function messageUrlTransform(address: string): string {
@@ -59,15 +65,14 @@ export function messageUrlTransform(address: string): string {
 
 /** A message in its conversation: there everything in it can be acted on. */
 export const messageLook = (withDetection: boolean): Options => ({
-  remarkPlugins: withDetection ? pluginsWithDetection : plugins,
+  remarkPlugins: withDetection ? pluginsWithDetection : messagePlugins,
   components: messageMarkdownComponents,
   urlTransform: messageUrlTransform,
 });
 
 /** A message, or another text, that shows elsewhere. */
 export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [remarkGfm],
+  remarkPlugins: [remarkGfm, typedSignsPlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
-  skipHtml: true,
 });

@@ -89,7 +89,7 @@ export function chatHeaderOperations(dispatch: AppDispatch) {
     deleteGroup: withRoom((chat, state) => {
       dispatch(confirmDialogActions.initTeamDeleteConfirmationModal(chat.id, chat.teamId, roomName(state, chat)));
     }),
-    makePrivateChannel: withChat(({ id, teamId }) => dispatch(openConvertToChannel({ chatId: id, roomId: teamId }))),
+    makePrivateChannel: withChat(({ teamId }) => dispatch(openConvertToChannel({ roomId: teamId }))),
     changeChannel: withChat((chat, state, kind: ChannelChange) => {
       dispatch(openChannelConfirm(kind, { id: chat.id, teamId: chat.teamId, name: roomName(state, chat) }));
     }),

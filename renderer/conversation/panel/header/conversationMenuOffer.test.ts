@@ -8,7 +8,6 @@ const me: MenuPerson = {
   isRestricted: false,
   canCreateChannels: true,
   hasOwnMessage: true,
-  isResending: false,
 };
 const rights = {
   canEditRoom: true,
@@ -56,7 +55,7 @@ it.each<[what: string, chat: Partial<Chat>, person: Partial<MenuPerson>, offer: 
   [
     'a group that can’t be deleted',
     { ...group, canDeleteForEveryone: false, deleteRestriction: held },
-    { isResending: true },
+    { hasOwnMessage: false },
     `${link} edit refusal makeChannel`,
   ],
   [

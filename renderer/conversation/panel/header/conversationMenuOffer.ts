@@ -11,7 +11,6 @@ export interface MenuPerson {
   canCreateChannels: boolean;
   /** The person wrote something here that can be deleted. */
   hasOwnMessage: boolean;
-  isResending: boolean;
 }
 
 type GroupOffer = { edit: boolean; delete: boolean; refusal: Restriction | null; leave: boolean; makeChannel: boolean };
@@ -71,7 +70,7 @@ export function conversationMenuOffer(chat: Chat, team: Team | undefined, person
     copyLink: withOthers && chat.teamId !== null,
     openInBrowser: withOthers && chat.teamId !== null && isDesktopBuild && !isAdhocGroup,
     markRead: chatHasUnread(chat),
-    deleteMessages: canDelete && !person.isRestricted && !person.isResending,
+    deleteMessages: canDelete && !person.isRestricted,
     group: isAdhocGroup ? groupOffer(chat, team, person) : null,
     channel: isChannel ? channelOffer(chat, person) : null,
   };

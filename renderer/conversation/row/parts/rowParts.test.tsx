@@ -148,10 +148,10 @@ it('shows an author as known as possible', () => {
   const ana = { id: 8, name: 'Ana Lima', photo: '/8.png', hasDefaultImage: false } as Person;
   const people = Table.of({ 8: ana });
   const message = { userId: 8, userName: 'Ana', userImage: '/old.png' };
-  expect(senderRecord({ ...ana, name: ' ' }, people, message)).toBe(ana);
+  expect(senderRecord(people, message)).toBe(ana);
   const fallback = { id: 9, name: 'Ana', photo: '/old.png', hasDefaultImage: false };
-  expect(senderRecord(null, people, { ...message, userId: 9 })).toEqual(fallback);
-  expect(senderRecord(null, people, { userId: 9 })).toEqual({ id: 9, name: '', photo: '', hasDefaultImage: true });
+  expect(senderRecord(people, { ...message, userId: 9 })).toEqual(fallback);
+  expect(senderRecord(people, { userId: 9 })).toEqual({ id: 9, name: '', photo: '', hasDefaultImage: true });
 });
 
 it.each<[string, Partial<Message>, string]>([

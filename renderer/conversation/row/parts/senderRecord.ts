@@ -8,24 +8,19 @@ interface PeopleById {
   get(id: number | null): Person | undefined;
 }
 
-const isNamed = (person: Person | null | undefined): boolean => Boolean(person?.name?.trim());
-
 /** A person's record when it has a name, else what the message itself tells of its author. */
 export function senderRecord(
-  author: Person | null | undefined,
   peopleById: PeopleById,
   { userId, userName, userImage }: Pick<Message, 'userId' | 'userName' | 'userImage'>,
 ): Sender {
-  if (author && isNamed(author)) return author;
   const known = peopleById.get(userId);
-  if (known && isNamed(known)) return known;
-  const base = author ?? known;
-  const photo = base?.photo || userImage || '';
+  if (known?.name?.trim()) return known;
+  const photo = known?.photo || userImage || '';
   return {
-    ...base,
-    id: base?.id ?? userId,
+    ...known,
+    id: known?.id ?? userId,
     name: userName ?? '',
     photo,
-    hasDefaultImage: base?.photo ? base.hasDefaultImage === true : !photo,
+    hasDefaultImage: known?.photo ? known.hasDefaultImage === true : !photo,
   };
 }

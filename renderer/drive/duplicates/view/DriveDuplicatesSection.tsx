@@ -1,5 +1,4 @@
 import { DriveToolRows } from '../../cards/DriveToolRows';
-import tool from '../../cards/tool.module.css';
 import { driveText } from '../../text/driveText';
 import type { DuplicatesReview } from '../duplicatesReview';
 import { DriveDuplicateGroup } from './DriveDuplicateGroup';
@@ -16,7 +15,7 @@ export function DriveDuplicatesSection({ kind, groups, access }: DriveDuplicates
   if (kind === 'identical' && access.canTrash) hints.push(driveText('dup_identical_selected'));
   return (
     <section className={styles.section} aria-label={label} data-duplicate-kind={kind}>
-      <h2 className={tool.heading}>{label}</h2>
+      <h2>{label}</h2>
       <p className={styles.hint}>{hints.join(' ')}</p>
       <DriveToolRows
         className={styles.groups}

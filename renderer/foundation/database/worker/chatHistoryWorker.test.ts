@@ -20,7 +20,7 @@ afterEach(() => vi.useRealTimers());
 it('keeps every one of many changes that arrive at once', async () => {
   send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
   for (let number = 1; number <= 20; number++) {
-    send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
+    send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }] });
   }
   send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: ['m3'] });
   send('HISTORY_SET_UPDATEMESSAGEID', { id: 'G1', oldMessageId: 'm20', newMessageId: 'sent' });
@@ -39,7 +39,7 @@ it('writes no long history anew for each message, and has every one of them all 
     await vi.waitFor(async () => expect(await db.get('chatHistoryStore', `G${length}`)).toBeTruthy());
     written.mockClear();
     for (let number = 0; number < 200; number += 1) {
-      send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }], downside: true });
+      send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }] });
     }
     send('HISTORY_GET_DATA', { id: `G${length}` });
     await vi.waitFor(() => expect(answers).toHaveLength(1));

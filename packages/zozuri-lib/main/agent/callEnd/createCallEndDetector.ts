@@ -202,8 +202,6 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     evaluateCallEnd,
     checkWallClockCallEnd,
     gateResetFallback,
-    handleCallEnded,
-    suggestCallEnd,
     hearOthers() {
       othersHeardAt = Date.now();
     },

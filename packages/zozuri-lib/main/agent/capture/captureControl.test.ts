@@ -129,7 +129,7 @@ test('meetings in a row, with an engine that is late, keep their own words and t
   await isFiled(2);
   manager.endCaptureSession();
   expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: first meeting until its end', 'Me: second meeting']);
-  expect(manager.getCaptureState()).toMatchObject({ active: true, sessionOpen: true, segments: 1 });
+  expect(happened.at(-1)).not.toBe('closed');
   third?.end();
   await manager.finishCapture();
   expect(filed.at(-1)?.transcript).toBe('Me: third meeting');

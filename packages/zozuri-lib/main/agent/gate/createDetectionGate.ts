@@ -289,8 +289,6 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
 
   return {
     handleAgentUpdate,
-    evaluateGate,
-    showZozuriNotification,
     state,
     handleSystemResume() {
       log('log', `[zozuri] system resumed from sleep — suppressing gate for ${RESUME_SUPPRESSION_MS}ms`);

@@ -69,7 +69,6 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
     isActive: (): boolean => run?.isActive() ?? false,
     isReady: (): boolean => run?.phase() === 'ready',
     isReconnecting: (): boolean => run?.phase() === 'reconnecting',
-    provider: (): string | null => run?.provider() ?? null,
   };
 }
 
@@ -101,7 +100,6 @@ function createRun(
   const backlog = createAudioBacklog(gap.add);
   const speakerLabel = createSpeakerLabels();
   let phase: Phase = 'connecting';
-  let provider: string | null = null;
   let connections = 0;
   let current: RelayConnection | null = null;
   /** The relay has asked for another connection, and finishes its lines on this one. */
@@ -188,7 +186,7 @@ function createRun(
   function becomeReady(connection: RelayConnection, event: RelayEvent, lostFor: string | null): void {
     phase = 'ready';
     failedSends = 0;
-    provider = isName(event.provider) ? event.provider : null;
+    const provider = isName(event.provider) ? event.provider : null;
     connection.acknowledges = typeof event.ackMs === 'number' && event.ackMs > 0;
     const acks = connection.acknowledges ? ' acks' : '';
     note(
@@ -433,6 +431,5 @@ function createRun(
     },
     isActive,
     phase: (): Phase => phase,
-    provider: (): string | null => provider,
   };
 }

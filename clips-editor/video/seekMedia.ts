@@ -1,0 +1,11 @@
+import { waitForMediaEvent } from '../../renderer/foundation/utils/waitForMediaEvent';
+
+const SAME_TIME = 0.01;
+
+/** Resolves once the player shows that moment. */
+export async function seekMedia(player: HTMLMediaElement, time: number): Promise<void> {
+  if (Math.abs(player.currentTime - time) < SAME_TIME) return;
+  const arrived = waitForMediaEvent(player, 'seeked');
+  player.currentTime = time;
+  await arrived;
+}

@@ -1,0 +1,17 @@
+import type { Page } from 'playwright-core';
+
+const STEPS = {
+  once: ['down', 'up'],
+  twice: ['down', 'up', 'down', 'up'],
+  held: ['down', 'down', 'down', 'up'],
+} as const;
+
+/** Presses a key at a person's pace: nobody waits between two presses until a busy page has done the first. */
+export async function pressKey(page: Page, key: string, way: keyof typeof STEPS): Promise<void> {
+  const done: Promise<void>[] = [];
+  for (const step of STEPS[way]) {
+    done.push(page.keyboard[step](key));
+    await page.waitForTimeout(40);
+  }
+  await Promise.all(done);
+}

@@ -1,0 +1,45 @@
+import { z } from 'zod';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { keptEntries } from '../../foundation/session/keptEntries';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { text } from '../../server/apiSchemas/schemaParts';
+import { putBackDraft } from '../send/putBackDraft';
+
+/** By room and message, in mention markup: corrections that the server doesn't have outlive their editor and the page. */
+const { read, keep } = keptEntries('scheduledEdits', z.record(z.string(), text));
+
+type RoomId = number | string | null;
+
+const placeOf = (roomId: RoomId) => `room ${roomId}`;
+
+export const readCorrections =
+  (roomId: RoomId): AppThunk<Record<string, string>> =>
+  (_dispatch, getState) =>
+    read(selectAccountKey(getState()) ?? '', placeOf(roomId)) ?? {};
+
+/** Nothing in place of the words forgets them. */
+export const keepCorrection =
+  (roomId: RoomId, id: number | string, words: string | null): AppThunk =>
+  (dispatch, getState) => {
+    const { [id]: _known, ...others } = dispatch(readCorrections(roomId));
+    const all = words === null ? others : { ...others, [id]: words };
+    keep(selectAccountKey(getState()) ?? '', placeOf(roomId), Object.keys(all).length > 0 ? all : null);
+  };
+
+/** Where a message went out while it was being corrected, the correction waits in the chat's composer. */
+export const handBackCorrections =
+  (roomId: number | string): AppThunk =>
+  (dispatch, getState) => {
+    const { byRoom, busy } = getState().scheduled;
+    const chatId = findChatByRoomId(getState(), roomId)?.id;
+    const known = [...busy, ...(byRoom[roomId]?.items ?? []).map(({ id }) => id)];
+    for (const [id, words] of Object.entries(dispatch(readCorrections(roomId)))) {
+      if (!chatId || known.includes(Number(id))) continue;
+      dispatch(keepCorrection(roomId, id, null));
+      dispatch(putBackDraft({ chatId, html: markupToEditorHtml(words) }));
+      showToast('chat_scheduled_went_out', 'info', { autoClose: 6000 });
+    }
+  };

@@ -1,0 +1,20 @@
+import { chatPanelDeleteMessages } from '../../chats/lifecycle/chatUpdates';
+import { deleteMessage } from '../../conversation/store/messageUpdates';
+import type { AppThunk } from '../../foundation/store/store';
+import { removeFailedMessage } from './failedMessagesSlice';
+import { sendBarActionTypes as types } from './sendBarActionTypes';
+
+/** Takes failed messages out of a chat: the server has none of them to delete. */
+export const findAndDeleteFailedMsgs =
+  (msgIds: readonly string[], chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const entries = getState().failedMessages.failedMessagesChats[chatId] ?? [];
+    for (const { msgObj, funcArgs } of entries) {
+      const { id } = msgObj;
+      if (!msgIds.includes(id)) continue;
+      dispatch(removeFailedMessage({ chatId, msgId: id }));
+      dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid: funcArgs.retryClientUuid });
+      dispatch(chatPanelDeleteMessages(chatId, [id]));
+      dispatch(deleteMessage(id));
+    }
+  };

@@ -1,0 +1,34 @@
+import { TextInput, type TextInputProps } from '@mantine/core';
+import { useState } from 'react';
+
+interface DateInputProps extends Omit<TextInputProps, 'type' | 'value' | 'onChange'> {
+  type: 'date' | 'time' | 'datetime-local';
+  value: string;
+  onChange: (value: string) => void;
+}
+
+const limits = {
+  date: { min: '1000-01-01', max: '9999-12-31' },
+  'datetime-local': { min: '1000-01-01T00:00', max: '9999-12-31T23:59' },
+  time: {},
+};
+
+/**
+ * A field for a date or a time. While somebody types it holds none, or one of the year 2 or 20: that stays in the field, and
+ * only what is whole is told. A form asks `focusHalfTyped` before it sends.
+ */
+export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
+  const [typed, setTyped] = useState<{ text: string; over: string } | null>(null);
+  return (
+    <TextInput
+      type={type}
+      {...limits[type]}
+      {...props}
+      value={typed?.over === value ? typed.text : value}
+      onChange={({ currentTarget: { value: text, validity } }) => {
+        setTyped(validity.valid ? null : { text, over: value });
+        if (validity.valid) onChange(text);
+      }}
+    />
+  );
+}

@@ -1,0 +1,37 @@
+import { defaultTheme, type ThemeVariables } from './defaultTheme';
+import { laidOver, pickReadableInk, tintInk } from './readableInk';
+
+/** The default theme is nobody's choice: the client has a look of its own then. Of its hover only the tint is left. */
+const unchosen: ThemeVariables = { ...defaultTheme, '--sidebar-hover-bg': 'rgba(53, 119, 180, 0.1)' };
+
+/** What a tenant has chosen beside its one colour, as variables that are missing where the client's own look holds. */
+export function deriveOwnColours(style: CSSStyleDeclaration): void {
+  const computed = getComputedStyle(document.documentElement);
+  const value = (name: string) => computed.getPropertyValue(name).trim();
+  const chosen = (name: string) => (value(name) === unchosen[name] ? '' : value(name));
+  const set = (name: string, value: string | null) => style.setProperty(`--own-${name}`, value);
+
+  const background = chosen('--sidebar-bg');
+  const ink = pickReadableInk(background, value('--sidebar-text'));
+  const inkOn = (fill: string) => pickReadableInk(laidOver(background, fill), value('--sidebar-hover-text')) ?? ink;
+  const selected = chosen('--sidebar-selected-bg') || `color-mix(in srgb, ${ink} 14%, transparent)`;
+  const hover = chosen('--sidebar-hover-bg');
+  set('sidebar-bg', ink && background);
+  set('sidebar-text', ink);
+  set('sidebar-selected-bg', ink && selected);
+  set('sidebar-selected-text', ink && inkOn(selected));
+  // A rail with colours of its own has none for this: it follows those.
+  const isForRail = ink && hover && !style.getPropertyValue('--leftNavigationBg');
+  set('sidebar-hover-bg', isForRail ? hover : '');
+  set('sidebar-hover-text', isForRail ? inkOn(hover) : '');
+
+  const besideTheme = (name: string) => (value(name) === value('--theme-color') ? '' : chosen(name));
+  const fill = besideTheme('--action_btn_primary_color');
+  const text = pickReadableInk(fill, value('--action_btn_primary_text_color'));
+  set('fill', text && fill);
+  set('fill-ink', text);
+  for (const mode of ['light', 'dark'] as const) {
+    set(`link-${mode}`, tintInk(besideTheme('--links-color'), mode, [value('--theme-light-bg')]));
+    set(`link-hover-${mode}`, tintInk(besideTheme('--links_hover_color'), mode, [value('--theme-light-bg')]));
+  }
+}
