@@ -18,7 +18,7 @@ const textsInOne = {
 
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
-/** A page without a process has one address for all windows that a test plays, and reckons four times as slowly. */
+/** A page without a process has one address for all windows that a test plays, and computes four times as slowly. */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,
 );

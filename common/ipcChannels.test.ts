@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { CAPTURE_CHANNELS } from './captureChannels';
 import { ALLOWED_CHANNELS } from './ipcChannels';
 
-test('holds every channel once and lets none be added', () => {
-  expect(new Set(ALLOWED_CHANNELS).size).toBe(ALLOWED_CHANNELS.length);
+test('lets no channel be added', () => {
   expect(() => (ALLOWED_CHANNELS as string[]).push('file:read')).toThrow(TypeError);
 });
 

@@ -168,8 +168,6 @@ const channels = {
   'updates:state': 'event',
   'updates:show': 'event',
 
-  // Audio capture: answered with fixed values, its events are never sent
-
   // Dictation
   'dictation:start': 'request',
   'dictation:flush': 'request',
@@ -285,25 +283,18 @@ const channels = {
   ssoClearSession: 'message',
   openSso: 'message',
   cancelSso: 'message',
-  openTwofaWindow: 'message',
   forceLogout: 'event',
   ssoSuccess: 'event',
   ssoFailed: 'event',
   trySSOLogin: 'event',
   setPrefilledURL: 'event',
-  twofaSuccess: 'event',
-  twofaFailed: 'event',
-  twofaClosed: 'event',
 
   // Downloads
   downloadFile: 'message',
   openDownloadFolder: 'message',
   downloadCancel: 'message',
-  cancelDownload: 'message',
   downloadFileProgress: 'event',
   downloadFileError: 'event',
-  downloadProgress: 'event',
-  downloadEnd: 'event',
 
   // Notifications and badges
   'show-notification': 'message',

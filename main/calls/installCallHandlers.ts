@@ -15,6 +15,4 @@ export function installCallHandlers(): void {
   onPageMessage('setLoginCookie', z.tuple([z.unknown(), z.unknown()]), (_event, domain, token) =>
     setLoginCookie(hostLog, token, domain),
   );
-  // Older pages ask for a second sign-in step in a window of its own; the page shows it itself now.
-  onPageMessage('openTwofaWindow', z.tuple([]), () => {});
 }

@@ -169,7 +169,6 @@ export const {
   actionItemUpserted,
   actionItemRemoved,
   actionItemToggled,
-  actionItemToggleReverted,
   myActionItemsLoading,
   myActionItemsLoaded,
   myActionItemsLoadFailed,

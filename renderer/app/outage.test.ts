@@ -14,6 +14,7 @@ import { unreadImportantMessagesActions } from '../conversation/reading/unreadIm
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
+import { settle } from '../foundation/testing/settle';
 import { getAllChatUserDataAsync } from '../people/loadPeople';
 import { setPeopleIds } from '../people/peopleDataSlice';
 import { loadOwnStatus } from '../people/status/ownStatus';
@@ -71,7 +72,8 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     'one’s own status and pause',
     async () => {
       dispatch(statusActions.ownStatusLoaded(toOwnStatus({ text: 'Away', dnd: true })));
-      await dispatch(loadOwnStatus());
+      void dispatch(loadOwnStatus());
+      await settle();
     },
     () => selectOwnStatus(getState()),
     expect.objectContaining({ text: 'Away', dnd: true }),

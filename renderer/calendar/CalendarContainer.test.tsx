@@ -2,13 +2,14 @@
 import 'fake-indexeddb/auto';
 import { Notifications } from '@mantine/notifications';
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { settle } from '../foundation/testing/settle';
+import { translator } from '../foundation/text/translator';
 import * as toasts from '../foundation/utils/showToast';
 import { failingChanged } from '../server/connectivity/commonSlice';
 import { transactions } from '../server/transactions';
@@ -265,6 +266,10 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   });
   expect(field('Title').value).toBe('Secret');
   // What is missing is told, and can be typed at once.
+  await writeInto('Title', ' ');
+  await submit();
+  expect(document.activeElement).toBe(field('Title'));
+  await writeInto('Title', 'Secret');
   await submit();
   const problem = () => document.querySelector('form [role=alert]');
   expect([document.activeElement, problem()]).toEqual([field('Location'), expect.anything()]);
@@ -338,4 +343,13 @@ it('reads its settings by itself once an outage is over that it was opened in', 
   read.mockReset().mockResolvedValue(config);
   await setFailing(false);
   expect(seen()).not.toContain('Retry');
+});
+
+it('writes a sentence with a capital also where it begins with the name of a view', async () => {
+  translator.addLanguage('de', { calendar_use_default: '{{view}} als Standard', calendar_view_agenda: 'Terminliste' });
+  translator.changeLanguage('de');
+  onTestFinished(() => translator.changeLanguage());
+  await open();
+  await act(async () => document.querySelector<HTMLElement>('[aria-label^="Calendar sources"]')?.click());
+  expect(seen()).toContain('Terminliste als Standard');
 });

@@ -7,7 +7,7 @@ import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import type { AttachmentRules, Chat } from '../server/chatAdapters/records';
 import { selectComposerBackup } from './composerSelectors';
-import { appendToDraft } from './drafts/appendToDraft';
+import { appendToDraft } from './drafts/changeWritten';
 import { scheduleDraftSave } from './drafts/serverDrafts';
 import { keepTyped } from './kept/keptDrafts';
 import {

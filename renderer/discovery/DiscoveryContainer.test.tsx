@@ -1,13 +1,19 @@
 // @vitest-environment jsdom
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { KV } from '../foundation/KV';
+import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { DiscoveryContainer } from './DiscoveryContainer';
 import { discoveryActions } from './discoverySlice';
 
-it('asks for the text with which somebody comes back to the search', async () => {
+beforeEach(() => {
+  Element.prototype.scrollIntoView = () => {};
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  store.dispatch(discoveryActions.reset());
+});
+
+it('asks for the text with which somebody comes back to the search', async () => {
   const companies = [{ id: 5, name: 'Acme', subdomain: 'acme' }];
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ businesses: companies })));
   // They left for another step before it was asked for.
@@ -15,4 +21,20 @@ it('asks for the text with which somebody comes back to the search', async () =>
   store.dispatch(discoveryActions.setStep({ step: 'search' }));
   await pageForTest()(<DiscoveryContainer />);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Acme'));
+});
+
+it('goes on with the company of the last sign-in when the network comes up after the page', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  AppNav.Set('domain', 'acme.example');
+  let isUp = false;
+  vi.stubGlobal('fetch', async () => {
+    if (!isUp) throw new TypeError('Failed to fetch');
+    return new Response(JSON.stringify({ business: { id: 5, name: 'Acme', hosts: ['acme.example'] } }));
+  });
+  await pageForTest()(<DiscoveryContainer />);
+  await vi.waitFor(() => expect(store.getState().discovery.error).toBe('unreachable'));
+  isUp = true;
+  vi.advanceTimersByTime(5000);
+  await vi.waitFor(() => expect(store.getState().discovery.tenant?.name).toBe('Acme'));
+  vi.useRealTimers();
 });

@@ -6,6 +6,7 @@ import { selectAuthInProgress, selectLoginError, selectSessionExpired } from '..
 import { authSliceActions } from '../auth/authSlice';
 import { LoginBrandPanel } from '../auth/login/LoginBrandPanel';
 import { hasLostFocus } from '../foundation/controls/hasLostFocus';
+import { useRepeated } from '../foundation/controls/useRepeated';
 import { getAppName } from '../foundation/identity/appIdentity';
 import { hostFromUrl } from '../foundation/identity/discovery';
 import { platform } from '../foundation/platform/platform';
@@ -19,7 +20,14 @@ import { checkCompanyDomain, forgetCompany, pickCompanyByDomain, storedDomain, s
 import { discoveryErrorText } from './discoveryErrorText';
 import * as select from './discoverySelectors';
 import { discoveryActions as actions, type DiscoveryStep, SHORTEST_SEARCH } from './discoverySlice';
-import { lookupByEmail, pinCompany, resolveCompanyDomain, resumeSearch, searchCompanies } from './discoveryThunks';
+import {
+  lookupByEmail,
+  pinCompany,
+  resolveCompanyDomain,
+  resumeOnceReachable,
+  resumeSearch,
+  searchCompanies,
+} from './discoveryThunks';
 import { CompanyDomainEntry } from './steps/CompanyDomainEntry';
 import { CompanyPicker } from './steps/CompanyPicker';
 import { FindCompanyByName } from './steps/FindCompanyByName';
@@ -31,6 +39,7 @@ import { WorkEmailForm } from './steps/WorkEmailForm';
 import { useSsoAttempt } from './useSsoAttempt';
 
 const SEARCH_DELAY_MS = 350;
+const RESUME_AGAIN_MS = 5000;
 
 /** Goes on with the company of the last sign-in; true until that has ended one way or the other. */
 function useResume(domain: string): boolean {
@@ -43,6 +52,8 @@ function useResume(domain: string): boolean {
       isShown = false;
     };
   }, [domain, dispatch]);
+  const isCutOff = useSelector(select.selectIsCutOff) && isDone && domain !== '';
+  useRepeated(isCutOff, RESUME_AGAIN_MS, () => void dispatch(resumeOnceReachable(domain)));
   return !isDone;
 }
 

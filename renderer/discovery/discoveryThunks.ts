@@ -4,6 +4,7 @@ import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
 import { type CompanyMatch, toEmailMatch, toSearchMatch, toTenant } from './companyMatches';
 import { lookupErrorOf } from './discoveryRequests';
+import { selectIsCutOff } from './discoverySelectors';
 import { discoveryService } from './discoveryService';
 import { discoveryActions as actions, type DiscoveryStep, SHORTEST_SEARCH } from './discoverySlice';
 import { primaryAddress } from './primaryAddress';
@@ -97,4 +98,12 @@ export const resolveCompanyDomain =
     saveTenantHosts(host, loginConfig.business);
     dispatch(actions.tenantResolved({ tenant }));
     return true;
+  };
+
+/** The network may come up after the page: whoever hasn't begun to look for a company by then goes on with theirs. */
+export const resumeOnceReachable =
+  (domain: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { ok } = await discoveryService.loginConfig(domain);
+    if (ok && selectIsCutOff(getState())) await dispatch(resolveCompanyDomain(domain));
   };

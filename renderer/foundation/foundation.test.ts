@@ -43,6 +43,12 @@ describe('the stored session', () => {
 });
 
 describe('the tenant’s configuration', () => {
+  it('is there again after a restart', () => {
+    new Conf({ configuration: { domain: { date_format: 'DD.MM.YYYY' } } }).Save();
+    KV.DomainConf = undefined;
+    expect(Conf.Get().DateFormat).toBe('DD.MM.YYYY');
+  });
+
   it('survives a damaged store and unusable reactions', () => {
     localStorage.setItem('conf', '{broken');
     expect(Conf.Get().MaxAttachmentSizeMb).toBe(25);

@@ -1,10 +1,10 @@
 import { Pause, Play, Volume1, Volume2, VolumeX } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, useState } from 'react';
+import { formatMinutes } from '../../common/formatElapsed';
 import { Icon } from '../foundation/controls/Icon';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import styles from './AudioPlayer.module.css';
-import { formatPlaybackTime } from './formatPlaybackTime';
 import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
@@ -67,8 +67,8 @@ function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
       aria-valuemax={Math.round(length)}
       aria-valuenow={Math.min(Math.round(current), Math.round(length))}
       aria-valuetext={fillTemplate('ai_notepad_aria_time_of', {
-        current: formatPlaybackTime(current),
-        total: formatPlaybackTime(length),
+        current: formatMinutes(current),
+        total: formatMinutes(length),
       })}
       onClick={onClick}
       onKeyDown={onKeyDown}
@@ -135,7 +135,7 @@ export function AudioPlayer({ src, durationMs, voiceNote = false, onRefused }: A
       </button>
       <SeekBar label={translator.__(keys.seek)} current={current} length={length} onSeek={seek} />
       <span className={styles.time}>
-        {formatPlaybackTime(current)} / {formatPlaybackTime(length)}
+        {formatMinutes(current)} / {formatMinutes(length)}
       </span>
       <Volume onChange={setVolume} />
       {hasFailed && (

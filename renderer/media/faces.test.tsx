@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { formatMinutes } from '../../common/formatElapsed';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { AudioPlayer } from './AudioPlayer';
 import { downloadAttachment } from './downloadAttachment';
-import { formatPlaybackTime } from './formatPlaybackTime';
 import { MultimediaMsgContainer } from './MultimediaMsgContainer';
 import { mediaBoxSize } from './mediaBoxSize';
 import { setMediaCacheData } from './setMediaCacheData';
@@ -118,7 +118,7 @@ it.each([
   [750, '12:30'],
   [Number.NaN, '0:00'],
   [Number.POSITIVE_INFINITY, '0:00'],
-])('writes %s seconds as %s', (seconds, expected) => expect(formatPlaybackTime(seconds)).toBe(expected));
+])('writes %s seconds as %s', (seconds, expected) => expect(formatMinutes(seconds)).toBe(expected));
 
 it('finds out the length of a recording that doesn’t tell it', async () => {
   await pageForTest()(<AudioPlayer src="a" />);

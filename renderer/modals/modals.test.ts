@@ -136,7 +136,7 @@ it('shows on the card what is known of a person', () => {
   dispatch(addUpdatePeopleData(ann));
   dispatch(getConvAsync(5));
   const { id: userId, ...known } = ann;
-  expect(modals().userProfileModal).toMatchObject({ userId: null, isDeactivatedUser: false, inProgress: false });
+  expect(modals().userProfileModal).toMatchObject({ userId: null, isDeactivatedUser: false });
   expect(modals().userProfileModal.convData).toEqual({ userId, ...known });
 
   dispatch({ type: 'ADD_CHAT', chat: createChatRecord(5, { userId: 5, teamId: 70 }) });

@@ -28,9 +28,7 @@ interface StartChatState {
   selectedSettings: PermissionCodes;
   teamProfilePicUrl: string;
   iconProps: GroupIcon | null;
-  isTeamPicUploadStart: boolean;
   teamName: string;
-  createChatModalType: 'create' | 'edit';
   /** The room that is being edited. */
   teamIdEditGroupChatModal: Id | null;
   isLoading: boolean;
@@ -45,9 +43,7 @@ const initialState: StartChatState = {
   selectedSettings: { can_view_member: 'B', im_permission: 'B', important_msg_sender: 'B', other_member_invite: 'Y' },
   teamProfilePicUrl: '',
   iconProps: null,
-  isTeamPicUploadStart: false,
   teamName: '',
-  createChatModalType: 'create',
   teamIdEditGroupChatModal: null,
   isLoading: false,
   isProcessingSubmit: false,
@@ -69,7 +65,6 @@ const { reducer, types } = dialogMember(initialState, {
   REMOVE_SELECTED_CONVERSATION: ({ id }: { id: Id }, state) => ({
     selectedConversations: withoutEntry(state.selectedConversations, id),
   }),
-  RESET_START_CHAT_MODAL: () => ({ selectedConversations: new Map() }),
   SELECTED_SETTINGS_CHANGE: ({ key, value }: { key: PermissionCode; value: string }, { selectedSettings }) => ({
     selectedSettings: { ...selectedSettings, [key]: value },
   }),
@@ -77,11 +72,7 @@ const { reducer, types } = dialogMember(initialState, {
     selectedSettings: { ...selectedSettings, ...settings },
   }),
   CHANGE_TEAM_PROFILE_PIC: ({ url }: { url: string }) => ({ teamProfilePicUrl: url }),
-  SET_IS_TEAM_PIC_UPLOAD_START: ({ isTeamPicUploadStart }: Fields<'isTeamPicUploadStart'>) => ({
-    isTeamPicUploadStart,
-  }),
   SET_TEAM_NAME: ({ teamName }: Fields<'teamName'>) => ({ teamName }),
-  SET_CREATE_CHAT_MODAL_TYPE: ({ createChatModalType }: Fields<'createChatModalType'>) => ({ createChatModalType }),
   SET_TEAMID_EDIT_GROUP_CHAT_MODAL: ({ teamIdEditGroupChatModal }: Fields<'teamIdEditGroupChatModal'>) => ({
     teamIdEditGroupChatModal,
   }),
@@ -101,7 +92,6 @@ export const setSelectedConversation = (selectedConversation: PickerEntry) => ({
   selectedConversation,
 });
 export const removeSelectedConversation = (id: Id) => ({ type: types.REMOVE_SELECTED_CONVERSATION, id });
-export const resetStartChatModal = () => ({ type: types.RESET_START_CHAT_MODAL });
 export const selectedSettingsChange = (key: PermissionCode, value: string) => ({
   type: types.SELECTED_SETTINGS_CHANGE,
   key,

@@ -3,7 +3,6 @@ import { Check, MessageSquare, UserRound } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { maxLengthTextBox } from '../composer/draftLength';
 import { Icon } from '../foundation/controls/Icon';
-import { Spinner } from '../foundation/controls/Spinner';
 import { Dialog } from '../foundation/dialogs/Dialog';
 import { translator } from '../foundation/text/translator';
 import styles from './ProfileHoverCard.module.css';
@@ -17,7 +16,6 @@ interface ProfileHoverCardProps {
   isConnected: boolean;
   /** Nobody is known under the id, or the person has gone. */
   isDeactivated: boolean;
-  inProgress: boolean;
   /** Absent where there is nobody to chat with. */
   chat?: { label: string; open: () => void };
   /** Writes into the direct chat that there is. False when nothing of the text was taken. */
@@ -76,7 +74,7 @@ function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }
 
 /** Who somebody is, with the ways to reach them. */
 export function ProfileHoverCard(props: ProfileHoverCardProps) {
-  const { person, isConnected, isDeactivated, inProgress, chat, onSend, onOpenProfile, onClose } = props;
+  const { person, isConnected, isDeactivated, chat, onSend, onOpenProfile, onClose } = props;
   return (
     <Dialog
       opened
@@ -95,12 +93,7 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
         </span>
       }
     >
-      {inProgress && (
-        <div className={styles.wait}>
-          <Spinner size={20} label={translator.__('please_wait')} />
-        </div>
-      )}
-      {!inProgress && !isDeactivated && (
+      {!isDeactivated && (
         <>
           <div className={styles.entries}>
             <button type="button" className={styles.entry} onClick={onOpenProfile}>

@@ -25,9 +25,7 @@ const sendTo =
 /** The card of the person whose picture was clicked. */
 export function ProfileHoverCardContainer() {
   const dispatch = useDispatch<AppDispatch>();
-  const { userId, convData, isDeactivatedUser, inProgress } = useSelector(
-    ({ modals }: RootState) => modals.userProfileModal,
-  );
+  const { userId, convData, isDeactivatedUser } = useSelector(({ modals }: RootState) => modals.userProfileModal);
   const id = Number(userId);
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(id));
   const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === id);
@@ -57,7 +55,6 @@ export function ProfileHoverCardContainer() {
       person={{ name, photo, hasDefaultImage, ...person, id }}
       isConnected={isConnected}
       isDeactivated={isDeactivatedUser}
-      inProgress={inProgress && !isSelf}
       chat={
         offersChat
           ? { label: translator.__(isSelf ? 'chat_message_yourself' : 'message_word'), open: openChat }

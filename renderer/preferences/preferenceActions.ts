@@ -34,15 +34,16 @@ interface SoundSetting {
 }
 
 /** Takes over the sounds that the tenant has configured. */
-export const setNotificationSoundSettings =
-  (settings: { chat?: SoundSetting; feed?: SoundSetting; important?: SoundSetting }): AppThunk =>
-  (_dispatch, _getState) => {
-    try {
-      const chat = resolveNotificationSound('chat', settings.chat?.sound);
-      const feed = resolveNotificationSound('feed', settings.feed?.sound);
-      const important = resolveNotificationSound('important', settings.important?.sound);
-      setLocalPref({ chatNotifSound: chat, feedNotifSound: feed, impNotifSound: important });
-    } catch (error) {
-      log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);
-    }
-  };
+export function setNotificationSoundSettings(
+  settings: Partial<Record<'chat' | 'feed' | 'important', SoundSetting>>,
+): void {
+  try {
+    setLocalPref({
+      chatNotifSound: resolveNotificationSound('chat', settings.chat?.sound),
+      feedNotifSound: resolveNotificationSound('feed', settings.feed?.sound),
+      impNotifSound: resolveNotificationSound('important', settings.important?.sound),
+    });
+  } catch (error) {
+    log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);
+  }
+}

@@ -44,7 +44,7 @@ const raise = {
   deletion: (roomId: number, id: number) => dispatch(actions.messageDeleted({ roomId, id })),
 };
 
-/** What an event of each kind takes in milliseconds, at the median. */
+/** What an event of each kind takes in milliseconds. On a busy machine most have to wait, and the fastest tenth tells it. */
 function costWith(rooms: number): Record<string, number> {
   fill(rooms);
   return Object.fromEntries(
@@ -54,18 +54,17 @@ function costWith(rooms: number): Record<string, number> {
         event(((round * 37) % rooms) + 1, 10_000 + round);
         return performance.now() - start;
       });
-      return [name, times.toSorted((a, b) => a - b)[ROUNDS / 2] as number];
+      return [name, times.toSorted((a, b) => a - b)[ROUNDS / 10] as number];
     }),
   );
 }
 
-// Again when the machine is busy with something else.
-it('takes as long for an event with thousands of rooms as with few', { retry: 2 }, () => {
+it('takes as long for an event with thousands of rooms as with few', () => {
   const quiet = () => {};
   KV.logger = { error: quiet, warn: quiet, info: quiet, debug: quiet };
   costWith(50);
   const few = costWith(50);
   const many = costWith(5000);
-  // Going through a table of all rooms, people or messages takes half a millisecond and more.
-  for (const name of Object.keys(raise)) expect(many[name], name).toBeLessThan(2 * (few[name] as number) + 0.1);
+  // Copying a table of all rooms, people or messages takes a millisecond and more.
+  for (const name of Object.keys(raise)) expect(many[name], name).toBeLessThan(2 * (few[name] as number) + 0.2);
 });

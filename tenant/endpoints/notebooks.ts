@@ -11,7 +11,7 @@ import { notebookPayload } from '../notepad/notePayload';
 import { findNotebook, type Notebook, nextNotepadId, notepadOf } from '../notepad/notes';
 
 const titleRules = z.strictObject({
-  notebook: z.strictObject({ title: nonBlank.max(100), description: text.optional() }),
+  notebook: z.strictObject({ title: nonBlank.max(120), description: text.optional() }),
 });
 
 const payloadOf = (company: Company, notebook: Notebook, me: Person) => ({

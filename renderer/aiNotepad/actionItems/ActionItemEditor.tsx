@@ -6,71 +6,65 @@ import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { useBegun } from '../controls/useBegun';
+import type { ActionItemChanges } from '../records/actionItemRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import { PersonSearchField } from '../sharing/PersonSearchField';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
 import styles from './ActionItems.module.css';
+import { begunItems, type ItemFields, whileSent } from './begunItems';
 
 const MAX_CHARS = 500;
 
-/** Only what was changed. */
-export interface ItemChanges {
-  title?: string;
-  /** A day; null for none. */
-  due_date?: string | null;
-  assignee_user_id?: string | null;
-}
-
-interface ItemFields {
-  title: string;
-  dueDate: string | null;
-  assigneeId: string | null;
-  assigneeName?: string;
-}
-
 interface ActionItemEditorProps {
+  /** Names what is written here. */
+  place: string;
   /** Absent for a new item. */
   initial?: ItemFields;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
-  /** Resolves with whether it was saved. */
-  onSave: (changes: ItemChanges) => Promise<boolean>;
+  /** Gets only what was changed. Resolves with whether it was saved. */
+  onSave: (changes: ActionItemChanges) => Promise<boolean>;
   onCancel: () => void;
 }
 
-const nothingYet: ItemFields = { title: '', dueDate: null, assigneeId: null };
+const nothingYet: ItemFields = { title: '', dueDate: '', assignee: null };
 
 /** Where an action item is written or changed. */
-export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: ActionItemEditorProps) {
+export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCancel }: ActionItemEditorProps) {
   const before = initial ?? nothingYet;
-  const [title, setTitle] = useState(before.title);
-  const [dueDate, setDueDate] = useState(before.dueDate ?? '');
-  const [assignee, setAssignee] = useState(
-    before.assigneeId ? { id: before.assigneeId, name: before.assigneeName } : null,
-  );
+  const [begun, write] = useBegun(begunItems, place);
+  const [isReturned] = useState(begun !== null);
+  const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
+  // What is on its way stays as it is.
+  const change = (changes: Partial<ItemFields>) => !isSaving && write({ ...begun, ...changes });
   const editor = useRef<HTMLDivElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
   const assigneeLabel = translator.__('ai_notepad_action_item_assignee_label');
-  useEffect(() => text.current?.focus(), []);
+  useEffect(() => {
+    if (!isReturned) text.current?.focus();
+  }, [isReturned]);
+  const cancel = () => {
+    write(null);
+    onCancel();
+  };
 
   const written = title.trim();
   const canSave = written !== '' && !isSaving;
   async function save(): Promise<void> {
     if (!canSave || focusHalfTyped(editor.current)) return;
-    const changes: ItemChanges = {
+    const changes: ActionItemChanges = {
       ...((!initial || written !== before.title) && { title: written }),
-      ...((dueDate || null) !== before.dueDate && { due_date: dueDate || null }),
-      ...((assignee?.id ?? null) !== before.assigneeId && { assignee_user_id: assignee?.id ?? null }),
+      ...(dueDate !== before.dueDate && { due_date: dueDate || null }),
+      ...(assignee?.id !== before.assignee?.id && { assignee_user_id: assignee?.id ?? null }),
     };
-    if (!Object.keys(changes).length) {
-      onCancel();
-      return;
-    }
+    if (!Object.keys(changes).length) return cancel();
     setSaving(true);
-    const isSaved = await onSave(changes);
+    const isSaved = await whileSent(place, onSave(changes));
     setSaving(false);
-    if (!isSaved) text.current?.focus();
+    if (isSaved) write(null);
+    else text.current?.focus();
   }
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
@@ -80,7 +74,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
     event.preventDefault();
     event.stopPropagation();
     if (event.key === 'Enter') void save();
-    else if (!isSaving) onCancel();
+    else if (!isSaving) cancel();
   }
 
   return (
@@ -95,7 +89,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
         aria-label={translator.__('ai_notepad_action_item_text_label')}
         placeholder={translator.__('ai_notepad_action_item_text_placeholder')}
         value={title}
-        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+        onChange={({ currentTarget }) => change({ title: currentTarget.value })}
       />
       <div className={styles.fields}>
         <TextInput
@@ -105,7 +99,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
           aria-label={translator.__('ai_notepad_action_item_due_label')}
           title={translator.__('ai_notepad_action_item_due_label')}
           value={dueDate}
-          onChange={({ currentTarget }) => setDueDate(currentTarget.value)}
+          onChange={({ currentTarget }) => change({ dueDate: currentTarget.value })}
         />
         <div className={styles.assignee} data-people-picker>
           {assignee ? (
@@ -115,7 +109,7 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
                 type="button"
                 className={`${controls.iconButton} ${controls.small}`}
                 aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
-                onClick={() => setAssignee(null)}
+                onClick={() => change({ assignee: null })}
               >
                 <Icon icon={X} size={14} />
               </button>
@@ -130,14 +124,14 @@ export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: 
               results={people.results}
               showResults={people.query.trim() !== ''}
               onPick={({ user_id: id, name }) => {
-                setAssignee({ id: String(id), name });
+                change({ assignee: { id: String(id), name } });
                 people.setQuery('');
               }}
             />
           )}
         </div>
         <span className={styles.answers}>
-          <Button size="xs" variant="default" disabled={isSaving} onClick={onCancel}>
+          <Button size="xs" variant="default" disabled={isSaving} onClick={cancel}>
             {translator.__('ai_notepad_cancel')}
           </Button>
           <Button size="xs" disabled={!written} loading={isSaving} onClick={() => void save()}>

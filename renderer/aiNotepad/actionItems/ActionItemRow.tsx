@@ -6,17 +6,20 @@ import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
-import { ActionItemEditor, type ItemChanges } from './ActionItemEditor';
+import { ActionItemEditor } from './ActionItemEditor';
 import styles from './ActionItems.module.css';
+import { isItemBegun } from './begunItems';
 import { taskPillLabel } from './taskPillLabel';
 
 interface ActionItemRowProps {
   item: NotepadActionItem;
   onToggle?: (done: boolean) => void;
+  /** An item that is being edited stays so while the server can't be reached. */
+  isOnline: boolean;
   /** Without it the item can't be changed. Both resolve with whether it was done. */
-  onSave?: (changes: ItemChanges) => Promise<boolean>;
+  onSave?: (changes: ActionItemChanges) => Promise<boolean>;
   onDelete?: () => Promise<boolean>;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
   currentUserId: string | number | null | undefined;
@@ -84,8 +87,9 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
 }
 
 /** One action item of a note. */
-export function ActionItemRow({ item, onToggle, onSave, onDelete, onSearchPeople, currentUserId }: ActionItemRowProps) {
-  const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>('shown');
+export function ActionItemRow(props: ActionItemRowProps) {
+  const { item, isOnline, onToggle, onSave, onDelete, onSearchPeople, currentUserId } = props;
+  const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>(() => (isItemBegun(item.id) ? 'edited' : 'shown'));
   const { text = '', done = false, assignee } = item;
   const name = text.trim() || translator.__('ai_notepad_action_item_fallback');
   const row = useRef<HTMLLIElement>(null);
@@ -100,11 +104,11 @@ export function ActionItemRow({ item, onToggle, onSave, onDelete, onSearchPeople
     return (
       <li ref={row}>
         <ActionItemEditor
+          place={item.id}
           initial={{
             title: text,
-            dueDate: item.due_date?.slice(0, 10) || null,
-            assigneeId: assigneeId == null ? null : String(assigneeId),
-            assigneeName: assignee?.name,
+            dueDate: item.due_date?.slice(0, 10) ?? '',
+            assignee: assigneeId == null ? null : { id: String(assigneeId), name: assignee?.name },
           }}
           onSearchPeople={onSearchPeople}
           onSave={async (changes) => {
@@ -139,7 +143,7 @@ export function ActionItemRow({ item, onToggle, onSave, onDelete, onSearchPeople
       </div>
       {mode === 'shown' && (
         <span className={styles.tools}>
-          {onSave && (
+          {onSave && isOnline && (
             <button
               type="button"
               className={`${controls.iconButton} ${controls.small}`}

@@ -42,6 +42,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
     );
   return (
     <ActionItemsView
+      meetingId={id}
       actionItems={items}
       meetingStatus={status}
       artifactStatus={artifactStatus}

@@ -3,17 +3,20 @@ import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
 import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from '../detail/artifactFaces';
-import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import type { RealtimeArtifactStatus } from '../state/contentState';
-import { ActionItemEditor, type ItemChanges } from './ActionItemEditor';
+import { ActionItemEditor } from './ActionItemEditor';
 import { ActionItemRow } from './ActionItemRow';
 import styles from './ActionItems.module.css';
+import { isItemBegun } from './begunItems';
 import { TaskOfferPanel } from './TaskOfferPanel';
 
 export interface ActionItemsViewProps {
+  meetingId: Id;
   actionItems: readonly NotepadActionItem[];
   meetingStatus: NotepadMeeting['status'];
   artifactStatus?: RealtimeArtifactStatus;
@@ -22,8 +25,8 @@ export interface ActionItemsViewProps {
   isOnline?: boolean;
   canEdit?: boolean;
   /** These resolve with whether it was done. */
-  onAddItem?: (changes: ItemChanges) => Promise<boolean>;
-  onEditItem?: (itemId: string, changes: ItemChanges) => Promise<boolean>;
+  onAddItem?: (changes: ActionItemChanges) => Promise<boolean>;
+  onEditItem?: (itemId: string, changes: ActionItemChanges) => Promise<boolean>;
   onDeleteItem?: (itemId: string) => Promise<boolean>;
   onSendOffered?: (itemIds: string[], offeredIds: string[]) => Promise<boolean>;
   onDismissOffer?: (offeredIds: string[]) => Promise<boolean>;
@@ -37,9 +40,11 @@ export interface ActionItemsViewProps {
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
-  const [isAdding, setAdding] = useState(false);
+  const newItem = `new in ${props.meetingId}`;
+  const [isAdding, setAdding] = useState(() => isItemBegun(newItem));
 
-  if (!isOnline && !actionItems.length) return <OfflineFace text={translator.__('ai_notepad_action_items_offline')} />;
+  if (!isOnline && !actionItems.length && !isAdding)
+    return <OfflineFace text={translator.__('ai_notepad_action_items_offline')} />;
   if (artifactStatus?.status === 'failed')
     return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={props.onRegenerateArtifact} />;
   if (!artifactStatus && meetingStatus === 'processing' && !partReady)
@@ -50,7 +55,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const isEditable = canEdit && isOnline;
   const offered = actionItems.filter(({ task_offered: isOffered, task }) => isOffered && !task);
   const hasOffer = isEditable && offered.length > 0;
-  const isFormOpen = isEditable && isAdding && onAddItem !== undefined;
+  const isFormOpen = canEdit && isAdding && onAddItem !== undefined;
   return (
     <div className={styles.view}>
       {hasOffer && onSendOffered && onDismissOffer && (
@@ -68,7 +73,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
               key={item.id}
               item={item}
               onToggle={(done) => props.onToggleItem(item.id, done)}
-              onSave={isEditable && onEditItem ? (changes) => onEditItem(item.id, changes) : undefined}
+              isOnline={isOnline}
+              onSave={canEdit && onEditItem ? (changes) => onEditItem(item.id, changes) : undefined}
               onDelete={isEditable && onDeleteItem ? () => onDeleteItem(item.id) : undefined}
               onSearchPeople={onSearchPeople}
               currentUserId={currentUserId}
@@ -77,6 +83,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
           {isFormOpen && (
             <li>
               <ActionItemEditor
+                place={newItem}
                 onSearchPeople={onSearchPeople}
                 onSave={async (changes) => {
                   const isAdded = await onAddItem(changes);

@@ -5,7 +5,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
+import { actionItemRemoved, actionItemToggled, actionItemUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
@@ -20,31 +20,33 @@ function ageInDays(createdAt: string | undefined): number {
   return Number.isNaN(age) ? 0 : Math.max(0, Math.floor(age / DAY_MS));
 }
 
-/** The last click on each item: the answers to earlier ones say nothing of how it is to look. */
-const lastClicks = new Map<string, symbol>();
+/** Of the items that are being ticked, how the server has them. */
+const ticking = new Map<string, { isDone: boolean; underWay: number }>();
 
-/** Shows the item as done at once, and takes that back when the server doesn't have it so. */
+/** Shows the item as done at once, and as the server has it once the last click is answered. */
 export const toggleActionItemDoneAsync =
   (meetingId: Id, itemId: Id, done: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const click = Symbol();
-    lastClicks.set(String(itemId), click);
-    const isLast = () => stillSignedIn() && lastClicks.get(String(itemId)) === click;
     const items = selectMeetingActionItems(getState(), meetingId);
     const item = items.find(({ id }) => String(id) === String(itemId));
+    const key = String(itemId);
+    const ticks = ticking.get(key) ?? { isDone: !done, underWay: 0 };
+    ticking.set(key, ticks);
+    ticks.underWay += 1;
     dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done }));
     try {
       await aiNotepadService.updateActionItem(getState().auth.sessionId, itemId, { done });
+      ticks.isDone = done;
       track('action_item_toggled', meetingId, { done, age_days: ageInDays(item?.created_at) });
-      // A reading that was asked for before the click may have shown the item as it was.
-      if (isLast()) dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done }));
     } catch (failure) {
       log.error('[aiNotepad/toggleDone]', failure);
-      if (!stillSignedIn()) return;
-      if (isLast()) dispatch(actionItemToggleReverted({ meetingId, actionItemId: itemId, done: !done }));
-      showToast('ai_notepad_action_item_toggle_failed', 'error');
+      if (stillSignedIn()) showToast('ai_notepad_action_item_toggle_failed', 'error');
     }
+    ticks.underWay -= 1;
+    if (ticks.underWay > 0) return;
+    ticking.delete(key);
+    if (stillSignedIn()) dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
   };
 
 /** Sends one change of a note's items. True when the server has taken it. */

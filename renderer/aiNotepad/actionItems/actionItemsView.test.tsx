@@ -34,7 +34,7 @@ const type = (field: HTMLInputElement, text: string) =>
 function actions() {
   const answers = { onAddItem: vi.fn(), onEditItem: vi.fn(), onDeleteItem: vi.fn(), onSendOffered: vi.fn() };
   for (const answer of Object.values(answers)) answer.mockResolvedValue(true);
-  const rest = { onToggleItem: vi.fn(), onRegenerateArtifact: vi.fn(), onDismissOffer: vi.fn() };
+  const rest = { meetingId: 5, onToggleItem: vi.fn(), onRegenerateArtifact: vi.fn(), onDismissOffer: vi.fn() };
   return { ...answers, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
 }
 
@@ -60,6 +60,8 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   // The search for people has an Enter of its own.
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();
+  // Somebody else changes its text.
+  await show({ actionItems: [{ ...item, text: 'Call at noon' }] });
   await key(find('Action item'), 'Enter');
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });
   expect(find('Due date')).not.toBeNull();
@@ -68,6 +70,43 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
 
   await show({ isOnline: false });
   expect([find('Edit action item'), find('Mark as done: Call').disabled]).toEqual([null, false]);
+});
+
+test('keeps what is being written over an outage, a look at another note and a failure', async () => {
+  const draw = pageForTest();
+  const calls = actions();
+  const show = (props: Partial<ActionItemsViewProps> = {}) =>
+    draw(
+      <ActionItemsView
+        key={props.meetingId ?? 5}
+        actionItems={[item]}
+        meetingStatus="completed"
+        canEdit
+        {...calls}
+        {...props}
+      />,
+    );
+  const addButton = () =>
+    [...document.querySelectorAll('button')].find((each) => each.textContent === 'Add action item');
+  await show();
+  await press(addButton() as HTMLElement);
+  await type(find('Action item'), 'Write to the bank');
+  await show({ isOnline: false });
+  expect(document.activeElement).toBe(find('Action item'));
+  await show({ meetingId: 6 });
+  expect(find('Action item')).toBeNull();
+  await show();
+  expect(find('Action item').value).toBe('Write to the bank');
+
+  const answers: ((isAdded: boolean) => void)[] = [];
+  calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  for (const isAdded of [false, true]) {
+    await key(find('Action item'), 'Enter');
+    await show({ meetingId: 6 });
+    await act(async () => answers.pop()?.(isAdded));
+    await show();
+    expect(find('Action item')?.value).toBe(isAdded ? undefined : 'Write to the bank');
+  }
 });
 
 test('offers as tasks what the server proposes, and sends what is left ticked', async () => {

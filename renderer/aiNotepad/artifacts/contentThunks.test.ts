@@ -63,14 +63,17 @@ describe('a transcript', () => {
 });
 
 describe('action items', () => {
-  it('that could not be marked as done are open again', async () => {
-    dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
-    vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
-    const toggling = dispatch(toggleActionItemDoneAsync(5, '1', true));
-    expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
-    await toggling;
-    expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(false);
-  });
+  it.each([[[true]], [[true, false]]])(
+    'that could not be marked as done are open again, after the clicks %j',
+    async (clicks) => {
+      dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
+      vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
+      const toggling = clicks.map((isDone) => dispatch(toggleActionItemDoneAsync(5, '1', isDone)));
+      expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(clicks.at(-1));
+      await Promise.all(toggling);
+      expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(false);
+    },
+  );
 
   it('stay done when an older answer comes while that is being sent', async () => {
     const items = [{ id: '1', done: false }];

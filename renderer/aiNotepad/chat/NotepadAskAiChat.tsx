@@ -1,9 +1,12 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { keptEntries } from '../../foundation/session/keptEntries';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { text } from '../../server/apiSchemas/schemaParts';
 import type { Id } from '../../server/endpoints/pathParts';
 import { aiChatCleared, askAiPanelToggled } from '../aiNotepadSlice';
+import { useBegun } from '../controls/useBegun';
 import { noteNotebook } from '../notebooks/noteNotebook';
 import { cancelNotepadChatStream } from '../notepadChatStream';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -24,12 +27,14 @@ import {
   sendNotepadChatMessage,
 } from './notepadChatThunks';
 import { openCitationInTranscript } from './openCitationInTranscript';
-import { typedQuestions } from './typedQuestions';
+
+/** What is typed beside each note and not asked yet: the panel goes with its note, the words stay. */
+const typedQuestions = keptEntries('noteQuestions', text);
 
 function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const dispatch: AppDispatch = useDispatch();
   const { id } = note;
-  const key = String(id);
+  const [typed, onType] = useBegun(typedQuestions, String(id));
   const scope = useSelector(selectAiChatScope);
   const askedNoteId = useSelector(selectAiChatMeetingId);
   const notebook = noteNotebook(note, useSelector(selectNotebooks).items);
@@ -53,10 +58,10 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
       status={status}
       error={error}
       isOnline={isOnline}
-      typed={typedQuestions.get(key)}
-      onType={(text) => typedQuestions.set(key, text)}
+      typed={typed ?? ''}
+      onType={onType}
       onScopeChange={(kind) => dispatch(changeAskScope(id, kind))}
-      onSend={(text) => void dispatch(sendNotepadChatMessage(text))}
+      onSend={(question) => void dispatch(sendNotepadChatMessage(question))}
       onCancel={() => dispatch(cancelNotepadChatStream())}
       onClear={() => dispatch(aiChatCleared())}
       onClose={() => dispatch(askAiPanelToggled(false))}

@@ -29,7 +29,7 @@ const whenTrue = (answer: Promise<boolean>): Promise<void> =>
 
 /** Selects a note and shows it as soon as there is something to show. One made offline may have its server id by now. */
 export const showMeetingAsync =
-  (token: Token, given: Id, { outsideList = false } = {}): AppThunk<Promise<void>> =>
+  (token: Token, given: Id, { outsideList = false, focusNote = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const id = resolveServerMeetingId(given);
     const notepad = () => getState().aiNotepad;
@@ -38,7 +38,7 @@ export const showMeetingAsync =
     const isShown = () => String(notepad().shownMeetingId) === String(id);
     const isFetched = !isLocal && !isShown() && !isShowable();
     const hold = { holdUntilLoaded: true, ...(isFetched && { holdForCopy: true }) };
-    dispatch(meetingSelected({ meetingId: id, outsideList, ...hold }));
+    dispatch(meetingSelected({ meetingId: id, outsideList, focusNote, ...hold }));
     if (isShown()) return;
     if (!isLocal) {
       const copy = isFetched ? dispatch(readNoteCopy(id)) : Promise.resolve(false);

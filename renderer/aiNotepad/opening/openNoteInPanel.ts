@@ -6,9 +6,9 @@ import { showNotesList } from '../list/showNotesList';
 
 /** Opens a note from anywhere in the window, whatever list the notepad shows. */
 export const openNoteInPanel =
-  (meetingId: Id): AppThunk<Promise<void>> =>
+  (meetingId: Id, { focusNote = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
     dispatch(showNotesList());
-    await dispatch(showMeetingAsync(getState().auth.sessionId ?? '', meetingId, { outsideList: true }));
+    await dispatch(showMeetingAsync(getState().auth.sessionId ?? '', meetingId, { outsideList: true, focusNote }));
   };

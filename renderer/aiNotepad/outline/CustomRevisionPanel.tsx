@@ -52,7 +52,8 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
         maxLength={MOST_CHARS}
         value={value}
         disabled={isBusy}
-        autoFocus
+        // Whoever comes back to it may have their hands elsewhere.
+        autoFocus={!value}
         onChange={({ target }) => onChange(target.value)}
       />
       <div className={styles.examples}>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -9,6 +9,7 @@ import {
   transcriptDrawerToggled,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
+import { useBegun } from '../controls/useBegun';
 import { type RewriteChoice, rewriteActionByChoice } from '../detail/SectionRewriteMenu';
 import {
   selectCanEditMeeting,
@@ -23,6 +24,7 @@ import { flushOutlineSave, scheduleOutlineSave } from '../saving/saveOutline';
 import { loadSectionVersions, restoreSectionVersionAsync } from '../saving/sectionVersions';
 import { OutlineDocument, type OutlineRewriting } from './OutlineDocument';
 import { firstBlockAnchor } from './outlineTools';
+import { rewriteInstructions } from './rewriteInstructions';
 import { SectionHistoryDialog } from './SectionHistoryDialog';
 
 interface OutlineContainerProps {
@@ -35,7 +37,7 @@ function useOutlineRewriting(meetingId: Id, canEdit: boolean, isOnline: boolean)
   const dispatch = useDispatch<AppDispatch>();
   const canRevise = useSelector(selectContentRevisionEnabled);
   const revisions = useSelector((state: RootState) => selectSectionRevisions(state, meetingId));
-  const [custom, setCustom] = useState<OutlineRewriting['custom']>(null);
+  const [custom, setCustom] = useBegun(rewriteInstructions, `${meetingId}:outline`);
   const ofBlocks = Object.values(revisions).filter(({ section, blockId }) => section === 'outline' && blockId);
   const revise = (blockId: string, ...rest: [action: Parameters<typeof reviseSection>[2], instructions?: string]) =>
     void dispatch(reviseSection(meetingId, 'outline', rest[0], rest[1] ?? null, { blockId }));
@@ -51,7 +53,7 @@ function useOutlineRewriting(meetingId: Id, canEdit: boolean, isOnline: boolean)
       if (choice === 'instructions') setCustom({ id, value: '' });
       else revise(id, rewriteActionByChoice[choice]);
     },
-    onCustomChange: (value) => setCustom((open) => open && { ...open, value }),
+    onCustomChange: (value) => custom && setCustom({ ...custom, value }),
     onCustomApply: () => {
       const text = custom?.value.trim();
       if (!custom || !text) return;

@@ -14,6 +14,7 @@ import {
   sectionRevisionDismissed,
   sectionVersionsClosed,
 } from '../aiNotepadSlice';
+import { useBegun } from '../controls/useBegun';
 import { OverwriteEditsDialog } from '../detail/OverwriteEditsDialog';
 import { type RewriteChoice, rewriteActionByChoice } from '../detail/SectionRewriteMenu';
 import {
@@ -27,6 +28,7 @@ import { saveSection, sectionNameByArtifact } from '../saving/saveSection';
 import { editedSections, loadSectionVersions, restoreSectionVersionAsync } from '../saving/sectionVersions';
 import { CustomRevisionPanel } from './CustomRevisionPanel';
 import { RewriteNotice } from './RewriteNotice';
+import { rewriteInstructions } from './rewriteInstructions';
 import { SectionActionsBar } from './SectionActionsBar';
 import { SectionEditor } from './SectionEditor';
 import { SectionHistoryDialog } from './SectionHistoryDialog';
@@ -74,7 +76,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const canRevise = useSelector(selectContentRevisionEnabled);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
-  const [instructions, setInstructions] = useState<string | null>(null);
+  const [instructions, setInstructions] = useBegun(rewriteInstructions, `${meetingId}:${section}`);
 
   const status = edit?.status ?? 'idle';
   const error = edit?.error ?? null;
@@ -107,14 +109,14 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const rewrite = (choice: RewriteChoice) => {
     if (choice === 'instructions') {
       if (isEditing) cancelEdit();
-      setInstructions('');
+      setInstructions({ id: section, value: '' });
     } else {
       void guardEdits(() => void dispatch(reviseSection(meetingId, section, rewriteActionByChoice[choice])));
     }
   };
   const applyInstructions = () =>
     guardEdits(async () => {
-      const text = instructions?.trim();
+      const text = instructions?.value.trim();
       if (text && (await dispatch(reviseSection(meetingId, section, 'custom', text)))) setInstructions(null);
     });
 
@@ -160,10 +162,10 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const panel = isLive && canRevise && instructions !== null && (
     <CustomRevisionPanel
       section={section}
-      value={instructions}
+      value={instructions.value}
       status={status}
       error={error}
-      onChange={setInstructions}
+      onChange={(value) => setInstructions({ id: section, value })}
       onApply={applyInstructions}
       onCancel={() => setInstructions(null)}
     />

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { meetingUpserted, sectionDraftChanged } from '../aiNotepadSlice';
+import { configLoaded, meetingUpserted, sectionDraftChanged } from '../aiNotepadSlice';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { SectionEditControls } from './SectionEditControls';
@@ -26,10 +26,11 @@ beforeEach(() => {
 const show = (artifactType: 'summary' | 'key_insights', content: string | typeof groups) =>
   pageForTest()(
     <SectionEditControls meetingId={5} artifactType={artifactType} content={content} hasContent>
-      {({ bar, editor }) => (
+      {({ bar, editor, panel }) => (
         <>
           {bar}
           {editor}
+          {panel}
         </>
       )}
     </SectionEditControls>,
@@ -67,6 +68,23 @@ test('what was written in a section is thrown away only when the person says so'
   expect(draftOf('summary')).toBe('Old and new');
   await press('Discard changes');
   expect(draftOf('summary')).toBeNull();
+});
+
+test('instructions for the AI wait in their section over a look elsewhere', async () => {
+  dispatch(configLoaded({ content_revision_enabled: true }));
+  const typed = () => document.querySelector('textarea')?.value;
+  await show('summary', 'Old');
+  await press('Rewrite');
+  await press('With my instructions…');
+  await press('Reorganize into Goals, Success Measures and Risks');
+  document.body.replaceChildren();
+  await show('key_insights', groups);
+  expect(typed()).toBeUndefined();
+  await show('summary', 'Old');
+  expect(typed()).toMatch(/^Reorganize/);
+  await press('Cancel');
+  await show('summary', 'Old');
+  expect(typed()).toBeUndefined();
 });
 
 test('versions that can’t be read don’t pass for none', async () => {

@@ -43,7 +43,8 @@ const file =
     const { meeting, queued } = result;
     log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
     // Somebody else may have signed in meanwhile.
-    if (open && currentNotesUserId(getState()) === person) void dispatch(openNoteInPanel(meeting.id));
+    if (open && currentNotesUserId(getState()) === person)
+      void dispatch(openNoteInPanel(meeting.id, { focusNote: true }));
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import {
   artifactsReady,
+  meetingDeleted,
   meetingUpserted,
   noteDraftChanged,
   noteEditorOpened,
@@ -81,7 +82,7 @@ it('shows and sends an outline that a page has left', async () => {
   expect([shown(), await kept()]).toEqual(['My words', []]);
 });
 
-it.each(['at once', 'by the next page'])(
+it.each(['at once', 'by the next page', 'after the person was taken out of it'])(
   'makes a note of what is refused in the bullets of an outline, %s',
   async (when) => {
     const heading = (text: string): OutlineBlock => ({
@@ -101,12 +102,15 @@ it.each(['at once', 'by the next page'])(
     vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(6));
     const save = vi.spyOn(service, 'updateMeetingNotes').mockClear().mockResolvedValue(undefined);
     dispatch(scheduleOutlineSave(5, [heading('My words')]));
-    if (when !== 'at once') {
+    if (when.startsWith('after')) dispatch(meetingDeleted(5));
+    if (when === 'by the next page') {
       await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
       await signInToNotes(7);
     }
     await vi.waitFor(() => expect(save.mock.lastCall?.slice(1)).toEqual([6, '<p>My words</p>']));
     expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' });
+    expect(notepad().meetings.byId.get(5)?.can_edit).toBe(when === 'at once' ? false : undefined);
+    if (when.startsWith('after')) expect(notepad().meetings.byId.get(5)).toBeUndefined();
     await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   },
 );

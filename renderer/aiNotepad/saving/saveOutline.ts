@@ -83,7 +83,7 @@ function refusalText(failure: unknown): string | undefined {
 
 const failed =
   (meetingId: Id, failure: unknown): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     log.error('[aiNotepad/saveOutline]', failure);
     const saving = savingOf(meetingId);
     const key = growingKey(meetingId);
@@ -100,6 +100,8 @@ const failed =
     // The notes go back to what they were, so the new words need a place of their own.
     void dispatch(moveApart(key));
     dispatch(outlineSaveFailed({ meetingId, error }));
+    // Of a note that has gone, people need only know where their words are.
+    if (!selectMeetingById(getState(), meetingId)) return;
     // Nobody should go on writing where it can't be saved.
     if (refusal === FORBIDDEN) dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
     showToast(error, 'error');

@@ -113,7 +113,6 @@ export const meetingContentReducers = {
     take(myActionItems, itemId);
   },
   actionItemToggled: setDone,
-  actionItemToggleReverted: setDone,
 
   myActionItemsLoading({ myActionItems }: NotepadDraft) {
     Object.assign(myActionItems, { isLoading: true, error: null });

@@ -2,12 +2,10 @@ import type { IpcHandler } from '../../../common/bridgeApi';
 import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout, signOutAsync } from '../../auth/actions/signOut';
-import { twofaSuccess } from '../../auth/actions/twofaSuccess';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
-import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
@@ -78,11 +76,6 @@ const downloadErrorKeys: Record<string, string | undefined> = {
   'disk-full': 'media_download_disk_full',
 };
 
-function signOutAfter(note: string): void {
-  log.info(note);
-  dispatch(logout());
-}
-
 const handlers: Record<string, IpcHandler> = {
   'edit:history': undoOrRedo,
   mainProcessError(title: string, message: string) {
@@ -96,17 +89,6 @@ const handlers: Record<string, IpcHandler> = {
   openSettings() {
     if (getState().navigation.isOnline) dispatch(togglePreferenceModal(true));
   },
-  twofaFailed(error: unknown) {
-    log.error('[App]: Recieved Twofa Error:', error);
-    dispatch(logout());
-    // The sign-in page begins with an empty store, and shows it then.
-    KV.showAlert = String(error);
-  },
-  twofaSuccess() {
-    log.info('[App]: Recieved Twofa Success');
-    dispatch(twofaSuccess());
-  },
-  twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
   ...macNotificationHandlers,
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),

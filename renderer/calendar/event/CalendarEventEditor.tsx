@@ -85,7 +85,8 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
     if (focusHalfTyped(event.currentTarget)) return;
     save();
     // What is missing can be typed at once.
-    event.currentTarget.querySelector<HTMLInputElement>('input:invalid')?.focus();
+    const needed = event.currentTarget.querySelectorAll<HTMLInputElement>('input[required]');
+    [...needed].find(({ value }) => !value.trim())?.focus();
   };
   const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
   const timeType = draft.allDay ? 'date' : 'datetime-local';

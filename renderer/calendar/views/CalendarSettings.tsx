@@ -36,6 +36,8 @@ export const CalendarSettings = memo(
       props;
     const selected = sources.filter((source) => source.selected).length;
     const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
+    // Some languages begin with the name.
+    const useView = translateFormat('calendar_use_default', { view: viewName });
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>
         <div className={styles.settings}>
@@ -48,7 +50,7 @@ export const CalendarSettings = memo(
             onChange={changeDate}
           />
           <Button variant="default" disabled={busy || !online || !config?.can_create} onClick={props.saveDefault}>
-            {busy ? translator.__('calendar_saving') : translateFormat('calendar_use_default', { view: viewName })}
+            {busy ? translator.__('calendar_saving') : useView.charAt(0).toUpperCase() + useView.slice(1)}
           </Button>
           {settingsError && (
             <Alert color="red" role="alert">

@@ -20,7 +20,6 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { openConvertToChannel } from '../changeChannel';
-import { findChatIdByRoomId } from '../findChatIdByRoomId';
 import { memberIdsOf } from '../memberIdsOf';
 import { getMembersListAsync } from '../teamInfo/loadRoomMembers';
 
@@ -124,7 +123,6 @@ const addMembersAsync =
       // Somebody may be naming another channel in that dialog.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
-        const _chatId = findChatIdByRoomId(getState(), roomId) ?? '';
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));
         return;
       }

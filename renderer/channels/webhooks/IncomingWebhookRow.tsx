@@ -6,7 +6,6 @@ import { Icon } from '../../foundation/controls/Icon';
 import { formatWhen } from '../../foundation/dates/formatWhen';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import styles from './IncomingWebhooksModal.module.css';
 import type { WebhookRow } from './incomingWebhooksSlice';
 
@@ -47,7 +46,7 @@ function Question({ webhook, revoking, disabled, onCancelRevoke, onRevoke }: Que
       </Button>
       <Button
         size="xs"
-        className={dialogStyles.delete}
+        color="red"
         loading={revoking}
         loaderProps={{ type: 'oval' }}
         disabled={disabled}

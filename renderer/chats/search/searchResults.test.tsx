@@ -9,6 +9,8 @@ it('takes apart what a search found', () => {
   expect(hitSnippetSegments({ snippet_html: '', body: 'a &lt;mark&gt;' })).toEqual(['a <mark>']);
   const mention = '@[Ada <mark>Hale</mark>](mention:1) **hi**';
   expect(hitSnippetSegments({ snippet_html: mention })).toEqual(['@Ada ', 'Hale', ' hi']);
+  const cut = '…Hale](mention:1) the <mark>tent</mark> of @[Ada Ha…';
+  expect(hitSnippetSegments({ snippet_html: cut })).toEqual(['…Hale the ', 'tent', ' of @Ada Ha…']);
   const labels = [{ kind: 'thread', reply_count: 1 }, { kind: 'thread' }, { kind: 'stretch', message_count: 3 }, {}];
   expect(labels.map(hitConversationLabel)).toEqual([
     'Thread · 1 reply',

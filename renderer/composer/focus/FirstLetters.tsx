@@ -6,10 +6,9 @@ import { canPostIn } from '../../conversation/panel/chatPosting';
 import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
-import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { scheduleDraftSave } from '../drafts/serverDrafts';
-import { setMessageBody } from '../send/draftActions';
+import { changeWritten } from '../drafts/changeWritten';
 
 function selectCanWrite(state: RootState): boolean {
   const { chats, navigation, teamData, peopleData, auth } = state;
@@ -20,14 +19,11 @@ function selectCanWrite(state: RootState): boolean {
 }
 
 /** Puts another end in place of the one that was written last; the draft before it may have been restored meanwhile. */
-const writeEnd =
-  (chatId: string, before: string, end: string): AppThunk =>
-  (dispatch, getState) => {
-    const { messageBody: draft = '', teamId: roomId = null } = getState().chats.byId.get(chatId) ?? {};
-    const start = draft.endsWith(before) ? draft.slice(0, draft.length - before.length) : draft;
-    dispatch(setMessageBody(start + end, chatId));
-    dispatch(scheduleDraftSave({ chatId, roomId, html: start + end }));
-  };
+const writeEnd = (chatId: string, before: string, end: string) =>
+  changeWritten(
+    chatId,
+    (draft) => (draft.endsWith(before) ? draft.slice(0, draft.length - before.length) : draft) + end,
+  );
 
 /**
  * Takes what a person types right after the click on a chat, while the files of the conversation are still loading. It goes

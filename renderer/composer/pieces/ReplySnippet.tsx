@@ -1,6 +1,7 @@
 import { ImagePlay, MessageCircleCheck, Paperclip, Star, X } from 'lucide-react';
 import { useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
@@ -16,6 +17,7 @@ import styles from './ReplySnippet.module.css';
 
 /** A message, or no more than what the server tells of one that is answered. */
 export interface QuotedRecord {
+  id?: number | string | null;
   userId?: number | null;
   userName?: string | null;
   message?: string | null;
@@ -69,11 +71,12 @@ function Author({ quoted }: { quoted: QuotedRecord }) {
 
 function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   const { mentionTags, mentionChannels, attachment } = quoted;
-  const namer = useSelector((state: RootState) =>
-    selectMemberNamer(state, state.chats.byId.get(state.navigation.selectedChatId)?.teamId),
-  );
-  const written = () =>
-    mentionMarkupToText(desanitize(htmlToPlainText(wordsOf(quoted))), mentionTags, namer, mentionChannels);
+  const roomId = useSelector((state: RootState) => state.chats.byId.get(state.navigation.selectedChatId)?.teamId);
+  const namer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
+  // The server leaves out of a quote what was forwarded with it.
+  const known = useSelector((state: RootState) => findMessageByServerId(state, roomId, quoted.id));
+  const words = wordsOf(quoted) || wordsOf(known ?? {});
+  const written = () => mentionMarkupToText(desanitize(htmlToPlainText(words)), mentionTags, namer, mentionChannels);
   const text = isGif ? 'GIF' : attachment?.name || written();
   return (
     <span className={styles.text}>

@@ -4,7 +4,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { DAY_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
-import { setLocalMessageBody } from '../../composer/send/draftActions';
+import * as drafts from '../../composer/drafts/serverDrafts';
+import { setMessageBody } from '../../composer/send/draftActions';
 import { driveActions } from '../../drive/state/driveSlice';
 import { driveServer } from '../../drive/testing/driveServer';
 import { aDriveConfig } from '../../drive/testing/testRecords';
@@ -148,7 +149,8 @@ describe('a choice from it', () => {
   });
 
   it('puts a text back into the composer, below what is written there', () => {
-    dispatch(setLocalMessageBody('Half written'));
+    const saved = vi.spyOn(drafts, 'scheduleDraftSave');
+    dispatch(setMessageBody('Half written', 'G5'));
     choose('resend', {
       ...own,
       message: 'Fish &amp; chips @9',
@@ -156,7 +158,7 @@ describe('a choice from it', () => {
     });
     const { messageBody } = getState().chats.byId.get('G5') as Chat;
     expect(messageBody).toMatch(/^Half written<br>Fish &amp; chips <kv-mention .*data-id="9"/);
-    expect(getState().sendBar.localMessageBody).toBe(messageBody);
+    expect(saved).toHaveBeenCalledWith({ chatId: 'G5', roomId: 5, html: messageBody });
   });
 
   it('downloads the files that are not on their way yet', () => {

@@ -5,9 +5,9 @@ import { summarizeForAllAsync } from '../../askAi/chat/summarizeForAllAsync';
 import { askAiAboutMessage } from '../../askAi/dock/openAskAiDockFocused';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
-import { draftHandedOff } from '../../composer/composerSlice';
+import { changeWritten } from '../../composer/drafts/changeWritten';
 import { focusComposer } from '../../composer/focus/focusComposer';
-import { setLocalMessageBody, setMessageBody, setReplyMessageBody } from '../../composer/send/draftActions';
+import { setReplyMessageBody } from '../../composer/send/draftActions';
 import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
 import { openDrivePicker } from '../../drive/chat/openDrivePicker';
 import { toPickerFile } from '../../drive/chat/toPickerFile';
@@ -71,24 +71,14 @@ const reply: Effect = (scene) => {
   return setReplyMessageBody(replyQuote(scene.msg), scene.chat.id);
 };
 
-/** Below what the person has already written there. */
-const addToDraft =
-  (chatId: string, html: string): AppThunk =>
-  (dispatch, getState) => {
-    const written = getState().sendBar.localMessageBody;
-    const body = written ? `${written}<br>${html}` : html;
-    dispatch(setMessageBody(body, chatId));
-    dispatch(setLocalMessageBody(body));
-    dispatch(draftHandedOff(chatId));
-    focusComposer({ afterDraft: true });
-  };
-
-/** Puts the text into the composer; the person sends it. */
+/** Puts the text into the composer, below what is written there; the person sends it. */
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isMessagingOff(scene) || !chat.id) return;
   if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
-  return addToDraft(chat.id, messageToEditorHtml(msg, person.mention));
+  focusComposer({ afterDraft: true });
+  const html = messageToEditorHtml(msg, person.mention);
+  return changeWritten(chat.id, (written) => (written ? `${written}<br>${html}` : html));
 };
 
 const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>

@@ -93,7 +93,7 @@ export class Conf {
   }
 
   Save(): void {
-    storage.Save(STORED, this);
+    storage.Save(STORED, JSON.stringify(this));
     KV.DomainConf = this;
   }
 

@@ -7,34 +7,45 @@ import { focusHalfTyped } from './focusHalfTyped';
 
 const onChange = vi.fn();
 
-function Form() {
+function Field() {
   const [date, setDate] = useState('2026-09-06');
   onChange.mockImplementation(setDate);
-  return (
-    <form>
-      <DateInput type="date" required value={date} onChange={onChange} />
-    </form>
-  );
+  return <DateInput type="date" required value={date} onChange={onChange} />;
 }
 
+const fieldOf = (page: ParentNode) => page.querySelector('input') as HTMLInputElement;
+const type = (field: HTMLInputElement, value: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
 it('tells of a date once it is whole, and holds back the form until then', async () => {
-  await pageForTest()(<Form />);
-  const field = document.querySelector('input') as HTMLInputElement;
-  const type = (value: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
-    });
+  await pageForTest()(
+    <form>
+      <Field />
+    </form>,
+  );
+  const field = fieldOf(document);
   // A field that is half typed holds nothing, and while its year is typed that is the year 2.
   for (const value of ['', '0002-10-06']) {
-    await type(value);
+    await type(field, value);
     expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([value, [], true]);
     expect(document.activeElement).toBe(field);
   }
-  await type('2027-10-06');
+  await type(field, '2027-10-06');
   expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([
     '2027-10-06',
     [['2027-10-06']],
     false,
   ]);
+});
+
+it('shows the last whole date again to whoever leaves one half typed that is in no form', async () => {
+  await pageForTest()(<Field />);
+  const field = fieldOf(document);
+  field.focus();
+  await type(field, '');
+  await act(async () => field.blur());
+  expect(field.value).toBe('2026-09-06');
 });

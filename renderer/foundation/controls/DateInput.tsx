@@ -14,8 +14,8 @@ const limits = {
 };
 
 /**
- * A field for a date or a time. While somebody types it holds none, or one of the year 2 or 20: that stays in the field, and
- * only what is whole is told. A form asks `focusHalfTyped` before it sends.
+ * A field for a date or a time. While it is half typed it holds none, or one of the year 2 or 20: only what is whole is told.
+ * A form asks `focusHalfTyped` before it sends; elsewhere the last whole date returns when people leave the field.
  */
 export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
   const [typed, setTyped] = useState<{ text: string; over: string } | null>(null);
@@ -25,6 +25,7 @@ export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
       {...limits[type]}
       {...props}
       value={typed?.over === value ? typed.text : value}
+      onBlur={({ currentTarget }) => !currentTarget.form && setTyped(null)}
       onChange={({ currentTarget: { value: text, validity } }) => {
         setTyped(validity.valid ? null : { text, over: value });
         if (validity.valid) onChange(text);

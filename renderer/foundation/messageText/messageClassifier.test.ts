@@ -40,7 +40,19 @@ it.each([
 });
 
 it('takes for markdown what people meant as such', () => {
-  const formatted = ['**a**', 'so *this* one', '_a b_', '~~x~~', '`x`', '# a', '> a', '- a', '2. a', '```\na\n```'];
+  const formatted = [
+    '**a**',
+    '**5*3 a**',
+    'so *this* one',
+    '_a b_',
+    '~~x~~',
+    '`x`',
+    '# a',
+    '> a',
+    '- a',
+    '2. a',
+    '```\na\n```',
+  ];
   const links = ['[a](https://b.example)', '<https://b.example>', '| a |\n|---|', 'a\n---'];
   const plain = [
     '2 * 3 * 4',

@@ -48,7 +48,7 @@ it.each([
   ],
   ['```js\nlet a\n```', 'let a'],
   ['Shall we take *A* or *B*? `x` or `y`?', 'Shall we take A or B? x or y?'],
-  ['Boxes: 5*3=15, 4*2=8', 'Boxes: 5*3=15, 4*2=8'],
+  ['Boxes: 5*3=15, **4*2=8**', 'Boxes: 5*3=15, 4*2=8'],
   ['2025. A good year', '2025. A good year'],
   ['**bold *and slanted* words** ~~gone~~', 'bold and slanted words gone'],
   ['![cat](a.png) [site](https://x.example) #[general](channel:4)', 'cat site #general'],

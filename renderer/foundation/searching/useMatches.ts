@@ -3,7 +3,7 @@ import { isComposing } from '../controls/isComposing';
 
 export interface Match {
   key: string | number;
-  /** Of its element, where somebody knows it by one. */
+  /** The id of its element, where it must be a known one. */
   id?: string;
   name: string;
   detail?: string;
@@ -30,9 +30,9 @@ interface Matches {
  * What a search field has found, for `MatchList`. The field keeps the focus: its arrow keys mark a match, its Enter takes the
  * marked one, at first the first.
  */
-export function useMatches({ query, matches, isSearching = false, first = 0, ...ids }: Matches) {
+export function useMatches({ query, matches, isSearching = false, first = 0, listId: givenId }: Matches) {
   const ownId = useId();
-  const { listId = ownId } = ids;
+  const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
   const [mark, setMark] = useState<{ key: Match['key']; isTaken?: boolean } | null>(null);
   // What was marked for another text says nothing about this one.

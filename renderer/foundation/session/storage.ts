@@ -1,5 +1,5 @@
 export const storage = {
-  Save(key: string, value: unknown): void {
+  Save(key: string, value: string | boolean): void {
     localStorage.setItem(key, String(value));
   },
   Get: (key: string): string | null => localStorage.getItem(key),

@@ -34,7 +34,7 @@ export const defaultTheme: ThemeVariables = {
   '--sidebar-text': '#8d98a7',
   '--sidebar-status-text': 'var(--sidebar-text)',
   '--sidebar-selected-bg': 'rgb(53, 119, 180)',
-  '--sidebar-hover-bg': 'rgb(53, 119, 180)',
+  '--sidebar-hover-bg': 'rgba(53, 119, 180, 0.1)',
   '--sidebar-hover-text': 'rgb(255, 255, 255)',
   '--top_nav_primary_color': '#333c49',
   '--sidebar-hover-border': '#3577b4',

@@ -1,14 +1,12 @@
-import { defaultTheme, type ThemeVariables } from './defaultTheme';
+import { defaultTheme } from './defaultTheme';
 import { laidOver, pickReadableInk, tintInk } from './readableInk';
-
-/** The default theme is nobody's choice: the client has a look of its own then. Of its hover only the tint is left. */
-const unchosen: ThemeVariables = { ...defaultTheme, '--sidebar-hover-bg': 'rgba(53, 119, 180, 0.1)' };
 
 /** What a tenant has chosen beside its one colour, as variables that are missing where the client's own look holds. */
 export function deriveOwnColours(style: CSSStyleDeclaration): void {
   const computed = getComputedStyle(document.documentElement);
   const value = (name: string) => computed.getPropertyValue(name).trim();
-  const chosen = (name: string) => (value(name) === unchosen[name] ? '' : value(name));
+  // The default theme is nobody's choice: the client has a look of its own then.
+  const chosen = (name: string) => (value(name) === defaultTheme[name] ? '' : value(name));
   const set = (name: string, value: string | null) => style.setProperty(`--own-${name}`, value);
 
   const background = chosen('--sidebar-bg');

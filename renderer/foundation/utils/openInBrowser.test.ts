@@ -13,3 +13,9 @@ it('tells the person when nothing opens', async () => {
   await openInBrowser('https://acme.example.com/');
   expect(shown).toHaveBeenCalledOnce();
 });
+
+it('leaves links for other programs to the window’s guard, which knows them', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  await openInBrowser('tel:+4930123');
+  expect(opened).toHaveBeenCalledWith('tel:+4930123', '_blank', 'noopener');
+});

@@ -5,7 +5,8 @@ import { showToast } from './showToast';
 
 /** Opens an address outside the window, and says so when the desktop has nothing to open it with. */
 export async function openInBrowser(address: string): Promise<void> {
-  if (!isDesktopBuild) {
+  // What another program opens, such as a phone number, the window's guard lets through or asks about.
+  if (!isDesktopBuild || !/^(?:https?|mailto):/i.test(address)) {
     window.open(address, '_blank', 'noopener');
     return;
   }

@@ -1,13 +1,12 @@
-import { Button, LoadingOverlay, TextInput } from '@mantine/core';
+import { TextInput } from '@mantine/core';
 import { Users } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ChannelAvatar } from '../../channels/ChannelAvatar';
 import { openConvertToChannel } from '../../channels/changeChannel';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
 import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
-import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
-import dialogStyles from '../../channels/dialogs/ChannelDialog.module.css';
+import { ChannelDialog, ChannelForm } from '../../channels/dialogs/ChannelDialog';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -55,11 +54,11 @@ export function GroupChatEditModal() {
   const chat = useSelector((root: RootState) => findChatByRoomId(root, roomId));
   const isChannel = isChannelChat(chat);
   const [photo, setPhoto] = useState<File | null>(null);
+  const [photoError, setPhotoError] = useState<string | null>(null);
   const [name, setName] = useState(teamName);
   const [nameError, setNameError] = useState<string | null>(null);
   /** Only what was changed here: another admin may have changed the other settings meanwhile. */
   const [changedSettings, setChangedSettings] = useState<PermissionCodes>({});
-  const close = () => dispatch(toggleCreateGroupChatModal(false));
 
   const choosePhoto = async (file: File) => {
     try {
@@ -71,28 +70,33 @@ export function GroupChatEditModal() {
       showToast('something_went_wrong', 'error');
     }
   };
-  const save = async (event: FormEvent) => {
-    event.preventDefault();
-    if (!roomId || isProcessingSubmit) return;
+  const save = async () => {
+    if (!roomId) return;
     if (isChannel && name.trim() !== teamName) {
       const refusal = await dispatch(renameChannelAsync(roomId, name.trim()));
       setNameError(refusal);
       if (refusal) return;
     }
-    if (photo) await dispatch(editGroupPicAsync(photo, roomId));
-    await dispatch(editGroupAsync(changedSettings));
+    const refusal = photo && (await dispatch(editGroupPicAsync(photo, roomId)));
+    setPhotoError(refusal);
+    if (!refusal) await dispatch(editGroupAsync(changedSettings, roomId));
   };
+  const frame = { submitting: isProcessingSubmit, onClose: () => dispatch(toggleCreateGroupChatModal(false)) };
 
   return (
     <ChannelDialog
+      {...frame}
       title={translator.__(isChannel ? 'chat_conversation_settings' : 'edit_group')}
       size="lg"
       testId="edit-group"
-      submitting={isProcessingSubmit}
-      onClose={close}
     >
-      <form onSubmit={(event) => void save(event)}>
-        <LoadingOverlay visible={isProcessingSubmit} />
+      <ChannelForm
+        {...frame}
+        error={photoError}
+        submitLabel={translator.__('save_word')}
+        canSubmit={!isChannel || name.trim() !== ''}
+        onSubmit={() => void save()}
+      >
         <div className={styles.columns}>
           <GroupPhotoField
             picture={state.teamProfilePicUrl}
@@ -137,15 +141,7 @@ export function GroupChatEditModal() {
             )}
           </div>
         </div>
-        <div className={dialogStyles.buttons}>
-          <Button variant="default" disabled={isProcessingSubmit} onClick={close}>
-            {translator.__('cancel_word')}
-          </Button>
-          <Button type="submit" disabled={isProcessingSubmit || (isChannel && !name.trim())} data-testid="save-group">
-            {translator.__('save_word')}
-          </Button>
-        </div>
-      </form>
+      </ChannelForm>
     </ChannelDialog>
   );
 }

@@ -8,7 +8,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { startChatModalActionTypes as types } from '../../modals/startChatModal';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
 import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
@@ -144,7 +144,6 @@ export const createConversationAsync =
       onSuccess?.();
       tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');
-      dispatch(resetStartChatModal());
       dispatch(toggleCreateGroupChatModal(false));
       // The list may be narrowed to what the person searched for.
       if (getState().chats.chatSearchString) dispatch(lateBound.getChatsActions().clearChatSearch());

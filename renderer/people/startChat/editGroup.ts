@@ -4,7 +4,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { setIconProps, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { startChatModalActionTypes as types } from '../../modals/startChatModal';
 import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
@@ -36,17 +36,18 @@ export const getSettingsAsync =
     }
   };
 
-/** Gives a room another photo. */
+/** Gives a room another photo. Answers why that was refused, or null. */
 export const editGroupPicAsync =
-  (file: File, roomId: Id): AppThunk<Promise<void>> =>
+  (file: File, roomId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
       await chatService.updateRoomPhoto(getState().auth.sessionId, roomId, file);
-      if (stillSignedIn()) dispatch(setIconProps(null));
+      return null;
     } catch (failure) {
-      if (stillSignedIn()) dispatch(tellFailure(failure, '[StartModels Action editGroupPicAsync]'));
+      log.warn('[StartModals/photo]', describeFailure(failure));
+      return failureWords(failure);
     } finally {
       if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
     }
@@ -102,15 +103,16 @@ const applyRoomPermissionsToChat =
     }
   };
 
-/** Closes the dialog and saves what was changed of who may do what in its room. */
+/** Closes the room's dialog and saves what was changed in it of who may do what. */
 export const editGroupAsync =
-  (changed: PermissionCodes): AppThunk<Promise<void>> =>
+  (changed: PermissionCodes, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const roomId = getState().modals.startChatModal.teamIdEditGroupChatModal;
-    if (!roomId) return;
-    const token = getState().auth.sessionId;
+    const { auth, modals } = getState();
+    const token = auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
-    dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
+    // While a photo was on its way, another dialog may have taken its place.
+    const isOpen = modals.startChatModal.teamIdEditGroupChatModal === roomId;
+    if (isOpen) dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {
       const settings = groupSettingsOf(changed);
       if (Object.keys(settings).length > 0) {

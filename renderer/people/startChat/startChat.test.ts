@@ -4,7 +4,7 @@ import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
-import { selectedSettingsChange } from '../../modals/startChatModal';
+import { selectedSettingsChange, setSelectedConversation } from '../../modals/startChatModal';
 import { transactions } from '../../server/transactions';
 import { createConversationAsync, type StartChatRequest } from './createConversationAsync';
 import { editGroupAsync } from './editGroup';
@@ -120,9 +120,19 @@ it('keeps what was chosen in a group’s settings while they were being read', a
   dispatch(initgroupChatEditModal('', 5));
   dispatch(selectedSettingsChange('im_permission', 'S'));
   await vi.waitFor(() => expect(dialog().selectedSettings.can_view_member).toBe('G'));
-  await dispatch(editGroupAsync({ im_permission: 'S' }));
+  await dispatch(editGroupAsync({ im_permission: 'S' }, 5));
   expect(put.mock.calls[0]?.slice(0, 2)).toEqual(['/api/v1/chat/rooms/5', { im_permission: 'S' }]);
   expect(dialog().showCreateGroupChatModal).toBe(false);
+});
+
+it('leaves a dialog alone that was opened while the settings of a group were being saved, and asked for twice', async () => {
+  dispatch(initgroupChatEditModal('', 5));
+  dispatch(toggleStartChatModal(true));
+  dispatch(setSelectedConversation({ id: 8, isGroup: false }));
+  await dispatch(editGroupAsync({ im_permission: 'S' }, 5));
+  dispatch(toggleStartChatModal(true));
+  expect(put.mock.calls.at(-1)?.slice(0, 2)).toEqual(['/api/v1/chat/rooms/5', { im_permission: 'S' }]);
+  expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
 });
 
 it('makes a named conversation once, though the answer was lost and the server writes names its own way', async () => {

@@ -11,11 +11,12 @@ import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
+import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
 
-/** Raised by each reading and writing: an older reading must not overwrite what was saved meanwhile. */
+/** Raised by each reading and by what was saved, which an older reading must not overwrite. */
 let generation = 0;
 atSessionEnd(() => {
   generation += 1;
@@ -26,16 +27,16 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   const own = generation;
   const stillSignedIn = whileSignedIn(getState);
   if (!stillSignedIn()) return;
-  dispatch(actions.ownStatusLoadStarted());
+  const ask = async () =>
+    own === generation ? answered(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
-    const answer = answered(await chatService.getOwnStatus(getState().auth.sessionId));
-    if (own !== generation || !stillSignedIn()) return;
+    // Goes on until there is an answer, or somebody asks anew: the server tells of a change only once.
+    const answer = await untilAnswered(ask);
+    if (!answer || own !== generation || !stillSignedIn()) return;
     dispatch(actions.ownStatusLoaded(toOwnStatus(answer.status)));
     dispatch(sweepStatuses());
   } catch (failure) {
-    if (own !== generation) return;
     log.warn('[status/loadOwnStatus] the status could not be read', describeFailure(failure));
-    dispatch(actions.ownStatusLoadFailed());
   }
 };
 
@@ -75,7 +76,6 @@ async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, befo
 const writeStatus =
   (change: NewStatus, { taken, refused }: Outcome): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    generation += 1;
     const stillSignedIn = whileSignedIn(getState);
     const { auth, status } = getState();
     try {

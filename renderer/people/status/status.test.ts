@@ -137,6 +137,15 @@ it('takes what the start asked before it knew whose session it goes on with', as
   expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
 });
 
+it('reads again what another client has changed when the server could not be asked', async () => {
+  read.mockRejectedValueOnce({ status: 502 }).mockResolvedValue({ status: { dnd: true } });
+  write.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
+  store.dispatch(onOwnStatusChanged({ user_id: 7 }));
+  expect(await store.dispatch(pauseNotificationsAsync('off'))).toBe(false);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(isDndActive(selectOwnStatus(store.getState()))).toBe(true);
+});
+
 it('keeps a saved status over an older reading, and nothing of it after a sign-out', async () => {
   let answer = (_value: object) => {};
   read.mockReturnValueOnce(

@@ -1,11 +1,8 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { OwnStatus, PersonStatus } from '../../server/chatAdapters/records';
 
-type LoadState = 'idle' | 'loading' | 'ready' | 'failed';
-
 interface StatusState {
   own: OwnStatus | null;
-  ownLoad: LoadState;
   dialog: { open: boolean; saving: boolean; error: string | null };
   /** A pause of the notifications is being started or ended. */
   pausing: boolean;
@@ -22,7 +19,6 @@ const closedDialog = { open: false, saving: false, error: null };
 
 const initialState: StatusState = {
   own: null,
-  ownLoad: 'idle',
   dialog: closedDialog,
   pausing: false,
   byUserId: {},
@@ -60,21 +56,12 @@ function putStatus({ byUserId }: StatusState, userId: string | number, status: P
   else if (!isSame(byUserId[userId], status)) byUserId[userId] = status;
 }
 
-function takeOwn(state: StatusState, own: OwnStatus): void {
-  state.own = own;
-  state.ownLoad = 'ready';
-}
-
 const slice = createSlice({
   name: 'status',
   initialState,
   reducers: {
-    ownStatusLoadStarted(state) {
-      if (state.ownLoad !== 'ready') state.ownLoad = 'loading';
-    },
-    ownStatusLoaded: (state, { payload }: PayloadAction<OwnStatus>) => takeOwn(state, payload),
-    ownStatusLoadFailed(state) {
-      if (state.ownLoad !== 'ready') state.ownLoad = 'failed';
+    ownStatusLoaded(state, { payload }: PayloadAction<OwnStatus>) {
+      state.own = payload;
     },
     statusDialogOpened(state) {
       state.dialog = { ...closedDialog, open: true };
@@ -93,7 +80,7 @@ const slice = createSlice({
     },
     pauseFinished(state, { payload }: PayloadAction<OwnStatus | null>) {
       state.pausing = false;
-      if (payload) takeOwn(state, payload);
+      if (payload) state.own = payload;
     },
     statusesAsked({ askedAt }, { payload: { ids, at } }: PayloadAction<{ ids: readonly number[]; at: number }>) {
       for (const id of ids) askedAt[id] = at;

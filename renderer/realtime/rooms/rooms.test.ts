@@ -207,7 +207,8 @@ it('shows how a question of Ask AI was answered, beside what else is known of th
 
 it('costs the same with thousands of rooms', () => {
   vi.useRealTimers();
-  const medianWith = (rooms: number) => {
+  // On a busy machine most events have to wait: the fastest tenth tells what they take.
+  const costWith = (rooms: number) => {
     const chats = Array.from({ length: rooms }, (_, index) => aChat({ id: `G${index + 10}`, teamId: index + 10 }));
     dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
     const times = Array.from({ length: 500 }, (_, event) => {
@@ -215,10 +216,10 @@ it('costs the same with thousands of rooms', () => {
       session.inbox('inbox:unread-changed', { room_id: 10 + (event % rooms), unread_count: event });
       return performance.now() - start;
     });
-    return times.sort((a, b) => a - b)[250] as number;
+    return times.sort((a, b) => a - b)[50] as number;
   };
-  medianWith(50);
-  const withFew = medianWith(50);
-  // Going through a table of all rooms takes half a millisecond and more.
-  expect(medianWith(5000)).toBeLessThan(4 * withFew + 0.1);
+  costWith(50);
+  const withFew = costWith(50);
+  // Copying a table of all rooms takes a millisecond and more.
+  expect(costWith(5000)).toBeLessThan(2 * withFew + 0.2);
 });

@@ -8,7 +8,6 @@ const DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 const idOrNull = (value: unknown): number | null => positiveId(numberOrNull(value));
 
-/** Where a forwarded message came from. */
 /** What stands for a message in lists. One that only passes another on has no words of its own. */
 export const wordsOf = ({
   message,
@@ -18,6 +17,7 @@ export const wordsOf = ({
   forwardedFrom?: ForwardedFrom | null;
 }) => message || forwardedFrom?.note || forwardedFrom?.quotedText || '';
 
+/** Where a forwarded message came from. */
 export function toForwardedFrom(value: unknown): ForwardedFrom | null {
   if (!isPayload(value)) return null;
   const messageId = idOrNull(value.message_id);

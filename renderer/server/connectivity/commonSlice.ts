@@ -8,7 +8,6 @@ interface CommonState {
   serverDown: boolean;
   /** Requests have failed for want of a server, and none has been answered since. Others are still sent. */
   isFailing: boolean;
-  /** The browser build skipped a refresh while nobody looked. */
 }
 
 const initialState = (): CommonState => ({

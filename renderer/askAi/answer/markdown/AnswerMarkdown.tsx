@@ -116,8 +116,7 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
 
 const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
   const last = useRef(text);
-  const isGrowing = text.length > MOST_GROWING_CHARS && text !== last.current && text.startsWith(last.current);
-  if (!isGrowing) last.current = text;
+  if (text.length <= MOST_GROWING_CHARS || !text.startsWith(last.current)) last.current = text;
   const known = last.current;
   const quick = useMemo(() => quickPart(known), [known]);
   const read = useReadAside(quick === text ? null : text);
@@ -127,8 +126,8 @@ const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
     <>
       {drawn && <DrawnPart text={drawn} tree={tree} sources={sources} />}
       {drawn !== text && (
-        // Of an answer that grows the last words can wait, but whoever copies it has them.
-        <p className={styles.typed} hidden={isGrowing && read?.tree !== null}>
+        // What is still being read can wait, but whoever copies the answer has it.
+        <p className={styles.typed} hidden={read?.tree !== null}>
           <FindHighlightedText text={text.slice(drawn.length)} />
         </p>
       )}

@@ -88,6 +88,10 @@ it.each([
 ])('draws %s of any length', async (_name, text, numbers) => {
   vi.stubGlobal('Worker', TestWorker);
   const page = await show(`${text}\n\nthe **end**`);
+  // Nobody sees its marks while it is read.
+  expect([...page.querySelectorAll('p:not([hidden])')].some(({ textContent }) => textContent?.includes('**'))).toBe(
+    false,
+  );
   await vi.waitFor(async () => {
     await act(settle);
     expect(page.querySelectorAll(numbers).length).toBeGreaterThan(399);
@@ -104,7 +108,7 @@ it('leaves out nothing of a text that can never be drawn', async () => {
   const page = await show(`**first**\n${deep.repeat(25)}`);
   await act(settle);
   expect(page.querySelector('strong')?.textContent).toBe('first');
-  expect(page.textContent?.includes(deep.repeat(25))).toBe(true);
+  expect(page.querySelector('p:not([hidden]):last-child')?.textContent?.includes(deep.repeat(25))).toBe(true);
 });
 
 it('makes buttons of the markers that a source has, but not in code and links', async () => {

@@ -5,15 +5,13 @@ import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { scheduleDraftSave } from './serverDrafts';
 
-/** Adds words to the end of what is written in a chat, whichever chat is open. */
-export const appendToDraft =
-  (chatId: string, words: string): AppThunk =>
+/** Changes what is written in a chat, whichever chat is open. */
+export const changeWritten =
+  (chatId: string, change: (html: string) => string): AppThunk =>
   (dispatch, getState) => {
     const chat = getState().chats.byId.get(chatId);
     if (!chat) return;
-    const now = draftHtmlOf(getState(), chatId);
-    const isJoined = now === '' || /(\s|&nbsp;|<br>)$/.test(now);
-    const html = `${now}${isJoined ? '' : ' '}${escapeHtmlText(words)} `;
+    const html = change(draftHtmlOf(getState(), chatId));
     forgetTyped(chatId);
     dispatch(updateChat({ id: chatId, messageBody: html }));
     dispatch(keepDraft(chatId));
@@ -21,3 +19,9 @@ export const appendToDraft =
     // The open composer shows the draft only when it is told of it.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
+
+export const appendToDraft = (chatId: string, words: string) =>
+  changeWritten(chatId, (html) => {
+    const isJoined = html === '' || /(\s|&nbsp;|<br>)$/.test(html);
+    return `${html}${isJoined ? '' : ' '}${escapeHtmlText(words)} `;
+  });

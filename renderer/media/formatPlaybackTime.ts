@@ -1,4 +1,0 @@
-import { formatMinutes } from '../../common/formatElapsed';
-
-/** Minutes and seconds. */
-export const formatPlaybackTime: (seconds: number) => string = formatMinutes;

@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { chatService } from '../../server/chatService/chatService';
+import { GroupChatEditModal } from './GroupChatEditModal';
+import { initgroupChatEditModal } from './startChatDialogs';
+
+it('stays with all that was chosen when the photo could not be saved', async () => {
+  Element.prototype.scrollIntoView = () => {};
+  const savePhoto = vi.spyOn(chatService, 'updateRoomPhoto').mockRejectedValue({ status: 500 });
+  vi.spyOn(chatService, 'getRoomPermissions').mockResolvedValue(undefined as never);
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  store.dispatch(initgroupChatEditModal('', 5));
+  await pageForTest()(<GroupChatEditModal />);
+  const chooser = document.querySelector('input[type=file]') as HTMLInputElement;
+  Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'tent.png', { type: 'image/png' })] });
+  await act(async () => chooser.dispatchEvent(new Event('change', { bubbles: true })));
+  const dialog = () => store.getState().modals.startChatModal;
+  await vi.waitFor(() => expect(dialog().teamProfilePicUrl).toContain('data:image/png'));
+  await act(async () => document.querySelector<HTMLElement>('[data-testid=channel-dialog-submit]')?.click());
+  expect(savePhoto).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(dialog().isProcessingSubmit).toBe(false));
+  expect(dialog()).toMatchObject({ showCreateGroupChatModal: true, teamIdEditGroupChatModal: 5 });
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('Something went wrong :(');
+});
