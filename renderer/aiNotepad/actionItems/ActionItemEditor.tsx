@@ -1,12 +1,12 @@
 import { Button, TextInput } from '@mantine/core';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useBegun } from '../../composer/kept/useBegun';
 import controls from '../../foundation/controls/controls.module.css';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import { useBegun } from '../controls/useBegun';
 import type { ActionItemChanges } from '../records/actionItemRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import { PersonSearchField } from '../sharing/PersonSearchField';

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useBegun } from '../../composer/kept/useBegun';
 import { keptEntries } from '../../foundation/session/keptEntries';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { text } from '../../server/apiSchemas/schemaParts';
 import type { Id } from '../../server/endpoints/pathParts';
 import { aiChatCleared, askAiPanelToggled } from '../aiNotepadSlice';
-import { useBegun } from '../controls/useBegun';
 import { noteNotebook } from '../notebooks/noteNotebook';
 import { cancelNotepadChatStream } from '../notepadChatStream';
 import type { NotepadMeeting } from '../records/meetingRecords';

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useBegun } from '../../composer/kept/useBegun';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -9,7 +10,6 @@ import {
   transcriptDrawerToggled,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
-import { useBegun } from '../controls/useBegun';
 import { type RewriteChoice, rewriteActionByChoice } from '../detail/SectionRewriteMenu';
 import {
   selectCanEditMeeting,

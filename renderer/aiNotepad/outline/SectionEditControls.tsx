@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useBegun } from '../../composer/kept/useBegun';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { log } from '../../foundation/log/log';
@@ -14,7 +15,6 @@ import {
   sectionRevisionDismissed,
   sectionVersionsClosed,
 } from '../aiNotepadSlice';
-import { useBegun } from '../controls/useBegun';
 import { OverwriteEditsDialog } from '../detail/OverwriteEditsDialog';
 import { type RewriteChoice, rewriteActionByChoice } from '../detail/SectionRewriteMenu';
 import {

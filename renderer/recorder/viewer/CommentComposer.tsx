@@ -1,11 +1,12 @@
 import { Button, Checkbox } from '@mantine/core';
+import { useBegun } from '../../composer/kept/useBegun';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
 import { formatRecordingTime } from '../watchedTime';
+import { begunComments } from './begunComments';
 import { CommentField } from './CommentField';
 import { type Playback, usePlayback } from './Playback';
-import { useBegunComment } from './useBegunComment';
 import styles from './viewer.module.css';
 
 interface CommentComposerProps {
@@ -35,15 +36,16 @@ function AnchorChoice({ playback, isAnchored, onAnchored }: AnchorChoiceProps) {
 
 export function CommentComposer(props: CommentComposerProps) {
   const { recordingId, playback, isPosting, isAnchored, onAnchored, onPost } = props;
-  const { text, setText, write, forget } = useBegunComment(String(recordingId));
+  const [begun, write, { show, forget }] = useBegun(begunComments, String(recordingId));
+  const text = begun ?? '';
   const body = text.trim();
   const post = async () => {
     if (!body || isPosting) return;
-    setText('');
+    show(null);
     const anchorSeconds = playback && isAnchored ? Math.floor(playback.seconds) : undefined;
     if (await onPost({ body, anchorSeconds })) forget(text);
     // What could not be posted comes back, unless the person writes something else by now.
-    else setText((now) => now || text);
+    else show((now) => now || text);
   };
   return (
     <div className={styles.composer}>

@@ -1,8 +1,9 @@
 import { Button } from '@mantine/core';
 import { useState } from 'react';
+import { useBegun } from '../../composer/kept/useBegun';
 import { translator } from '../../foundation/text/translator';
+import { begunComments } from './begunComments';
 import { CommentField } from './CommentField';
-import { useBegunComment } from './useBegunComment';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
@@ -15,7 +16,8 @@ interface ReplyBoxProps {
 
 /** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
 export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
-  const { text, setText, write, forget } = useBegunComment(place);
+  const [begun, write, { show, forget }] = useBegun(begunComments, place);
+  const text = begun ?? '';
   const [isOpened, setOpened] = useState(false);
   if (!isOpened && !text) {
     return (
@@ -30,7 +32,7 @@ export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
     forget(text);
     setOpened(false);
     // Somebody may have written on meanwhile.
-    setText((now) => (now === text ? '' : now));
+    show((now) => (now === text ? null : now));
   };
   return (
     <div className={styles.replyBox}>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { keptAccount } from '../../composer/kept/keptDb';
 import type { KeptEntries } from '../../foundation/session/keptEntries';
+import { keptAccount } from './keptDb';
 
 /**
  * What somebody has begun to write in a place: it waits for them there over a look elsewhere and a restart. Null before, and
@@ -8,10 +8,15 @@ import type { KeptEntries } from '../../foundation/session/keptEntries';
  */
 export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' | 'keep'>, place: string) {
   const [account] = useState(() => keptAccount() ?? '');
-  const [begun, setBegun] = useState(() => read(account, place));
+  const [begun, show] = useState(() => read(account, place));
   const write = (entry: Entry | null) => {
-    setBegun(entry);
+    show(entry);
     keep(account, place, entry);
   };
-  return [begun, write] as const;
+  /** The server has it. Something else may have been begun meanwhile. */
+  const forget = (sent: Entry) => {
+    if (read(account, place) === sent) keep(account, place, null);
+  };
+  /** `show` changes only what is seen: until the server has the words, they stay kept. */
+  return [begun, write, { show, forget }] as const;
 }
