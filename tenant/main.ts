@@ -1,4 +1,3 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -18,7 +17,6 @@ const { values: options } = parseArgs({
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
-const portFile = join(cacheFolder, 'port');
 /** Whoever tries the client goes by this machine's clock. */
 const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
 const seed = livedInCompanies({
@@ -29,15 +27,18 @@ const seed = livedInCompanies({
 }).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
-/** The client's settings outlive a checkout: one that is made anew finds the company at the address they know. */
-const USUAL_PORT = 28_443;
+/**
+ * A client that is signed in looks for the company where it was. Where another program has the first place, each start finds
+ * the same next one.
+ */
+const USUAL_PORTS = [28_443, 28_444, 28_445, 28_446];
 
-/** The same address as last time, so that a client which is signed in stays so. */
 async function startWhereItWas(): Promise<Tenant> {
-  const lastPort = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : USUAL_PORT;
-  const tenant = await start(lastPort).catch(() => start(0));
-  writeFileSync(portFile, String(tenant.port));
-  return tenant;
+  for (const port of USUAL_PORTS) {
+    const tenant = await start(port).catch(() => null);
+    if (tenant) return tenant;
+  }
+  return start(0);
 }
 
 const tenant = options.port ? await start(Number(options.port)) : await startWhereItWas();
