@@ -4,13 +4,16 @@ import { invokeHost } from './invokeHost';
 import { safeCall } from './safeCall';
 
 const unknownFacts: HostFacts = {
-  env: { platform: '', isMac: false, isWindows: false, isLinux: false, buildEnv: '' },
+  env: { platform: '', isMac: false, isWindows: false, isLinux: false, nodeEnv: 'production', buildEnv: '' },
   appVersion: '',
-  homeFolder: '',
+  appName: '',
+  appPaths: { home: '', userData: '', temp: '', downloads: '', desktop: '', documents: '', logs: '' },
+  logFile: '',
   osType: '',
   cpus: [],
   totalMemory: 0,
   machine: '',
+  username: '',
 };
 
 function readFacts(): HostFacts {

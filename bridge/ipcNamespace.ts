@@ -38,4 +38,8 @@ export const ipcNamespace: BridgeApi['ipc'] = Object.freeze({
       () => Promise.reject(new Error(`ipc.invoke: failed: ${channel}`)),
     );
   },
+  removeListener(channel, handler) {
+    if (!isAllowed('ipc.removeListener', channel) || !isFunction('ipc.removeListener', handler)) return;
+    safeCall('ipc.removeListener', () => void ipcRenderer.removeListener(channel, handler), nothing);
+  },
 } satisfies BridgeApi['ipc']);

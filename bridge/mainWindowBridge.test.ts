@@ -5,7 +5,7 @@ import { ipcRenderer, page } from './testShell';
 
 vi.mock('electron', () => import('./testShell'));
 
-const facts = { env: { platform: 'linux', isWindows: false } };
+const facts = { env: { platform: 'linux', isWindows: false }, appPaths: { home: '/home/ada', userData: '/data' } };
 process.argv.push(HOST_FACTS_ARGUMENT + encodeURIComponent(JSON.stringify(facts)));
 await import('./mainWindowBridge');
 const api = page.KV_API as BridgeApi;
@@ -48,18 +48,18 @@ describe('ipc', () => {
       throw new Error('broken view');
     });
     const other = vi.fn();
-    const end = api.ipc.on('openSettings', failing);
-    api.ipc.on('openSettings', other);
-    api.ipc.on('openSettings', other);
-    ipcRenderer.receive('openSettings', 'room', 7);
-    ipcRenderer.receive('openSettings', 'room', 8);
+    const end = api.ipc.on('focus-room', failing);
+    api.ipc.on('focus-room', other);
+    api.ipc.on('focus-room', other);
+    ipcRenderer.receive('focus-room', 'room', 7);
+    ipcRenderer.receive('focus-room', 'room', 8);
     expect(failing).toHaveBeenCalledTimes(2);
     expect(other).toHaveBeenCalledTimes(4);
     expect(other).toHaveBeenLastCalledWith('room', 8);
-    expect(loggedLines()[0]).toMatch(/^\[preload ipc\.on \(openSettings\)\] Error: broken view/);
+    expect(loggedLines()[0]).toMatch(/^\[preload ipc\.on \(focus-room\)\] Error: broken view/);
     end();
     end();
-    ipcRenderer.receive('openSettings');
+    ipcRenderer.receive('focus-room');
     expect(failing).toHaveBeenCalledTimes(2);
     expect(other).toHaveBeenCalledTimes(6);
   });
@@ -103,12 +103,25 @@ test('reaches the one capture channel that `ipc` refuses', async () => {
 test('refuses values of the wrong type without asking the host', async () => {
   await api.clipboard.writeText(5 as never);
   await api.clipboard.write({ text: 'a' } as never);
+  expect(api.app.getPath('exe')).toBe('');
   expect(api.webUtils.getPathForFile('a' as never)).toBe('');
+  expect(api.nativeImage.createFromDataURL('http://a')?.isEmpty()).toBe(true);
+  await expect(api.machineId.queryWindowsRegistry()).resolves.toBeNull();
   expect(ipcRenderer.invoke).not.toHaveBeenCalled();
   expect(loggedLines()).toEqual([
     '[preload clipboard.writeText] refused non-string text',
     '[preload clipboard.write] refused non-string text or html',
+    '[preload app.getPath] refused name: exe',
     '[preload webUtils.getPathForFile] refused non-File',
+    '[preload nativeImage.createFromDataURL] refused non-data-URL',
+  ]);
+});
+
+test('resizes an image in the host, in one step with reading it', () => {
+  ipcRenderer.sendSync.mockReturnValueOnce({ value: 'data:image/png;base64,AA' });
+  expect(api.nativeImage.createFromPath('/a.png')?.resize({ width: 80 }).toDataURL()).toBe('data:image/png;base64,AA');
+  expect(ipcRenderer.sendSync.mock.calls).toEqual([
+    ['bridge:call', 'nativeImage.toDataURL', { path: '/a.png', sizes: [{ width: 80 }] }],
   ]);
 });
 
@@ -126,15 +139,30 @@ test('gives every member’s fixed answer when nothing can be sent', async () =>
   ipcRenderer.invoke.mockImplementation(fail);
   ipcRenderer.sendSync.mockImplementation(fail);
   const answers = {
+    join: api.paths.join('a', 'b'),
+    parse: api.paths.parse('/a').base,
+    plist: api.plist.parse('<plist/>'),
+    machineId: api.machineId.get(),
+    openPath: await api.shell.openPath('/a'),
+    exists: await api.fs.exists('/a'),
     screens: await api.screencapture.listScreens(),
     overlay: await api.screencapture.showRecordingOverlay({ mode: 'fullscreen' }),
     model: await api.zozuri.ensureModel(),
+    audio: await api.audioCapture.stop(),
   };
   expect(answers).toEqual({
+    join: '',
+    parse: '',
+    plist: null,
+    machineId: '',
+    openPath: '',
+    exists: false,
     screens: [],
     overlay: { started: false },
     model: { ok: false, error: 'bridge-unavailable' },
+    audio: { ok: false, durationSec: 0 },
   });
+  await expect(api.fs.readFile('/a')).rejects.toThrow('fs.readFile: failed');
   await expect(api.ipc.invoke('updates:get-state')).rejects.toThrow('ipc.invoke: failed: updates:get-state');
   expect(loggedLines().every((line) => line.includes('An object could not be cloned.'))).toBe(true);
 });

@@ -1,8 +1,10 @@
 import { contextBridge } from 'electron';
 import type { BridgeApi } from '../common/bridgeApi';
+import { audioCaptureNamespace } from './audioCaptureNamespace';
+import { fsNamespace, logNamespace, machineIdNamespace, plistNamespace } from './fileNamespaces';
 import { hostFacts } from './hostServices';
 import { ipcNamespace } from './ipcNamespace';
-import { logNamespace } from './logNamespace';
+import { nativeImageNamespace } from './nativeImageNamespace';
 import { screencaptureNamespace } from './screencaptureNamespace';
 import {
   appNamespace,
@@ -18,12 +20,17 @@ const api: BridgeApi = {
   shell: shellNamespace,
   clipboard: clipboardNamespace,
   webUtils: webUtilsNamespace,
+  nativeImage: nativeImageNamespace,
   app: appNamespace,
   paths: pathsNamespace,
   os: osNamespace,
+  fs: fsNamespace,
   log: logNamespace,
+  plist: plistNamespace,
+  machineId: machineIdNamespace,
   ipc: ipcNamespace,
   env: hostFacts.env,
+  audioCapture: audioCaptureNamespace,
   zozuri: zozuriNamespace,
   screencapture: screencaptureNamespace,
 };

@@ -6,18 +6,26 @@ import { asGiven, buildNamespace, event, message, request, signal } from './buil
 export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('screencapture', screencaptureFallbacks, {
   listScreens: request(channels.listScreens),
   captureScreen: request(channels.captureScreen, asGiven),
+  listWindows: request(channels.listWindows),
   captureWindow: request(channels.captureWindow, asGiven),
+  captureArea: request(channels.captureArea, asGiven),
   captureAreaInteractive: request(channels.captureAreaInteractive, asGiven),
   selectArea: request(channels.selectArea, asGiven),
 
   copyImageToClipboard: request(channels.copyImageToClipboard, asGiven),
+  saveImageToDefaultPath: request(channels.saveImageToDefaultPath, asGiven),
   saveVideoToDefaultPath: request(channels.saveVideoToDefaultPath, asGiven),
   listSavedCaptures: request(channels.listSavedCaptures),
+  readVideoFile: request(channels.readVideoFile, asGiven),
   videoAddress: request(filmChannels.address, asGiven),
   readImageFile: request(channels.readImageFile, asGiven),
   readClipboardImage: request(channels.readClipboardImage),
+  writeVideoFile: request(channels.writeVideoFile, asGiven),
+  writeImageFile: request(channels.writeImageFile, asGiven),
   saveVideoThumbnail: request(channels.saveVideoThumbnail, asGiven),
+  saveVideoWithDialog: request(channels.saveVideoWithDialog, asGiven),
 
+  listAudioDevices: request(channels.listAudioDevices),
   getScreenCapturePermissionStatus: request(channels.getScreenCapturePermissionStatus),
   requestScreenCaptureAccess: request(channels.requestScreenCaptureAccess),
   openScreenCaptureSettings: request(channels.openScreenCaptureSettings),
@@ -32,6 +40,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
 
   sendAppToBackground: request(channels.sendAppToBackground),
   restoreAppWindow: request(channels.restoreAppWindow),
+  relaunchApp: request(channels.relaunchApp),
 
   showCaptureFrame: request(channels.captureFrameShow),
   hideCaptureFrame: request(channels.captureFrameHide),
@@ -42,6 +51,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   showRecordingOverlay: request(channels.showRecordingOverlay, asGiven),
   sendRecordingBarMicLevel: message(channels.recordingBarMicLevel, asGiven),
 
+  onAppMenuAction: event('app-menu-action'),
   onRecordingBarPauseCommand: signal(channels.recordingBarPauseCommand),
   onRecordingBarResumeCommand: signal(channels.recordingBarResumeCommand),
   onRecordingBarStopCommand: signal(channels.recordingBarStopCommand),

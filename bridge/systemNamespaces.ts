@@ -1,5 +1,5 @@
 import { webUtils } from 'electron';
-import type { BridgeApi } from '../common/bridgeApi';
+import { ALLOWED_APP_PATH_NAMES, type AppPathName, type BridgeApi, type PathParts } from '../common/bridgeApi';
 import { callHost, hostFacts, requestHost } from './hostServices';
 import { invokeHost } from './invokeHost';
 import { safeCall, safeLogError } from './safeCall';
@@ -8,6 +8,7 @@ const done = async () => {};
 
 export const shellNamespace: BridgeApi['shell'] = {
   openExternal: (address) => requestHost('shell.openExternal', done, address),
+  openPath: (path) => requestHost('shell.openPath', async () => '', path),
   showItemInFolder(path) {
     requestHost('shell.showItemInFolder', done, path).catch((error) => safeLogError('shell.showItemInFolder', error));
   },
@@ -65,13 +66,32 @@ export const webUtilsNamespace: BridgeApi['webUtils'] = {
   },
 };
 
-export const appNamespace: BridgeApi['app'] = { getVersion: () => hostFacts.appVersion };
+export const appNamespace: BridgeApi['app'] = {
+  getVersion: () => hostFacts.appVersion,
+  getName: () => hostFacts.appName,
+  getPath(name) {
+    if (ALLOWED_APP_PATH_NAMES.includes(name as AppPathName)) return hostFacts.appPaths[name as AppPathName];
+    safeLogError('app.getPath', `refused name: ${name}`);
+    return '';
+  },
+};
 
-export const pathsNamespace: BridgeApi['paths'] = { homedir: () => hostFacts.homeFolder };
+const noParts: PathParts = { root: '', dir: '', base: '', ext: '', name: '' };
+
+export const pathsNamespace: BridgeApi['paths'] = {
+  homedir: () => hostFacts.appPaths.home,
+  join: (...segments) => callHost('paths.join', '', ...segments),
+  basename: (path, suffix) => callHost('paths.basename', '', path, suffix),
+  extname: (path) => callHost('paths.extname', '', path),
+  dirname: (path) => callHost('paths.dirname', '', path),
+  parse: (path) => callHost('paths.parse', noParts, path),
+};
 
 export const osNamespace: BridgeApi['os'] = {
   type: () => hostFacts.osType,
   cpus: () => hostFacts.cpus,
   totalmem: () => hostFacts.totalMemory,
   machine: () => hostFacts.machine,
+  userInfo: () => ({ username: hostFacts.username }),
+  tmpdir: () => hostFacts.appPaths.temp,
 };

@@ -13,6 +13,7 @@ function lineReply(reply: unknown) {
 export const zozuriNamespace = buildNamespace<ZozuriNamespace>('zozuri', zozuriFallbacks, {
   start: request('zozuri:start', recordOrEmpty),
   stop: request('zozuri:stop'),
+  getCallState: request('zozuri:getCallState'),
   getCaptureState: request('zozuri:getCaptureState'),
   retryTranscription: request('zozuri:capture-retry-transcription'),
   getCaptureReadiness: request('zozuri:capture-readiness'),
@@ -34,6 +35,8 @@ export const zozuriNamespace = buildNamespace<ZozuriNamespace>('zozuri', zozuriF
   openCaptureSettings: message('zozuri:open-capture-settings', asText),
 
   onCaptureState: event('zozuri:capture-state'),
+  onCaptureLevels: event('zozuri:capture-levels'),
+  onCaptureSurface: event('zozuri:capture-surface'),
   onCaptureHint: event('zozuri:capture-hint'),
   onCaptureFocus: signal('zozuri:capture-focus'),
   onCaptureEngine: event('zozuri:capture-engine'),
@@ -44,6 +47,7 @@ export const zozuriNamespace = buildNamespace<ZozuriNamespace>('zozuri', zozuriF
   onTranscript: event('zozuri:transcript'),
   onCaptureStart: signal('zozuri:captureStart'),
   onCaptureStop: signal('zozuri:captureStop'),
+  onHealth: event('zozuri:health'),
   onSubmitMeeting: event('zozuri:submit-meeting'),
   onToastDismissed: signal('zozuri:toastDismissed'),
 });

@@ -1,8 +1,30 @@
 import type { ScreencaptureNamespace, ZozuriNamespace } from './bridgeFallbacks';
 
+export interface PathParts {
+  root: string;
+  dir: string;
+  base: string;
+  ext: string;
+  name: string;
+}
+
 export interface CpuInfo {
   model: string;
   speed: number;
+}
+
+export interface ImageSize {
+  width?: number;
+  height?: number;
+  quality?: 'good' | 'better' | 'best';
+}
+
+export interface BridgeImage {
+  resize(size: ImageSize): BridgeImage;
+  /** A PNG picture. */
+  toDataURL(): string;
+  isEmpty(): boolean;
+  getSize(): { width: number; height: number };
 }
 
 export interface PlatformEnv {
@@ -10,20 +32,50 @@ export interface PlatformEnv {
   isMac: boolean;
   isWindows: boolean;
   isLinux: boolean;
+  nodeEnv: string;
   /** "qa" marks the QA build. */
   buildEnv: string;
   /** What a problem report tells of the machine. */
   system?: { version: string; program: string; components: Record<string, string | undefined> };
 }
 
+export const ALLOWED_APP_PATH_NAMES = [
+  'home',
+  'userData',
+  'temp',
+  'downloads',
+  'desktop',
+  'documents',
+  'logs',
+] as const;
+export type AppPathName = (typeof ALLOWED_APP_PATH_NAMES)[number];
+
 // biome-ignore lint/suspicious/noExplicitAny: what an event carries is checked by its listener
 export type IpcHandler = (...values: any[]) => void;
 type Write = (...parts: unknown[]) => void;
+
+export interface AudioCaptureNamespace {
+  getStatus(): Promise<{
+    supported: boolean;
+    permission: string;
+    meetingDetected: boolean;
+    detectedApp: string | null;
+  }>;
+  requestPermission(kind?: unknown): Promise<string>;
+  start(options?: { meetingId?: unknown; source?: string }): Promise<{ ok: boolean }>;
+  stop(): Promise<{ ok: boolean; durationSec: number }>;
+  openLiveNote(note?: unknown): void;
+  onMeetingDetected(handler: IpcHandler): () => void;
+  onLevel(handler: IpcHandler): () => void;
+  onError(handler: IpcHandler): () => void;
+}
 
 /** All that the main page and the note windows see of the host. */
 export interface BridgeApi {
   shell: {
     openExternal(address: string): Promise<void>;
+    /** The system's error text, empty when it opened. */
+    openPath(path: string): Promise<string>;
     showItemInFolder(path: string): void;
   };
   clipboard: {
@@ -36,22 +88,50 @@ export interface BridgeApi {
     /** In the order of the files: for many, one question for all takes a fraction of the time. */
     getPathsForFiles(files: File[]): string[];
   };
-  app: { getVersion(): string };
-  paths: { homedir(): string };
+  nativeImage: {
+    createFromPath(path: string): BridgeImage | null;
+    createFromDataURL(address: string): BridgeImage | null;
+    createEmpty(): BridgeImage | null;
+  };
+  app: { getVersion(): string; getName(): string; getPath(name: string): string };
+  /** The path rules of the operating system. */
+  paths: {
+    homedir(): string;
+    join(...segments: string[]): string;
+    basename(path: string, suffix?: string): string;
+    extname(path: string): string;
+    dirname(path: string): string;
+    parse(path: string): PathParts;
+  };
   os: {
     type(): string;
     cpus(): CpuInfo[];
     totalmem(): number;
     machine(): string;
+    userInfo(): { username: string };
+    tmpdir(): string;
   };
-  log: { info: Write; warn: Write; error: Write; debug: Write };
+  /** Files of the application-data and the downloads folder, and no others. */
+  fs: {
+    readFile(path: string, encoding?: string): Promise<string | Uint8Array>;
+    writeFile(path: string, data: string | Uint8Array): Promise<void>;
+    exists(path: string): Promise<boolean>;
+    readdir(path: string): Promise<string[]>;
+    unlink(path: string): Promise<void>;
+    mkdir(path: string, options?: { recursive?: boolean }): Promise<void>;
+  };
+  log: { info: Write; warn: Write; error: Write; debug: Write; getLogFilePath(): string };
+  plist: { parse(xml: string): unknown; build(value: object): string };
+  machineId: { get(): string; queryWindowsRegistry(): Promise<string | null> };
   /** The channels of `ALLOWED_CHANNELS`. */
   ipc: {
     send(channel: string, ...values: unknown[]): void;
     on(channel: string, handler: IpcHandler): () => void;
     invoke(channel: string, ...values: unknown[]): Promise<unknown>;
+    removeListener(channel: string, handler: IpcHandler): void;
   };
   env: PlatformEnv;
+  audioCapture: AudioCaptureNamespace;
   zozuri: ZozuriNamespace;
   screencapture: ScreencaptureNamespace;
 }

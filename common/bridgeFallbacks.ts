@@ -9,7 +9,9 @@ type Saved = { savedPath: string };
 export interface ScreencaptureNamespace {
   listScreens(): Promise<capture.ScreenSourceInfo[]>;
   captureScreen(request: { sourceId: string; hideAppWindow?: boolean }): Promise<capture.CapturedImage | null>;
+  listWindows(): Promise<capture.WindowSourceInfo[]>;
   captureWindow(request: { sourceId: string }): Promise<capture.CapturedImage | null>;
+  captureArea(request: { sourceId: string; selection: capture.Area }): Promise<capture.CapturedImage | null>;
   captureAreaInteractive(request?: {
     sourceId?: string;
     hideAppWindow?: boolean;
@@ -22,14 +24,20 @@ export interface ScreencaptureNamespace {
   }): Promise<capture.SelectedArea | null>;
 
   copyImageToClipboard(request: capture.CopyImageRequest): Promise<{ written: boolean } | undefined>;
+  saveImageToDefaultPath(request: capture.SaveImageRequest): Promise<(Saved & { editable: boolean }) | null>;
   saveVideoToDefaultPath(request: capture.SaveVideoRequest): Promise<Saved | null>;
   listSavedCaptures(): Promise<capture.SavedCapture[]>;
+  readVideoFile(request: { path: string }): Promise<Uint8Array | null>;
   /** Where the page can play and fetch a film, however large it is. */
   videoAddress(request: { path: string }): Promise<string | null>;
   readImageFile(request: { path: string }): Promise<capture.CapturedImage | null>;
   readClipboardImage(): Promise<capture.CapturedImage | null>;
+  writeVideoFile(request: { buffer: Uint8Array; path: string }): Promise<Saved | null>;
+  writeImageFile(request: { path: string; dataUrl: string; format: capture.ImageFormat }): Promise<Saved | null>;
   saveVideoThumbnail(request: { videoPath: string; dataUrl: string }): Promise<{ thumbnailPath: string } | null>;
+  saveVideoWithDialog(request: { buffer: Uint8Array; defaultFilename?: string }): Promise<{ savedPath: string | null }>;
 
+  listAudioDevices(): Promise<unknown[]>;
   getScreenCapturePermissionStatus(): Promise<capture.PermissionStatus>;
   requestScreenCaptureAccess(): Promise<{ granted: boolean }>;
   openScreenCaptureSettings(): Promise<void>;
@@ -44,6 +52,7 @@ export interface ScreencaptureNamespace {
 
   sendAppToBackground(): Promise<void>;
   restoreAppWindow(): Promise<void>;
+  relaunchApp(): Promise<void>;
 
   showCaptureFrame(): Promise<void>;
   hideCaptureFrame(): Promise<void>;
@@ -54,6 +63,7 @@ export interface ScreencaptureNamespace {
   showRecordingOverlay(request: capture.RecordingOverlayRequest): Promise<{ started: boolean }>;
   sendRecordingBarMicLevel(level: capture.MicrophoneLevel): void;
 
+  onAppMenuAction: Listen<unknown>;
   onRecordingBarPauseCommand: Listen;
   onRecordingBarResumeCommand: Listen;
   onRecordingBarStopCommand: Listen;
@@ -87,6 +97,7 @@ export interface ZozuriNamespace {
     autoStopEnabled?: boolean;
   }): Promise<Outcome & { alreadyRunning?: boolean; degraded?: boolean; reason?: string }>;
   stop(): Promise<{ ok: boolean }>;
+  getCallState(): Promise<Record<string, unknown> | null>;
   getCaptureState(): Promise<meeting.CaptureState | null>;
   retryTranscription(): Promise<Outcome>;
   getCaptureReadiness(): Promise<meeting.CaptureReadiness | null>;
@@ -109,6 +120,8 @@ export interface ZozuriNamespace {
   openCaptureSettings(kind: string): void;
 
   onCaptureState: Listen<meeting.CaptureState>;
+  onCaptureLevels: Listen<meeting.CaptureLevels>;
+  onCaptureSurface: Listen<meeting.CaptureSurface>;
   onCaptureHint: Listen<{ kind: string } | null>;
   onCaptureFocus: Listen;
   onCaptureEngine: Listen<meeting.EngineNotice>;
@@ -119,6 +132,7 @@ export interface ZozuriNamespace {
   onTranscript: Listen<meeting.TranscriptEvent>;
   onCaptureStart: Listen;
   onCaptureStop: Listen;
+  onHealth: Listen<meeting.AgentHealth>;
   onSubmitMeeting: Listen<meeting.SubmittedMeeting>;
   onToastDismissed: Listen;
 }
@@ -135,18 +149,26 @@ const noSubscription = () => nothing;
 export const screencaptureFallbacks: ScreencaptureNamespace = {
   listScreens: emptyList,
   captureScreen: none,
+  listWindows: emptyList,
   captureWindow: none,
+  captureArea: none,
   captureAreaInteractive: none,
   selectArea: none,
 
   copyImageToClipboard: async () => undefined,
+  saveImageToDefaultPath: none,
   saveVideoToDefaultPath: none,
   listSavedCaptures: emptyList,
+  readVideoFile: none,
   videoAddress: none,
   readImageFile: none,
   readClipboardImage: none,
+  writeVideoFile: none,
+  writeImageFile: none,
   saveVideoThumbnail: none,
+  saveVideoWithDialog: async () => ({ savedPath: null }),
 
+  listAudioDevices: emptyList,
   getScreenCapturePermissionStatus: unknownStatus,
   requestScreenCaptureAccess: async () => ({ granted: false }),
   openScreenCaptureSettings: done,
@@ -161,6 +183,7 @@ export const screencaptureFallbacks: ScreencaptureNamespace = {
 
   sendAppToBackground: done,
   restoreAppWindow: done,
+  relaunchApp: done,
 
   showCaptureFrame: done,
   hideCaptureFrame: done,
@@ -171,6 +194,7 @@ export const screencaptureFallbacks: ScreencaptureNamespace = {
   showRecordingOverlay: async () => ({ started: false }),
   sendRecordingBarMicLevel: nothing,
 
+  onAppMenuAction: noSubscription,
   onRecordingBarPauseCommand: noSubscription,
   onRecordingBarResumeCommand: noSubscription,
   onRecordingBarStopCommand: noSubscription,
@@ -196,6 +220,7 @@ const unavailable = async () => ({ ok: false, error: 'bridge-unavailable' });
 export const zozuriFallbacks: ZozuriNamespace = {
   start: notOk,
   stop: notOk,
+  getCallState: none,
   getCaptureState: none,
   retryTranscription: unavailable,
   getCaptureReadiness: none,
@@ -217,6 +242,8 @@ export const zozuriFallbacks: ZozuriNamespace = {
   openCaptureSettings: nothing,
 
   onCaptureState: noSubscription,
+  onCaptureLevels: noSubscription,
+  onCaptureSurface: noSubscription,
   onCaptureHint: noSubscription,
   onCaptureFocus: noSubscription,
   onCaptureEngine: noSubscription,
@@ -227,6 +254,7 @@ export const zozuriFallbacks: ZozuriNamespace = {
   onTranscript: noSubscription,
   onCaptureStart: noSubscription,
   onCaptureStop: noSubscription,
+  onHealth: noSubscription,
   onSubmitMeeting: noSubscription,
   onToastDismissed: noSubscription,
 };

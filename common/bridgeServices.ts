@@ -1,4 +1,4 @@
-import type { CpuInfo, PlatformEnv } from './bridgeApi';
+import type { AppPathName, CpuInfo, ImageSize, PlatformEnv } from './bridgeApi';
 
 /** Between the main window's bridge, which is sandboxed, and the host, which does for it what a sandbox can't. */
 export const bridgeServiceChannels = {
@@ -17,9 +17,20 @@ export const HOST_FACTS_ARGUMENT = '--host-facts=';
 export interface HostFacts {
   env: PlatformEnv;
   appVersion: string;
-  homeFolder: string;
+  appName: string;
+  appPaths: Record<AppPathName, string>;
+  logFile: string;
   osType: string;
   cpus: CpuInfo[];
   totalMemory: number;
   machine: string;
+  username: string;
+}
+
+/** How to come by an image: only its size or its finished picture crosses to the page, never the full-size one. */
+export interface ImageRecipe {
+  path?: string;
+  dataUrl?: string;
+  /** Applied in turn. */
+  sizes: ImageSize[];
 }

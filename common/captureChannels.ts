@@ -4,8 +4,10 @@ export const CAPTURE_CHANNELS = {
   captureScreen: 'capture:screen',
   listWindows: 'capture:list-windows',
   captureWindow: 'capture:window',
+  captureArea: 'capture:area',
   selectArea: 'capture:select-area',
   captureAreaInteractive: 'capture:area-interactive',
+  listAudioDevices: 'capture:list-audio-devices',
   getScreenCapturePermissionStatus: 'capture:get-screen-permission-status',
   requestScreenCaptureAccess: 'capture:request-screen-capture-access',
   openScreenCaptureSettings: 'capture:open-screen-capture-settings',
@@ -37,9 +39,13 @@ export const CAPTURE_CHANNELS = {
   saveImageToDefaultPath: 'editor:save-image-to-default-path',
   saveVideoToDefaultPath: 'editor:save-video-to-default-path',
   trimVideoToDefaultPath: 'editor:trim-video-to-default-path',
+  writeVideoFile: 'editor:write-video-file',
   listSavedCaptures: 'editor:list-saved-captures',
+  readVideoFile: 'editor:read-video-file',
   readImageFile: 'editor:read-image-file',
   readClipboardImage: 'editor:read-clipboard-image',
+  saveVideoWithDialog: 'editor:save-video-with-dialog',
+  writeImageFile: 'editor:write-image-file',
   saveVideoThumbnail: 'editor:save-video-thumbnail',
   openImageEditor: 'editor:open-image',
   editorCommand: 'editor:command',
@@ -90,6 +96,7 @@ export const CAPTURE_CHANNELS = {
 
   sendAppToBackground: 'app:send-to-background',
   restoreAppWindow: 'app:restore-window',
+  relaunchApp: 'app:relaunch',
 } as const;
 
 /** Belong to the selection overlays alone. */

@@ -12,7 +12,7 @@ export type EditorCommand =
   'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
 
 /** What the editor did with a capture, and what the application shall do with it next. */
-interface EditorSavedNotice {
+export interface EditorSavedNotice {
   savedPath: string;
   kind: CaptureKind;
   uploadToRecorder: boolean;
@@ -31,6 +31,7 @@ export interface ClipsEditorBridge {
   saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
   /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
+  readVideoFile(request: { path: string }): Promise<Uint8Array>;
   /** Where the page can play and fetch a film, however large it is. */
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;

@@ -6,6 +6,7 @@ const channels = {
   // Meeting assistant: detection, capture, transcription, model, toast; the last ones of each kind serve the capture library
   'zozuri:start': 'request',
   'zozuri:stop': 'request',
+  'zozuri:getCallState': 'request',
   'zozuri:getCaptureState': 'request',
   'zozuri:capture-readiness': 'request',
   'zozuri:capture-retry-transcription': 'request',
@@ -43,10 +44,12 @@ const channels = {
   'zozuri:captureStop': 'event',
   'zozuri:capture-state': 'event',
   'zozuri:capture-levels': 'event',
+  'zozuri:capture-surface': 'event',
   'zozuri:capture-hint': 'event',
   'zozuri:capture-focus': 'event',
   'zozuri:capture-engine': 'event',
   'zozuri:capture-add-line': 'event',
+  'zozuri:health': 'event',
   'zozuri:model-status': 'event',
   'zozuri:model-progress': 'event',
   'zozuri:transcript': 'event',
@@ -63,6 +66,7 @@ const channels = {
   'capture:screen': 'request',
   'capture:list-windows': 'request',
   'capture:window': 'request',
+  'capture:area': 'request',
   'capture:select-area': 'request',
   'capture:area-interactive': 'request',
   'capture:get-screen-permission-status': 'request',
@@ -74,6 +78,7 @@ const channels = {
   'capture:get-camera-permission-status': 'request',
   'capture:request-camera-access': 'request',
   'capture:open-camera-privacy-settings': 'request',
+  'capture:list-audio-devices': 'request',
   'capture:launch-diagnostics': 'request',
   'capture:dev-shell-diagnostics': 'request',
   'capture:frame-show': 'request',
@@ -117,9 +122,13 @@ const channels = {
   'editor:copy-image-to-clipboard': 'request',
   'editor:save-image-to-default-path': 'request',
   'editor:save-video-to-default-path': 'request',
+  'editor:write-video-file': 'request',
+  'editor:write-image-file': 'request',
   'editor:list-saved-captures': 'request',
+  'editor:read-video-file': 'request',
   'editor:read-image-file': 'request',
   'editor:read-clipboard-image': 'request',
+  'editor:save-video-with-dialog': 'request',
   'editor:open-image': 'request',
   'editor:open-video': 'request',
   'editor:get-payload': 'request',
@@ -168,6 +177,16 @@ const channels = {
   'updates:state': 'event',
   'updates:show': 'event',
 
+  // Audio capture: answered with fixed values, its events are never sent
+  'audioCapture:getStatus': 'request',
+  'audioCapture:requestPermission': 'request',
+  'audioCapture:start': 'request',
+  'audioCapture:stop': 'request',
+  'audioCapture:openLiveNote': 'message',
+  'audioCapture:meetingDetected': 'event',
+  'audioCapture:level': 'event',
+  'audioCapture:error': 'event',
+
   // Dictation
   'dictation:start': 'request',
   'dictation:flush': 'request',
@@ -187,6 +206,7 @@ const channels = {
   // Application window
   'app:send-to-background': 'request',
   'app:restore-window': 'request',
+  'app:relaunch': 'request',
   'app:language': 'message',
 
   // Clips
@@ -217,6 +237,7 @@ const channels = {
   // QA chat simulator
   'qaSimulator:probe': 'request',
   'qaSimulator:start': 'request',
+  'qaSimulator:stop': 'request',
 
   // Note links
   'notepad:note-link-ready': 'message',
@@ -250,6 +271,7 @@ const channels = {
   'pdf:openExternally': 'request',
   'edit:history': 'event',
   'app-menu:command': 'event',
+  'machineId:queryWindowsRegistry': 'request',
   'shortcuts:apply': 'request',
 
   // Main window
@@ -260,6 +282,7 @@ const channels = {
   hideAppWithShortcut: 'message',
   minimizeAppWithShortcut: 'message',
   openDevTools: 'message',
+  'open-dev-tools': 'message',
   'focus-main-window': 'message',
   /** From now on the page hears what the host tells it. */
   'page:listening': 'message',
@@ -283,24 +306,33 @@ const channels = {
   ssoClearSession: 'message',
   openSso: 'message',
   cancelSso: 'message',
+  openTwofaWindow: 'message',
   forceLogout: 'event',
   ssoSuccess: 'event',
   ssoFailed: 'event',
   trySSOLogin: 'event',
   setPrefilledURL: 'event',
+  twofaSuccess: 'event',
+  twofaFailed: 'event',
+  twofaClosed: 'event',
 
   // Downloads
   downloadFile: 'message',
   openDownloadFolder: 'message',
   downloadCancel: 'message',
+  cancelDownload: 'message',
   downloadFileProgress: 'event',
   downloadFileError: 'event',
+  downloadProgress: 'event',
+  downloadEnd: 'event',
 
   // Notifications and badges
   'show-notification': 'message',
+  'notify-desktop': 'message',
   notificationnet: 'message',
   updateBadge: 'message',
   'set-badge': 'message',
+  'focus-room': 'event',
   'click-mac-notification': 'event',
   'reply-mac-notification': 'event',
   'mark-as-read-mac-notification': 'event',
@@ -308,6 +340,7 @@ const channels = {
   'show-permissions-dialog': 'event',
 
   // Crashes, logs and diagnostics
+  'get-crash': 'request',
   'get-crash-dump-archive': 'request',
   'get-recent-crash-dump-count': 'request',
   'get-log-tail': 'request',
@@ -330,6 +363,7 @@ const channels = {
   // Menus
   'show-message-context-menu': 'message',
   'message-context-menu-action': 'event',
+  'app-menu-action': 'event',
 
   // Analytics
   initAnalytics: 'message',
@@ -344,6 +378,7 @@ type ChannelOf<Direction> = {
   [Name in keyof Channels]: Channels[Name] extends Direction ? Name : never;
 }[keyof Channels];
 
+export type ChannelName = keyof Channels;
 export type RequestChannel = ChannelOf<'request'>;
 export type MessageChannel = ChannelOf<'message'>;
 export type EventChannel = ChannelOf<'event'>;

@@ -12,6 +12,7 @@ exposeSideBridge('clipsEditor', {
   saveImage: (request) => invokeHost(channels.saveImageToDefaultPath, request),
   saveVideo: (request) => invokeHost(channels.saveVideoToDefaultPath, request),
   trimVideo: (request) => invokeHost(channels.trimVideoToDefaultPath, request),
+  readVideoFile: (request) => invokeHost(channels.readVideoFile, request),
   videoAddress: (request) => invokeHost(filmChannels.address, request),
   onCommand: (handler) =>
     listen(channels.editorCommand, (message) => {

@@ -1,7 +1,7 @@
 import { ipcRenderer } from 'electron';
 
 // biome-ignore lint/suspicious/noExplicitAny: the host of a side window sends what its channel is for
-type Handler = (value: any) => void;
+export type Handler = (value: any) => void;
 
 /** Calls the handler with the first value of each event until the returned function is called. */
 export function listen(channel: string, handler: Handler): () => void {

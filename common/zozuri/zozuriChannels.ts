@@ -15,17 +15,20 @@ export const zozuriChannels = {
   ensureModel: 'zozuri:ensureModel',
   modelStatus: 'zozuri:model-status',
   modelProgress: 'zozuri:model-progress',
+  getCallState: 'zozuri:getCallState',
   promptMeeting: 'zozuri:prompt-meeting',
   setToastCorner: 'zozuri:setToastCorner',
   setToastTheme: 'zozuri:setToastTheme',
 
   // The capture: what the page is told …
   callSignalUpdate: 'zozuri:callSignalUpdate',
+  health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
   /** May come twice for one capture. */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',
+  captureSurface: 'zozuri:capture-surface',
   captureEngine: 'zozuri:capture-engine',
   captureHint: 'zozuri:capture-hint',
   captureFocus: 'zozuri:capture-focus',
@@ -118,7 +121,10 @@ export const zozuriChannels = {
   calendarEvents: 'zozuri:calendar-events',
 } as const;
 
+export const DEEPGRAM_AUDIO_CHANNEL = zozuriChannels.microphoneAudio;
+
 export const CALL_SIGNAL_CHANNELS = {
+  GET_STATUS: 'call-signal:get-status',
   UPDATE: 'call-signal:update',
   HEALTH: 'call-signal:health',
 } as const;

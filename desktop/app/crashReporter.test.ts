@@ -15,7 +15,7 @@ const server = createServer(async (request, response) => {
   const body: Buffer[] = [];
   for await (const piece of request) body.push(piece);
   received.push(Buffer.concat(body).toString());
-  response.writeHead(status).end();
+  response.writeHead(status).end('report-7');
 });
 afterAll(() => {
   server.close();
@@ -32,9 +32,10 @@ it('sends the dumps that crashes left, each until it has arrived', async () => {
 
   await app.start();
   await vi.waitFor(() => expect(received).toHaveLength(1));
-  expect(readdirSync(folder)).toEqual(['pending']);
+  expect(crashReporter.getLastCrashReport()).toBeNull();
   status = 200;
   app.emit('render-process-gone', {}, {}, { reason: 'crashed', exitCode: 11 });
+  await vi.waitFor(() => expect(crashReporter.getLastCrashReport()?.id).toBe('report-7'));
   await vi.waitFor(() => expect(readdirSync(join(folder, 'completed'))).toEqual(['one.dmp', 'one.meta']));
   expect(received[1]).toMatch(/name="platform"\r\n\r\nlinux\r\n.*name="upload_file_minidump".*MDMP content/s);
 });

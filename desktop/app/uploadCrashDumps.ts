@@ -1,5 +1,26 @@
-import { mkdir, readdir, readFile, rename } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
+import { appendFile, mkdir, readdir, readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
+
+export interface Upload {
+  date: Date;
+  id: string;
+}
+
+/** One line for each: its time, a comma and the name that the server gave it. */
+const record = (folder: string) => join(folder, 'uploads.log');
+
+/** The newest first. */
+export function readUploads(folder: string): Upload[] {
+  try {
+    const lines = readFileSync(record(folder), 'utf8').trim().split('\n');
+    return lines
+      .map((line) => ({ date: new Date(line.split(',')[0] ?? ''), id: line.slice(line.indexOf(',') + 1) }))
+      .reverse();
+  } catch {
+    return [];
+  }
+}
 
 let running: Promise<void> = Promise.resolve();
 
@@ -17,7 +38,9 @@ async function sendAll(folder: string, address: string, fields: Record<string, s
     for (const [key, value] of Object.entries({ ...fields, guid: name.replace('.dmp', '') })) form.set(key, value);
     form.set('upload_file_minidump', new Blob([await readFile(join(waiting, name))]), name);
     const answer = await fetch(address, { method: 'POST', body: form });
+    const id = (await answer.text()).trim().replace(/\s+/g, ' ').slice(0, 100);
     if (!answer.ok) return;
+    await appendFile(record(folder), `${new Date().toISOString()},${id}\n`);
     await mkdir(done, { recursive: true });
     await rename(join(waiting, name), join(done, name));
     await rename(join(waiting, name.replace('.dmp', '.meta')), join(done, name.replace('.dmp', '.meta'))).catch(

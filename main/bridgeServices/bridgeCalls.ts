@@ -1,11 +1,38 @@
+import path from 'node:path';
+import { getMachineIdSyncInline } from '../machineId';
 import { rememberServedFile } from '../servedFiles';
+import { pictureOf, sizeOf } from './bridgeImages';
 import { Refusal } from './logBridgeFailure';
+
+function textFrom(value: unknown, refusal: string): string {
+  if (typeof value !== 'string') throw new Refusal(refusal);
+  return value;
+}
+
+const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
+
+/** Hardly ever asked for, and large. */
+const propertyLists = () => import('plist');
 
 /** What the bridge asks while its page waits; each checks its own values, and a failure gives the bridge's fallback. */
 export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
+  'paths.join': (...segments) =>
+    path.join(...segments.map((segment) => textFrom(segment, 'refused non-string segment'))),
+  'paths.basename': (value, suffix) => path.basename(pathFrom(value), typeof suffix === 'string' ? suffix : undefined),
+  'paths.extname': (value) => path.extname(pathFrom(value)),
+  'paths.dirname': (value) => path.dirname(pathFrom(value)),
+  'paths.parse': (value) => path.parse(pathFrom(value)),
+  'nativeImage.toDataURL': pictureOf,
+  'nativeImage.getSize': sizeOf,
   // The bridge alone says this, of files that the browser gave the page.
-  'files.given'(...paths) {
-    if (!paths.every((path) => typeof path === 'string')) throw new Refusal('refused non-string path');
-    paths.forEach(rememberServedFile);
+  'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
+  async 'plist.parse'(xml) {
+    return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));
   },
+  async 'plist.build'(value) {
+    if (typeof value !== 'object' || value === null) throw new Refusal('refused non-object input');
+    const { build } = await propertyLists();
+    return build(value as Parameters<typeof build>[0]);
+  },
+  'machineId.get': getMachineIdSyncInline,
 };

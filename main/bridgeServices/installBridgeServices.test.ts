@@ -1,4 +1,7 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { hostLog } from '../hostLog';
 import { mainPageUrl } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
@@ -9,14 +12,18 @@ type Handler = (event: object, ...values: unknown[]) => unknown;
 
 const shell = vi.hoisted(() => ({
   handlers: new Map<string, Handler>(),
+  folders: {} as Record<string, string>,
   openExternal: vi.fn(async () => {}),
+  openPath: vi.fn(async () => ''),
   showItemInFolder: vi.fn(),
 }));
 
 vi.mock('electron', () => ({
   app: {
     getPath(name: string) {
-      throw new Error(`no ${name} folder`);
+      const folder = shell.folders[name];
+      if (!folder) throw new Error(`no ${name} folder`);
+      return folder;
     },
     getVersion: () => '1.0.154',
     getName: () => 'Desktop',
@@ -26,6 +33,7 @@ vi.mock('electron', () => ({
     on: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
     handle: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
   },
+  nativeImage: { createFromPath: (path: string) => ({ toDataURL: () => `data:${path}`, isEmpty: () => false }) },
   shell,
 }));
 
@@ -69,7 +77,7 @@ describe('who is answered', () => {
     ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
   ])('not %s, and the log tells of it', async (_case, page) => {
     const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});
-    expect(await askFrom(page, 'bridge:call', 'files.given')).toBeNull();
+    expect(await askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
     await askFrom(page, 'bridge:log', 'error', 'forged');
     await expect(askFrom(page, 'bridge:request', 'shell.openExternal', 'https://a.example')).rejects.toThrow(
       'Not allowed',
@@ -85,25 +93,37 @@ describe('who is answered', () => {
   test('the main page and note windows', async () => {
     const fromNote = { sender: { win: noteWindow }, senderFrame: topFrame };
     for (const page of [fromMainPage, fromNote]) {
-      expect(await askFrom(page, 'bridge:call', 'files.given')).toEqual({ value: undefined });
+      expect(await askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
     }
   });
 });
 
 test('tells what it knows of the machine, also when a folder is missing', () => {
+  shell.folders = { home: '/home/ada' };
   const facts = readHostFacts();
-  expect(facts.homeFolder).toBe('');
+  expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });
   expect(facts).toMatchObject({ appVersion: '1.0.154', env: { platform: process.platform } });
 });
 
-test('refuses the values of a malformed call', async () => {
-  expect(await ask('bridge:call', 'files.given', '/a', 5)).toBeNull();
-  expect(log.mock.calls).toEqual([['[preload files.given] refused non-string path']]);
+test.each([
+  ['paths.join', ['a', 5], 'refused non-string segment'],
+  ['paths.dirname', [null], 'refused non-string path'],
+  ['plist.build', [null], 'refused non-object input'],
+  ['plist.parse', [{}], 'refused non-string xml'],
+])('refuses the values of a malformed %s', async (name, values, detail) => {
+  expect(await ask('bridge:call', name, ...values)).toBeNull();
+  expect(log.mock.calls).toEqual([[`[preload ${name}] ${detail}`]]);
 });
 
 test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('knows no operation %j', async (name) => {
   expect(await ask('bridge:call', name)).toBeNull();
   await expect(request(name)).rejects.toThrow('Not allowed');
+});
+
+test('property lists survive the way there and back', async () => {
+  const settings = { name: 'Ada', open: true, sizes: [1, 2] };
+  const xml = (await ask('bridge:call', 'plist.build', settings)) as { value: string };
+  expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
 test('writes the page’s lines at their level, and nothing else', () => {
@@ -130,6 +150,97 @@ test.each([
   await expect(request('shell.openExternal', address)).resolves.toBeUndefined();
   expect(shell.openExternal.mock.calls).toEqual(isOpened ? [[address]] : []);
   expect(log.mock.calls).toEqual(isOpened ? [] : [[`[preload shell.openExternal] refused url: ${typeof address}`]]);
+});
+
+describe('files', () => {
+  let home: string;
+  const at = (...parts: string[]) => join(home, ...parts);
+
+  beforeAll(() => {
+    home = mkdtempSync(join(tmpdir(), 'bridge-files-'));
+    for (const folder of ['data', 'data-other', 'downloads', 'private']) mkdirSync(at(folder));
+    writeFileSync(at('private/key'), 'secret');
+    symlinkSync(at('private'), at('data/way-out'));
+    symlinkSync(at('private/key'), at('data/key-link'));
+    symlinkSync(at('private/new'), at('data/dangling'));
+    symlinkSync(at('downloads'), at('data/downloads'));
+  });
+  beforeEach(() => {
+    shell.folders = { userData: at('data'), downloads: at('downloads') };
+  });
+  afterAll(() => rmSync(home, { recursive: true }));
+
+  test('are written, listed, read and removed inside the roots', async () => {
+    await request('fs.mkdir', at('data/a/b'), { recursive: true });
+    await request('fs.writeFile', at('data/a/b/note.txt'), 'grüße');
+    await expect(request('fs.readdir', at('data/a/b'))).resolves.toEqual(['note.txt']);
+    await expect(request('fs.readFile', at('data/a/b/note.txt'), 'utf8')).resolves.toBe('grüße');
+    await expect(request('fs.readFile', at('data/a/b/note.txt'))).resolves.toEqual(Buffer.from('grüße'));
+    await request('fs.unlink', at('data/a/b/note.txt'));
+    await expect(request('fs.exists', at('data/a/b/note.txt'))).resolves.toBe(false);
+    await expect(request('fs.readdir', at('data/missing'))).rejects.toThrow('ENOENT');
+  });
+
+  test('a link from one root into the other is no way out', async () => {
+    await request('fs.writeFile', at('data/downloads/plan.txt'), 'x');
+    expect(readFileSync(at('downloads/plan.txt'), 'utf8')).toBe('x');
+  });
+
+  test.each([
+    'private/key',
+    'data/../private/key',
+    'data-other/a',
+    'data/way-out/key',
+    'data/way-out/new',
+    'data/key-link',
+    'data/dangling',
+  ])('%s is out of reach', async (name) => {
+    const path = `${home}/${name}`;
+    await expect(request('fs.readFile', path)).rejects.toThrow('fs.readFile: path not allowed');
+    await expect(request('fs.writeFile', path, 'x')).rejects.toThrow('fs.writeFile: path not allowed');
+    await expect(request('fs.exists', path)).resolves.toBe(false);
+    await expect(request('fs.readdir', path)).resolves.toEqual([]);
+    expect(log).toHaveBeenCalledWith(`[preload fs.readFile] refused path outside allowed roots: ${path}`);
+    expect(readFileSync(at('private/key'), 'utf8')).toBe('secret');
+    expect(existsSync(at('private/new'))).toBe(false);
+  });
+
+  test('the browser’s databases and what others left unsaved are no page’s business', async () => {
+    for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
+      mkdirSync(dirname(at('data', name)), { recursive: true });
+      writeFileSync(at('data', name), 'secret');
+      await expect(request('fs.readFile', at('data', name))).rejects.toThrow('fs.readFile: path not allowed');
+      await expect(request('fs.writeFile', at('data', name), 'x')).rejects.toThrow('fs.writeFile: path not allowed');
+    }
+  });
+
+  test('are shown and opened when the person has given them to the page', async () => {
+    const path = at('private/photo.png');
+    const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
+    expect(await picture()).toBeNull();
+    await expect(request('shell.openPath', path)).resolves.toBe('');
+    expect(shell.openPath).not.toHaveBeenCalled();
+    await ask('bridge:call', 'files.given', path);
+    expect(await picture()).toEqual({ value: `data:${path}` });
+    await request('shell.openPath', path);
+    expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
+  });
+
+  test('removing a link leaves what it leads to', async () => {
+    symlinkSync(at('private/key'), at('data/old-link'));
+    await request('fs.unlink', at('data/old-link'));
+    expect(existsSync(at('data/old-link'))).toBe(false);
+    expect(existsSync(at('private/key'))).toBe(true);
+  });
+
+  test.each([[''], [null], [['/']], [`${'\0'}`]])('refuse the path %j', async (path) => {
+    await expect(request('fs.unlink', path)).rejects.toThrow('fs.unlink: path not allowed');
+  });
+
+  test('are all refused while neither folder can be had', async () => {
+    shell.folders = {};
+    await expect(request('fs.mkdir', '/')).rejects.toThrow('fs.mkdir: path not allowed');
+  });
 });
 
 test('shows files that the person has given to the page, and no others', async () => {

@@ -3,10 +3,13 @@ import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
 import { fromMainPage, mayUse, type PageEvent } from '../ipc/pageMessages';
 import { bridgeCalls } from './bridgeCalls';
+import { fileRequests } from './bridgeFiles';
 import { logBridgeFailure } from './logBridgeFailure';
 import { shellRequests } from './shellRequests';
 
 type Operation = (...values: unknown[]) => unknown;
+
+const requests: Record<string, Operation> = { ...fileRequests, ...shellRequests };
 
 function operationOf(operations: Record<string, Operation>, name: unknown): Operation | undefined {
   return typeof name === 'string' && Object.hasOwn(operations, name) ? operations[name] : undefined;
@@ -33,7 +36,7 @@ export function installBridgeServices(): void {
     event.returnValue = mayAsk(channels.call, event) ? await answerCall(name, values) : null;
   });
   ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
-    const operation = mayAsk(channels.request, event) ? operationOf(shellRequests, name) : undefined;
+    const operation = mayAsk(channels.request, event) ? operationOf(requests, name) : undefined;
     if (!operation) throw new Error('Not allowed');
     return operation(...values);
   });

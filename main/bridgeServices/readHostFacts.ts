@@ -1,6 +1,8 @@
 import os from 'node:os';
 import { app } from 'electron';
+import { ALLOWED_APP_PATH_NAMES, type AppPathName } from '../../common/bridgeApi';
 import type { HostFacts } from '../../common/bridgeServices';
+import { hostLog } from '../hostLog';
 import { logBridgeFailure } from './logBridgeFailure';
 
 /** A machine may lack one of them, as a user without a name; the page then has the others all the same. */
@@ -15,12 +17,17 @@ function factOr<Value>(name: string, read: () => Value, missing: Value): Value {
 
 export function readHostFacts(): HostFacts {
   const { platform, env } = process;
+  const paths = ALLOWED_APP_PATH_NAMES.map((name) => [
+    name,
+    factOr(`app.getPath ${name}`, () => app.getPath(name), ''),
+  ]);
   return {
     env: {
       platform,
       isMac: platform === 'darwin',
       isWindows: platform === 'win32',
       isLinux: platform === 'linux',
+      nodeEnv: env.NODE_ENV || 'production',
       buildEnv: env.ZEDER ?? '',
       system: {
         version: process.getSystemVersion?.() ?? os.release(),
@@ -29,10 +36,13 @@ export function readHostFacts(): HostFacts {
       },
     },
     appVersion: factOr('app.getVersion', () => app.getVersion(), ''),
-    homeFolder: factOr('app.getPath home', () => app.getPath('home'), ''),
+    appName: factOr('app.getName', () => app.getName(), ''),
+    appPaths: Object.fromEntries(paths) as Record<AppPathName, string>,
+    logFile: factOr('log.getLogFilePath', hostLog.filePath, ''),
     osType: os.type(),
     cpus: os.cpus().map(({ model, speed }) => ({ model: model ?? '', speed: speed ?? 0 })),
     totalMemory: os.totalmem(),
     machine: os.machine() || process.arch,
+    username: factOr('os.userInfo', () => os.userInfo().username, ''),
   };
 }

@@ -7,7 +7,7 @@ const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
 );
 
 /** The page may have these opened outside; any other scheme could start a program. */
-function isAllowedExternalUrl(address: unknown): address is string {
+export function isAllowedExternalUrl(address: unknown): address is string {
   return (
     typeof address === 'string' && (/^(https?|mailto|ms-settings):/i.test(address) || privacyPanes.includes(address))
   );
@@ -25,6 +25,7 @@ export const shellRequests: Record<string, (...values: unknown[]) => unknown> = 
     if (isAllowedExternalUrl(address)) await shell.openExternal(address);
     else logBridgeFailure('shell.openExternal', new Refusal(`refused url: ${typeof address}`));
   },
+  'shell.openPath': (path) => (isPath('shell.openPath', path) ? shell.openPath(path) : ''),
   'shell.showItemInFolder'(path) {
     if (isPath('shell.showItemInFolder', path)) shell.showItemInFolder(path);
   },

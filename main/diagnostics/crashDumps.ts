@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, relative, sep } from 'node:path';
-import { app } from 'electron';
+import { app, crashReporter } from 'electron';
 import { Zip, ZipDeflate } from 'fflate';
 import { hostLog } from '../hostLog';
 
@@ -94,4 +94,19 @@ export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDum
 export async function recentCrashDumpCount(spanMs: number): Promise<number> {
   const since = Date.now() - spanMs;
   return (await listCrashDumps(app.getPath('crashDumps'))).filter(({ modified }) => modified >= since).length;
+}
+
+/** What a page may ask of the crash reporter: its reading operations alone. */
+const readingQueries: Record<string, () => unknown> = {
+  path: () => app.getPath('crashDumps'),
+  getLastCrashReport: () => crashReporter.getLastCrashReport(),
+  getUploadedReports: () => crashReporter.getUploadedReports(),
+  getUploadToServer: () => crashReporter.getUploadToServer(),
+  getParameters: () => crashReporter.getParameters(),
+};
+
+export function crashQuery(word: string): unknown {
+  const query = Object.hasOwn(readingQueries, word) ? readingQueries[word] : undefined;
+  if (!query) throw new Error(`get-crash: no such query: ${word}`);
+  return query();
 }

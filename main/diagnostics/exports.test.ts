@@ -6,10 +6,13 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { HOUR_MS } from '../../common/durations';
 
 const paths = vi.hoisted(() => ({ crashDumps: '', log: '' }));
-vi.mock('electron', () => ({ app: { getPath: () => paths.crashDumps } }));
+vi.mock('electron', () => ({
+  app: { getPath: () => paths.crashDumps },
+  crashReporter: { getUploadedReports: () => ['report'], addExtraParameter: () => 'changed' },
+}));
 vi.mock('../hostLog', () => ({ hostLog: { warn() {}, error() {}, info() {}, filePath: () => paths.log } }));
 
-import { crashDumpArchive, recentCrashDumpCount } from './crashDumps';
+import { crashDumpArchive, crashQuery, recentCrashDumpCount } from './crashDumps';
 import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
@@ -45,6 +48,11 @@ describe('crash dumps', () => {
     writeDump('a.dmp', 0);
     expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
     expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
+  });
+
+  it('can be asked about, not changed', () => {
+    expect(crashQuery('getUploadedReports')).toEqual(['report']);
+    for (const word of ['addExtraParameter', 'constructor', 'start']) expect(() => crashQuery(word)).toThrow();
   });
 });
 

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { DAY_MS } from '../../common/durations';
 import { hostLog } from '../hostLog';
 import { handlePageRequest } from '../ipc/pageMessages';
-import { crashDumpArchive, recentCrashDumpCount, SIZE_CAP } from './crashDumps';
+import { crashDumpArchive, crashQuery, recentCrashDumpCount, SIZE_CAP } from './crashDumps';
 import { logBundle } from './logBundle';
 import { logTail } from './logTail';
 
@@ -20,6 +20,7 @@ async function orElse<Answer>(channel: string, fallback: Answer, work: () => Pro
 }
 
 export function installCrashAndLogHandlers(): void {
+  handlePageRequest('get-crash', z.tuple([z.string()]), (_event, word) => crashQuery(word));
   handlePageRequest('get-crash-dump-archive', z.tuple([z.unknown(), z.unknown()]), (_event, cap, since) =>
     orElse('get-crash-dump-archive', { count: 0 }, () =>
       crashDumpArchive(positiveOr(cap, SIZE_CAP), positiveOr(since, 0)),

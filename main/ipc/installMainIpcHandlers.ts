@@ -5,6 +5,7 @@ import { installCrashAndLogHandlers } from '../diagnostics/installCrashAndLogHan
 import { installDownloadHandlers } from '../downloads/installDownloadHandlers';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
+import { installMachineIdHandler } from '../machineId';
 import { installMenuMessageHandlers } from '../menus/installMenuMessageHandlers';
 import { installToastForwardHandler } from '../notificationCompanion/sendMessagetoNotificationApp';
 import { installNotificationHandlers } from '../notifications/installNotificationHandlers';
@@ -44,4 +45,5 @@ export function installMainIpcHandlers(): void {
   installCrashAndLogHandlers();
   installFilePickerTraceHandler();
   installDiagnosticsHandlers();
+  installMachineIdHandler();
 }

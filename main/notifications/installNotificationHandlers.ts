@@ -3,10 +3,17 @@ import { onPageMessage } from '../ipc/pageMessages';
 import { onPersonChanged } from '../signedInPerson';
 import { closeNotifications } from './liveNotifications';
 import { chatNotificationSchema, showChatNotification } from './showChatNotification';
+import { desktopNotificationSchema, showDesktopNotification } from './showDesktopNotification';
 import { meetingPromptSchema, showMeetingPrompt } from './showMeetingPrompt';
 
 export function installNotificationHandlers(): void {
   onPersonChanged(closeNotifications);
+  onPageMessage(
+    'notify-desktop',
+    z.tuple([desktopNotificationSchema.default({})]),
+    (_event, request) => showDesktopNotification(request),
+    { tag: '[notify-desktop] ipc:' },
+  );
   onPageMessage('show-notification', z.tuple([chatNotificationSchema]), (_event, request) =>
     showChatNotification(request),
   );

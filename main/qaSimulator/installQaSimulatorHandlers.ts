@@ -34,6 +34,10 @@ export function installQaSimulatorHandlers(): void {
     isQaBuild() ? { reachable: await probeQaDashboard() } : { reachable: false, reason: 'not-qa' },
   );
   handlePageRequest('qaSimulator:start', nothing, () => startQaDashboard());
+  handlePageRequest('qaSimulator:stop', nothing, async () => {
+    await stopQaDashboard();
+    return { stopped: true };
+  });
   app.on('will-quit', () => void stopQaDashboard());
   hostLog.info(`[qaSimulator] handlers installed (qa=${isQaBuild()})`);
 }

@@ -10,6 +10,7 @@ import { installRecordingBarHandlers } from './recording/recordingBarHandlers';
 import { installRecordingOverlayHandlers } from './recording/recordingOverlayHandlers';
 import { installCaptureFileHandlers } from './saving/captureFileHandlers';
 import { installSavingHandlers } from './saving/installSavingHandlers';
+import { installCaptureWriteHandlers } from './saving/writeCaptureFiles';
 import { installScrollHandlers } from './scrolling/scrollHandlers';
 import { installAreaHandlers } from './selection/areaHandlers';
 import { installStillHandlers } from './stills/stillHandlers';
@@ -35,6 +36,7 @@ export const captureHandlers: readonly (() => void)[] = [
   installSavingHandlers,
   installTrimHandlers,
   installCaptureFileHandlers,
+  installCaptureWriteHandlers,
   installCaptureClipboardHandlers,
   installAppWindowHandlers,
   installCaptureDialogHandlers,

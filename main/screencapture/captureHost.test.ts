@@ -109,3 +109,17 @@ test('reads no other file than a capture or what the person has chosen', async (
   rememberServedFile(path);
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('Could not read image file');
 });
+
+test('writes films into the captures folder and nowhere else', async () => {
+  const write = (path: string, size = 4) =>
+    fromPage(win, 'editor:write-video-file', { path, buffer: new Uint8Array(size) });
+  const inside = join(folder, 'Dadizi', 'Video.mp4');
+  mkdirSync(dirname(inside), { recursive: true });
+  expect(await write(inside)).toEqual({ savedPath: inside });
+  await expect(write(inside, 0)).rejects.toThrow('Video data is empty');
+  const profile = join(folder, '.profile');
+  await expect(write(profile)).rejects.toThrow('not a capture');
+  // What the person has chosen may be read, not written over.
+  rememberServedFile(profile);
+  await expect(write(profile)).rejects.toThrow('outside the captures folder');
+});

@@ -7,6 +7,7 @@ import type {
   CaptureDialogRequest,
   CopyImageRequest,
   ImageEditorRequest,
+  ImageFormat,
   MicrophoneLevel,
   RecordingBarRequest,
   RecordingCommand,
@@ -51,6 +52,9 @@ export const isCaptureScreenRequest = passes<{ sourceId: string; hideAppWindow?:
   z.object({ sourceId: filledText, hideAppWindow: flag }),
 );
 export const isCaptureWindowRequest = passes<{ sourceId: string }>(z.object({ sourceId: filledText }));
+export const isCaptureAreaRequest = passes<{ sourceId: string; selection: Area }>(
+  z.object({ sourceId: filledText, selection: rectangle }),
+);
 export const isSelectAreaRequest = passes<{ sourceId: string; fixedWidth?: number; fixedHeight?: number }>(
   z.object({
     sourceId: filledText,
@@ -122,8 +126,17 @@ export const isTrimVideoRequest = passes<TrimVideoRequest>(
 export const isStagedVideoRequest = passes<{ name: string; isLeft?: true }>(
   z.object({ name: text.refine(isStagedVideoName), isLeft: z.literal(true).optional() }),
 );
+export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
+  z.object({ buffer: bytes, path: filledText }),
+);
 /** Asks for the content of one file. */
 export const isFileRequest = passes<{ path: string }>(z.object({ path: filledText }));
+export const isSaveVideoWithDialogRequest = passes<{ buffer: Uint8Array; defaultFilename?: string }>(
+  z.object({ buffer: bytes, defaultFilename: text.optional() }),
+);
+export const isWriteImageFileRequest = passes<{ path: string; dataUrl: string; format: ImageFormat }>(
+  z.object({ path: filledText, dataUrl: imageDataUrl, format: imageFormat }),
+);
 export const isSaveVideoThumbnailRequest = passes<{ videoPath: string; dataUrl: string }>(
   z.object({ videoPath: filledText, dataUrl: imageDataUrl }),
 );

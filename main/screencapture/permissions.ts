@@ -54,6 +54,8 @@ async function openSettings(pane: string): Promise<void> {
 }
 
 export function installPermissionHandlers(): void {
+  // Pages list the microphones by themselves.
+  handleCapture(channels.listAudioDevices, noPayload, '', () => []);
   const answer = (channel: string, run: () => unknown) => handleCapture(channel, noPayload, '', run);
   answer(channels.getScreenCapturePermissionStatus, screenPermissionStatus);
   answer(channels.requestScreenCaptureAccess, requestScreen);

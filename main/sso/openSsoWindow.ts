@@ -1,13 +1,9 @@
-import { BrowserWindow, session } from 'electron';
-import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { type BrowserWindow, session } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
-import { hostTranslator } from '../hostTranslator';
 import { keepToWeb } from '../links/keepToWeb';
-import { exemptFromNavigationGuard } from '../links/navigationGuard';
-import { openExternalGuarded } from '../links/openExternalGuarded';
 import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
-import { getMainWindow } from '../startup/hostState';
+import { createSignInWindow } from './createSignInWindow';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
 import { readCallback, type SsoCallback } from './ssoLoopback';
 
@@ -30,7 +26,8 @@ export function openSsoWindow(address: string, state: string): void {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;
   hostLog.info('[sso] opening authorization URL in embedded window');
-  const win = createSignInWindow();
+  answerPermissionRequests(session.fromPartition(PARTITION));
+  const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);
   // After the callback's own address has been taken.
@@ -46,44 +43,6 @@ export function openSsoWindow(address: string, state: string): void {
     hostLog.error(`[sso] embedded loadURL failed: ${stackOf(error)}`);
     failSso();
   });
-}
-
-function createSignInWindow(): BrowserWindow {
-  answerPermissionRequests(session.fromPartition(PARTITION));
-  const win = new BrowserWindow({
-    parent: getMainWindow() ?? undefined,
-    width: 620,
-    height: 700,
-    useContentSize: true,
-    center: true,
-    resizable: false,
-    minimizable: false,
-    maximizable: false,
-    fullscreenable: false,
-    autoHideMenuBar: true,
-    backgroundColor: '#ffffff',
-    show: false,
-    title: hostTranslator.__('sso_window_title'),
-    webPreferences: {
-      sandbox: true,
-      contextIsolation: true,
-      nodeIntegration: false,
-      webSecurity: true,
-      partition: PARTITION,
-    },
-  });
-  exemptFromNavigationGuard(win.webContents);
-  win.on('page-title-updated', (event) => event.preventDefault());
-  win.webContents.setWindowOpenHandler(({ url }) => {
-    void openExternalGuarded(url);
-    return { action: 'deny' };
-  });
-  win.once('ready-to-show', () => {
-    if (win.isDestroyed()) return;
-    traceWindowRaise('sso-window:show(ready-to-show)', win);
-    win.show();
-  });
-  return win;
 }
 
 function watchForCallback(win: BrowserWindow): void {

@@ -25,6 +25,7 @@ export {
   setScreenRecordingStateListener,
 } from '../screencapture/recording/recordingTransport';
 export { isUploadToastWindow } from '../screencapture/uploads/createUploadToast';
+export { installAudioCaptureHandlers } from '../zozuri/installAudioCaptureHandlers';
 export { isZozuriToastWindow } from '../zozuri/toastSupport';
 export {
   focusZozuriCaptureNote,

@@ -10,6 +10,7 @@ import {
   getZozuriCaptureState,
   getZozuriCaptureSurface,
   getZozuriPopupTheme,
+  installAudioCaptureHandlers,
   installDictationHandlers,
   installZozuriHandlers,
   observeZozuriCapture,
@@ -22,6 +23,7 @@ import {
 import { getMainWindow, hostState } from './hostState';
 
 export function installMeetingFeatures(): void {
+  installAudioCaptureHandlers();
   installZozuriHandlers(getMainWindow, {
     onCaptureStateChange: refreshUpdateHold,
     onRecordingChange: setMeetingRecording,

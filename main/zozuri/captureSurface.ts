@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureState, CaptureSurface } from '../../common/zozuri/zozuriRecords';
 
 const windowEvents = ['show', 'hide', 'minimize', 'restore', 'focus', 'blur', 'closed'] as const;
@@ -6,10 +7,11 @@ const windowEvents = ['show', 'hide', 'minimize', 'restore', 'focus', 'blur', 'c
 interface Options {
   getMainWindow: () => BrowserWindow | null;
   getState: () => CaptureState;
+  send: (channel: string, payload: unknown) => void;
 }
 
 /** Whether the person sees the capture in the main window, or needs the floating bar. A question is seen in the note alone. */
-export function createCaptureSurface({ getMainWindow, getState }: Options) {
+export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
   let watched: BrowserWindow | null = null;
   let lastPushed = '';
@@ -29,6 +31,7 @@ export function createCaptureSurface({ getMainWindow, getState }: Options) {
     const text = JSON.stringify(surface);
     if (text === lastPushed) return;
     lastPushed = text;
+    send(channels.captureSurface, surface);
     for (const listener of listeners) ask(() => listener(surface));
   }
 

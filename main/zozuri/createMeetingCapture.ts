@@ -24,6 +24,8 @@ interface MeetingCaptureOptions {
   onRecordingChange?: (recording: boolean) => void;
   /** The call seemed to be over, and goes on. */
   onCallGoesOn?: () => void;
+  /** The person records on, whatever has become of the call. */
+  onRecordingGoesOn?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
   clearInterval?: (ticker: Ticker) => void;
@@ -71,6 +73,7 @@ export function createMeetingCapture({
   finish,
   onRecordingChange,
   onCallGoesOn,
+  onRecordingGoesOn,
   now = () => Date.now(),
   setInterval: startTicker = setInterval,
   clearInterval: stopTicker = clearInterval,
@@ -92,7 +95,7 @@ export function createMeetingCapture({
   let reportedApps = new Set<string>();
   let sleptAt: number | null = null;
 
-  const surface = createCaptureSurface({ getMainWindow, getState: () => state });
+  const surface = createCaptureSurface({ getMainWindow, getState: () => state, send });
   const pushState = () => send(channels.captureState, state);
 
   function change(changes: Partial<CaptureState>): void {
@@ -242,7 +245,8 @@ export function createMeetingCapture({
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      if (reason === 'call-ended') onCallGoesOn?.();
+      // The call may have ended behind a question about the silence, too.
+      onCallGoesOn?.();
     },
 
     level(source: SoundSource, level: number): void {
@@ -278,6 +282,7 @@ export function createMeetingCapture({
       }
       if (state.question.reason === 'silence') lastSpeech = now();
       change({ question: null });
+      onRecordingGoesOn?.();
     },
 
     requestFinish,

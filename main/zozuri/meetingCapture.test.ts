@@ -12,6 +12,7 @@ let capture: MeetingCapture;
 const send = vi.fn((_channel: string, _payload: unknown) => {});
 const finish = vi.fn();
 const onCallGoesOn = vi.fn();
+const onRecordingGoesOn = vi.fn();
 
 function create(silenceIsDelivered = false): void {
   capture = createMeetingCapture({
@@ -20,6 +21,7 @@ function create(silenceIsDelivered = false): void {
     silenceIsDelivered,
     finish,
     onCallGoesOn,
+    onRecordingGoesOn,
   });
 }
 
@@ -109,9 +111,14 @@ test('withdraws a question that is answered by who speaks, and hears of the next
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
+  // Behind this question a call could end unseen.
   capture.ask('silence');
   capture.speech('mic');
-  expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
+  expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
+  expect(onRecordingGoesOn).not.toHaveBeenCalled();
+  capture.ask('call-ended');
+  capture.answer(false);
+  expect(onRecordingGoesOn).toHaveBeenCalledOnce();
 });
 
 test('asks after sleep, once', () => {

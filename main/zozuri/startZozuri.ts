@@ -98,6 +98,7 @@ function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
     })
     .on('health', (health) => {
       hostLog.info(`[zozuri] event:health — status=${health.status} reason=${health.reason || '-'}`);
+      pushToMainWindow(channels.health, health);
     })
     .on('capture:start', ({ startedAt }) => {
       hostLog.info('[zozuri] event:capture:start — capture beginning');

@@ -62,6 +62,7 @@ export function installZozuriHandlers(getMainWindow: () => BrowserWindow | null,
     finish: finishCapture,
     onRecordingChange: hooks.onRecordingChange,
     onCallGoesOn: () => manager()?.watchCallAgain(),
+    onRecordingGoesOn: () => manager()?.watchNextCall(),
   });
   installToastHandlers();
   installCaptureSettingsHandlers();
@@ -79,6 +80,7 @@ function installLifeHandlers(): void {
     forgetMeetings();
     return stopZozuri();
   });
+  handlePageRequest(channels.getCallState, nothing, () => manager()?.getStatus() ?? null);
   handlePageRequest(channels.ensureModel, nothing, async () => {
     try {
       return { ok: true, state: 'ready', path: await resolveWhisperModelPath() };

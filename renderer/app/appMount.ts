@@ -1,7 +1,10 @@
 import { compareSemver } from '../../common/semver';
 import { applyRememberedBranding } from '../bootstrap/applyRememberedBranding';
+import { afterFirstPaint } from '../foundation/afterPaint';
 import { getAppVersion } from '../foundation/identity/appIdentity';
+import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
+import { getMachineId } from '../foundation/platform/getMachineId';
 import { platform } from '../foundation/platform/platform';
 import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
@@ -30,12 +33,22 @@ async function keepStartAtLogin(stored: string | null, running: string): Promise
   }
 }
 
+/** The host may have to run a program for it while the page waits. */
+async function noteMachine(): Promise<void> {
+  try {
+    KV.device_id = await getMachineId();
+  } catch (failure) {
+    log.error('[App componentDidMount] getMachineId', failure);
+  }
+}
+
 export const noteStart = (): AppThunk => (dispatch) => {
   const stored = AppNav.Get().KM_Version;
   const running = getAppVersion();
   dispatch(noteAppVersion(stored, running));
   dispatch(noteWindowsKeysChange(stored));
   void keepStartAtLogin(stored, running);
+  afterFirstPaint(noteMachine);
   dispatch(applyRememberedBranding());
   AppNav.Set('KM_Version', running);
 };

@@ -17,6 +17,12 @@ interface PageNamespace {
   isServerDown: boolean;
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;
+  /** How often and how late a lost push connection is tried again; the connection keeps its own count today. */
+  socketReconnectCnt: number;
+  socketReconnectTime: number;
+  socketReconnectTimer: ReturnType<typeof setTimeout> | null;
+  /** The machine's identifier. */
+  device_id?: string;
   chatHistoryWorker?: Worker | null;
   [member: string]: unknown;
 }
@@ -35,6 +41,9 @@ const seeds = {
   isServerDown: false,
   isCurrentUserDnd: false,
   unreadChatsCount: 0,
+  socketReconnectCnt: 0,
+  socketReconnectTime: 1000,
+  socketReconnectTimer: null,
 } satisfies Partial<PageNamespace>;
 
 /** Keeps what the bridge has already set; a page in an isolated world gets the bridge object under its own name. */

@@ -2,6 +2,7 @@ import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
 import { repairDock } from '../../sideWindows/repairDock';
+import { relaunchApp } from '../../startup/relaunchApp';
 import { handleCapture, noPayload } from '../captureHost';
 import { onAskerGone } from '../windows/onAskerGone';
 import { captureBeganOnScreen } from './captureFocus';
@@ -18,6 +19,7 @@ export function installAppWindowHandlers(): void {
     // A page that has crashed can't ask for its window any more.
     stopWatching = onAskerGone(sender, () => restore(win));
   });
+  handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);
   handleCapture(channels.restoreAppWindow, noPayload, '', (_payload, { sender }) => {
     const win = BrowserWindow.fromWebContents(sender);
     if (win) restore(win);

@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CapturedImage } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
@@ -23,7 +24,15 @@ async function readImageFile(path: string): Promise<CapturedImage> {
   return image;
 }
 
+async function readVideoFile(path: string): Promise<Uint8Array> {
+  hostLog.info('[IPC:readVideoFile] reading:', path);
+  return readFile(path);
+}
+
 export function installCaptureFileHandlers(): void {
+  handleCapture(channels.readVideoFile, isFileRequest, 'Invalid read video file payload', ({ path }) =>
+    readVideoFile(path),
+  );
   handleCapture(channels.readImageFile, isFileRequest, 'Invalid read image file payload', ({ path }) =>
     readImageFile(path),
   );

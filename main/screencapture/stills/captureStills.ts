@@ -1,5 +1,6 @@
 import { screen } from 'electron';
-import type { CapturedImage } from '../../../common/captureRecords';
+import type { Area, CapturedImage } from '../../../common/captureRecords';
+import { clampSelectionToFrame } from './displayFrames';
 import {
   displayOf,
   hasUsableStill,
@@ -13,6 +14,20 @@ import { toCapturedImage } from './toCapturedImage';
 export async function captureScreen({ sourceId }: { sourceId: string }): Promise<CapturedImage> {
   const source = await resolveScreenSource(sourceId);
   return toCapturedImage(source.thumbnail, displayOf(source)?.scaleFactor);
+}
+
+/** The selection counts in the still's own pixels. */
+export async function captureArea({
+  sourceId,
+  selection,
+}: {
+  sourceId: string;
+  selection: Area;
+}): Promise<CapturedImage> {
+  const source = await resolveScreenSource(sourceId);
+  const { width, height } = source.thumbnail.getSize();
+  const crop = source.thumbnail.crop(clampSelectionToFrame(selection, width, height));
+  return toCapturedImage(crop, displayOf(source)?.scaleFactor);
 }
 
 function scaleAtPointer(): number {

@@ -2,7 +2,7 @@ import { desktopCapturer, systemPreferences } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nativeImage } from '../../../desktop/app/nativeImage';
 import { BrowserWindow } from '../../testing/fakeElectron';
-import { captureWindow } from './captureStills';
+import { captureArea, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources, resolveScreenSource } from './screenSources';
 
 vi.mock('electron', async () => ({
@@ -58,6 +58,8 @@ test('captures the asked display though its source has another id by now, and th
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);
   expect(await resolveScreenSource('screen:7:0')).toBe(sources[0]);
+  const selection = { x: 18, y: 2, width: -8, height: 100 };
+  expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
 });
 
 test('asks once more, for a smaller still, when the first is empty', async () => {

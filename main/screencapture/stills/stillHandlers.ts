@@ -2,9 +2,9 @@ import { BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture, noPayload } from '../captureHost';
 import { prepareEditorWindow } from '../editor/createEditorWindow';
-import { isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadTests';
+import { isCaptureAreaRequest, isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadTests';
 import { runCaptureWithFocusRestore } from '../selection/runCaptureWithFocusRestore';
-import { captureScreen, captureWindow } from './captureStills';
+import { captureArea, captureScreen, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources } from './screenSources';
 
 const SETTLE_MS = 300;
@@ -30,5 +30,12 @@ export function installStillHandlers(): void {
     isCaptureWindowRequest,
     'Invalid window capture request payload',
     captureWindow,
+  );
+  handleCapture(
+    channels.captureArea,
+    isCaptureAreaRequest,
+    'Invalid area capture request payload',
+    (request, { sender }) =>
+      runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureArea(request)),
   );
 }

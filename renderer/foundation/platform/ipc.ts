@@ -11,6 +11,7 @@ export const ipc = {
     if (!bridge) return Promise.reject(new Error(`ipc.invoke: not available: ${channel}`));
     return bridge.ipc.invoke(channel, ...values);
   },
+  removeListener: (channel: string, handler: IpcHandler): void => getBridge()?.ipc.removeListener(channel, handler),
 };
 
 /** An invoke whose failure of any kind is null. */

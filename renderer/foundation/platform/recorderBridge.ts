@@ -1,14 +1,14 @@
 import { isRecord } from '../../../common/isRecord';
 import { ipc, softInvoke } from './ipc';
 
-interface UploadRequest {
+export interface UploadRequest {
   uploadId: string;
   savedPath: string;
   url: string;
   headers?: Record<string, string>;
 }
 
-interface UploadProgress {
+export interface UploadProgress {
   uploadId: string;
   loaded: number;
   total: number;

@@ -1,0 +1,31 @@
+import type { AudioCaptureNamespace } from '../common/bridgeApi';
+import { asGiven, buildNamespace, event, message, request } from './buildNamespace';
+
+const noSubscription = () => () => {};
+
+const fallbacks: AudioCaptureNamespace = {
+  getStatus: async () => ({
+    supported: false,
+    permission: 'unsupported',
+    meetingDetected: false,
+    detectedApp: null,
+  }),
+  requestPermission: async () => 'denied',
+  start: async () => ({ ok: false }),
+  stop: async () => ({ ok: false, durationSec: 0 }),
+  openLiveNote: () => {},
+  onMeetingDetected: noSubscription,
+  onLevel: noSubscription,
+  onError: noSubscription,
+};
+
+export const audioCaptureNamespace = buildNamespace<AudioCaptureNamespace>('audioCapture', fallbacks, {
+  getStatus: request('audioCapture:getStatus'),
+  requestPermission: request('audioCapture:requestPermission', asGiven),
+  start: request('audioCapture:start', asGiven),
+  stop: request('audioCapture:stop'),
+  openLiveNote: message('audioCapture:openLiveNote', asGiven),
+  onMeetingDetected: event('audioCapture:meetingDetected'),
+  onLevel: event('audioCapture:level'),
+  onError: event('audioCapture:error'),
+});

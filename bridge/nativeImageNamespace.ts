@@ -1,0 +1,33 @@
+import type { BridgeApi, BridgeImage } from '../common/bridgeApi';
+import type { ImageRecipe } from '../common/bridgeServices';
+import { callHost } from './hostServices';
+import { safeLogError } from './safeCall';
+
+const emptyPicture = 'data:image/png;base64,';
+
+/** The host reads and resizes only when the page asks for the result, so that no full-size picture is passed around. */
+function image(recipe: ImageRecipe): BridgeImage {
+  const getSize = () => callHost('nativeImage.getSize', { width: 0, height: 0 }, recipe);
+  return {
+    resize: (size) => image({ ...recipe, sizes: [...recipe.sizes, size] }),
+    toDataURL: () => callHost('nativeImage.toDataURL', emptyPicture, recipe),
+    isEmpty: () => getSize().width === 0,
+    getSize,
+  };
+}
+
+const emptyImage = () => image({ sizes: [] });
+
+export const nativeImageNamespace: BridgeApi['nativeImage'] = {
+  createFromPath(path) {
+    if (typeof path === 'string' && path !== '') return image({ path, sizes: [] });
+    safeLogError('nativeImage.createFromPath', 'refused non-string path');
+    return emptyImage();
+  },
+  createFromDataURL(address) {
+    if (typeof address === 'string' && address.startsWith('data:')) return image({ dataUrl: address, sizes: [] });
+    safeLogError('nativeImage.createFromDataURL', 'refused non-data-URL');
+    return emptyImage();
+  },
+  createEmpty: emptyImage,
+};

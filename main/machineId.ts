@@ -1,0 +1,77 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { z } from 'zod';
+import { stackOf } from './guarded';
+import { hostLog } from './hostLog';
+import { fromMainPage, handlePageRequest } from './ipc/pageMessages';
+
+/** A 32-bit host on 64-bit Windows is shown another System32 than the system's own. */
+export function isWindowsMixedArchInline(): boolean {
+  return process.platform === 'win32' && process.arch === 'ia32' && Boolean(process.env.PROCESSOR_ARCHITEW6432);
+}
+
+/** The identifier in the output of the registry tool; null when it holds none. */
+export function machineGuidOf(output: string): string | null {
+  return output.split('REG_SZ')[1]?.replace(/\s+/g, '').toLowerCase() || null;
+}
+
+export function queryWindowsMachineGuid(): string | null {
+  const systemFolder = process.env.SystemRoot || process.env.windir || 'C:\\Windows';
+  const tool = join(systemFolder, isWindowsMixedArchInline() ? 'sysnative' : 'System32', 'REG.exe');
+  const query = ['QUERY', 'HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Cryptography', '/v', 'MachineGuid'];
+  return machineGuidOf(execFileSync(tool, query, { encoding: 'utf8', windowsHide: true }));
+}
+
+const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
+
+function readWindowsId(): string {
+  try {
+    const registered = queryWindowsMachineGuid();
+    if (registered) return registered;
+  } catch {
+    // The tool may be forbidden; the name of the computer serves then.
+  }
+  return sha256(process.env.COMPUTERNAME || 'unknown');
+}
+
+function readMacId(): string {
+  const output = execFileSync('/usr/sbin/ioreg', ['-rd1', '-c', 'IOPlatformExpertDevice'], { encoding: 'utf8' });
+  return /"IOPlatformUUID" = "([^"]+)"/.exec(output)?.[1]?.toLowerCase() ?? '';
+}
+
+function readLinuxId(): string {
+  for (const file of ['/var/lib/dbus/machine-id', '/etc/machine-id']) {
+    try {
+      const id = readFileSync(file, 'utf8').trim().toLowerCase();
+      if (id) return id;
+    } catch {
+      // The other file may have it.
+    }
+  }
+  return '';
+}
+
+/** The machine's identifier, for the bridge; empty where the system has none. */
+export function getMachineIdSyncInline(): string {
+  if (process.platform === 'win32') return readWindowsId();
+  return process.platform === 'darwin' ? readMacId() : readLinuxId();
+}
+
+export function installMachineIdHandler(): void {
+  handlePageRequest(
+    'machineId:queryWindowsRegistry',
+    z.tuple([]),
+    () => {
+      if (process.platform !== 'win32') return null;
+      try {
+        return queryWindowsMachineGuid();
+      } catch (error) {
+        hostLog.error(`[machineId:queryWindowsRegistry] ${stackOf(error)}`);
+        return null;
+      }
+    },
+    { from: fromMainPage },
+  );
+}

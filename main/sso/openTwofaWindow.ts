@@ -1,0 +1,109 @@
+import type { BrowserWindow } from 'electron';
+import { z } from 'zod';
+import { setLoginCookie } from '../calls/setLoginCookie';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { keepToWeb } from '../links/keepToWeb';
+import { openExternalGuarded } from '../links/openExternalGuarded';
+import { sendToRenderer } from '../startup/hostState';
+import { createSignInWindow } from './createSignInWindow';
+
+export const twofaRequest = z.object({
+  domain: z.string().min(1),
+  /** Of the session that the step is asked for. */
+  token: z.string().min(1),
+  userId: z.union([z.string(), z.number()]).transform(String),
+  /** Where the company's site takes the second step. */
+  url: z.string(),
+});
+type TwofaRequest = z.output<typeof twofaRequest>;
+
+const LONGEST_ANSWER_MS = 20_000;
+const ASK_AGAIN_MS = 3000;
+const ABORTED = -3;
+
+let waiting: BrowserWindow | null = null;
+
+/** The page has ended the sign-in, or another one has begun: nobody waits for this step any more. */
+export function closeTwofaWindow(): void {
+  const win = waiting;
+  waiting = null;
+  if (win && !win.isDestroyed()) win.close();
+}
+
+/** What the server says of the session. Throws when it says nothing. */
+async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
+  const answer = await fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
+    headers: { accept: 'application/json', authorization: `Bearer ${token}` },
+    signal: AbortSignal.timeout(LONGEST_ANSWER_MS),
+  });
+  if (answer.status >= 500) throw new Error(`status ${answer.status}`);
+  const body = await answer.json().catch(() => null);
+  const user = (body?.ms_success ?? body?.ms_response)?.user;
+  return String(user?.id) === userId && user.do_2fa === false;
+}
+
+/**
+ * Lets the person take the second step of their sign-in on the company's site. What its pages say counts for nothing: only
+ * the server's own word ends the step.
+ */
+export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
+  closeTwofaWindow();
+  const win = createSignInWindow();
+  waiting = win;
+  const end = (channel: string, ...values: unknown[]) => {
+    if (waiting !== win) return;
+    closeTwofaWindow();
+    sendToRenderer(channel, ...values);
+  };
+  const fail = (reason: unknown) => {
+    hostLog.error('[twofa] page not loaded:', reason);
+    end('twofaFailed', `${hostTranslator.__('could_not_connect_session')} (${reason})`);
+  };
+  const company = URL.parse(`https://${request.domain}`)?.origin ?? '';
+  const isCompany = (address: string) => URL.parse(address)?.origin === company;
+
+  let pages = 0;
+  const ask = async () => {
+    pages += 1;
+    const page = pages;
+    // A newer page asks for itself. Without an answer nobody would ever learn that the last one was the last.
+    while (waiting === win && !win.isDestroyed() && page === pages) {
+      try {
+        if (await isPassed(company, request)) end('twofaSuccess');
+        return;
+      } catch (error) {
+        hostLog.warn('[twofa] no answer:', error);
+        await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
+      }
+    }
+  };
+  const keepToCompany = (event: { preventDefault(): void }, address: string) => {
+    if (isCompany(address)) return;
+    event.preventDefault();
+    void openExternalGuarded(address);
+    if (pages === 0) fail(address);
+  };
+  const { webContents } = win;
+  webContents.on('will-navigate', keepToCompany);
+  webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
+    if (isMainFrame) keepToCompany(event, address);
+  });
+  // After it: for what frames inside the page lead to.
+  keepToWeb(webContents);
+  webContents.on('did-navigate', (_event, address) => isCompany(address) && void ask());
+  webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
+    if (isMainFrame && code !== ABORTED) fail(reason);
+  });
+  win.once('closed', async () => {
+    // The last page may have told the person to close it, quicker than the server's word comes.
+    const isDone = await isPassed(company, request).catch(() => false);
+    end(isDone ? 'twofaSuccess' : 'twofaClosed');
+  });
+
+  const address = URL.parse(request.url, company);
+  if (address?.origin !== company) return fail(request.url);
+  await setLoginCookie(hostLog, request.token, request.domain);
+  // A failed load is told by its event.
+  if (waiting === win) win.loadURL(address.href).catch(() => {});
+}

@@ -1,0 +1,28 @@
+import { z } from 'zod';
+import { hostLog } from '../hostLog';
+import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+
+/** The meeting assistant has taken over from these; a page that still asks learns that it can't record by them. */
+const answers = {
+  'audioCapture:getStatus': {
+    supported: false,
+    permission: 'unsupported',
+    meetingDetected: false,
+    detectedApp: null,
+  },
+  'audioCapture:requestPermission': 'denied',
+  'audioCapture:start': { ok: false },
+  'audioCapture:stop': { ok: false, durationSec: 0 },
+};
+
+export function installAudioCaptureHandlers(): void {
+  const anything = z.tuple([z.unknown()]);
+  const note = (channel: string) => hostLog.debug(`[audioCapture] ${channel}`);
+  for (const [channel, answer] of Object.entries(answers)) {
+    handlePageRequest(channel, anything, () => {
+      note(channel);
+      return answer;
+    });
+  }
+  onPageMessage('audioCapture:openLiveNote', anything, () => note('audioCapture:openLiveNote'));
+}
