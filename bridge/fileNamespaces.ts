@@ -42,6 +42,8 @@ export const logNamespace: BridgeApi['log'] = {
   error: writeAt('error'),
   debug: writeAt('debug'),
   getLogFilePath: () => hostFacts.logFile,
+  getFileSize: () => callHost('log.getFileSize', 0),
+  emptyFile: () => callHost('log.emptyFile', undefined),
 };
 
 export const plistNamespace: BridgeApi['plist'] = {

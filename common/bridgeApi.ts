@@ -120,7 +120,15 @@ export interface BridgeApi {
     unlink(path: string): Promise<void>;
     mkdir(path: string, options?: { recursive?: boolean }): Promise<void>;
   };
-  log: { info: Write; warn: Write; error: Write; debug: Write; getLogFilePath(): string };
+  log: {
+    info: Write;
+    warn: Write;
+    error: Write;
+    debug: Write;
+    getLogFilePath(): string;
+    getFileSize(): number;
+    emptyFile(): void;
+  };
   plist: { parse(xml: string): unknown; build(value: object): string };
   machineId: { get(): string; queryWindowsRegistry(): Promise<string | null> };
   /** The channels of `ALLOWED_CHANNELS`. */

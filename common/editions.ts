@@ -7,6 +7,7 @@ export interface Edition {
   companyName: string;
   url: string;
   autoSso: boolean;
+  apiKey: string;
   configs: Record<string, unknown>;
 }
 
@@ -24,6 +25,7 @@ export const editions: Record<string, Edition> = {
     companyName: 'VuzirOdez',
     url: '',
     autoSso: false,
+    apiKey: import.meta.env.VITE_API_KEY || '',
     configs: {},
   },
 };

@@ -1,3 +1,4 @@
+import { cutText } from './cutText';
 import { isRecord } from './isRecord';
 
 /** The first three pass between the host and the main page, the others between the host and the quick note window. */
@@ -51,8 +52,8 @@ const MOST_TITLE_CHARS = 255;
 const MOST_BODY_CHARS = 100_000;
 
 export const cleanQuickNoteDraft = ({ title, body }: QuickNoteDraft): QuickNoteDraft => ({
-  title: title.replace(/[\r\n]+/g, ' ').slice(0, MOST_TITLE_CHARS),
-  body: body.slice(0, MOST_BODY_CHARS),
+  title: cutText(title.replace(/[\r\n]+/g, ' '), MOST_TITLE_CHARS),
+  body: cutText(body, MOST_BODY_CHARS),
 });
 
 const COLOUR = /^(?:#[0-9a-f]{3,8}|(?:rgb|hsl)a?\([\d.%\s,/+-]+\))$/i;

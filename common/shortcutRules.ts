@@ -40,6 +40,8 @@ export interface ShortcutGates {
   notepad: boolean;
 }
 
+export const ALL_SHORTCUT_GATES_OPEN: ShortcutGates = Object.freeze({ recorder: true, notepad: true });
+
 const notepadRoutes: ShortcutRoute[] = ['notepad', 'quick-note', 'record-meeting'];
 
 export function isShortcutGateOpen(id: string, gates: ShortcutGates): boolean {

@@ -32,16 +32,13 @@ it('makes one event of it when the answer was lost, and tells who was slower tha
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/calendar/events', method: 'POST', ...lost });
   await save(page);
-  await page.locator('form [role="alert"]').waitFor();
-  await page.getByLabel('Title').fill('Picnic at the lake');
-  await save(page);
   await page.getByText('Event created.').waitFor();
   await expect.poll(() => events(page, 'Picnic').count()).toBe(1);
 
-  await events(page, 'Picnic at the lake').click();
+  await events(page, 'Picnic').click();
   await button(page, 'Edit event').click();
   await page.getByLabel('Title').fill('Picnic with cake');
-  tenant.control.changeEvent({ title: 'Picnic at the lake', to: { location: 'Room 2' } });
+  tenant.control.changeEvent({ title: 'Picnic', to: { location: 'Room 2' } });
   await save(page, 'Save changes');
   await page.getByText('Somebody has changed this event meanwhile.').waitFor();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');

@@ -102,6 +102,10 @@ it('breaks lines as often as it is asked to, and gives other programs the form o
   for (let line = 0; line < 3; line += 1) await keys.press('Shift+Enter');
   await keys.type('**two**');
   expect(await written()).toBe('one\n\n\n**two**');
+  // A triple click takes a line without its end.
+  await box().click({ position: { x: 8, y: 10 }, clickCount: 3 });
+  await keys.type('one');
+  expect(await written()).toBe('one\n\n\n**two**');
   await keys.press('Control+a');
   expect(await copied()).toContain('one<br><br><br><b>two</b>');
   expect(await written()).toBe('one\n\n\n**two**');

@@ -149,16 +149,16 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');
   await keys.press('Escape');
 
-  // Somebody whom one never wrote to, on a slow line.
-  const path = '/api/v1/chat/rooms';
-  tenant.control.answerNext({ path, method: 'POST', isHeld: true });
+  // Somebody whom one never wrote to, on a slow line, has the words that follow the click.
+  const [inThird] = sent();
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms', method: 'POST', isHeld: true });
   await page.getByTestId('nav-people').click();
   await page.getByText(stranger, { exact: true }).first().click();
-  await page.locator('#editableDiv').click();
-  await keys.type('in the third');
+  await keys.type('for you alone');
+  await keys.press('Enter');
   tenant.control.releaseAnswers();
-  await page.getByText(`“${stranger}” is ready to open.`).waitFor();
-  await keys.type(', all of it');
-  expect(await written()).toBe('in the third, all of it');
-  await greeting('third').waitFor();
+  await expect.poll(() => sent().length).toBe(2);
+  expect(sent().at(-1)?.path).not.toBe(inThird?.path);
+  await openRoom('third');
+  expect(await written()).toBe('');
 });

@@ -160,6 +160,29 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return isSent ? { arrives: `${text}.` } : {};
   },
 
+  /** Whoever writes on answers none of the questions that a message raises. */
+  async announcement() {
+    const name = await openAny();
+    await emptyBox();
+    const isSlow = hand.pick(['at once', 'slow']) === 'slow';
+    tenant.control.answerNext({
+      path: '/api/v1/chat/rooms/*/mention_audience',
+      body: { allowed: true, count: 59, confirm_above: 10 },
+      isHeld: isSlow,
+    });
+    await page.keyboard.type('@channel ');
+    await hand.press('Enter');
+    if (!isSlow && hand.pick(['write on', 'breathe']) === 'breathe') await dialog().waitFor();
+    await hand.type(name, () => tenant.control.releaseAnswers());
+    await hand.press('Enter');
+    await dialog().waitFor();
+    await hand.press('Escape');
+    await dialog().waitFor({ state: 'detached' });
+    await box().click();
+    await emptyBox();
+    return { changes: ['POST /api/v1/chat/rooms/*/mention_audience'] };
+  },
+
   async 'message to a channel that goes'() {
     const name = await openShortLived();
     await hand.type(name, takeOut);
@@ -172,9 +195,16 @@ const roads: Record<string, () => Promise<Outcome>> = {
     const place = `root${hand.road}`;
     const id = write(await openAny(), `${place} begins`);
     roots.set(id, place);
-    await messageOf(place).hover();
-    await hand.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
-    await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
+    const reply = async () => {
+      await messageOf(place).hover();
+      await hand.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
+      await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
+    };
+    await reply();
+    if (hand.pick(['reply', 'look elsewhere']) === 'look elsewhere') {
+      await box().click();
+      await reply();
+    }
     const event = hand.pick([...SENDING_EVENTS, 'deleted']);
     const isDeleted = event === 'deleted';
     const remove = () => tenant.control.deleteMessage({ message: id });

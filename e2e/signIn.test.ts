@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { reachTenant } from '../tenant/testing/reachTenant';
-import { newInstallation, startClient } from './client';
+import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { findCompany, homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -56,6 +56,28 @@ it('signs in through the company’s provider in the browser', async () => {
   letGo();
   expect(await answer.text()).toContain('You&#39;re signed in');
   await homePageOf(page);
+});
+
+it('signs in by a link with a second step, past which no restart leads', async () => {
+  const tenant = await newTenant();
+  const installation = newInstallation();
+  const openStep = async (client: Client) => {
+    await client.startAgain(tenant.signInLink);
+    await client.page.getByRole('dialog').getByRole('button', { name: 'Sign in' }).click();
+    return sidePageOf(client, '/users/second_step');
+  };
+  const first = await startClient(tenant, installation);
+  await findCompany(first.page, tenant);
+  await openStep(first);
+  await first.quit();
+
+  const second = await startClient(tenant, installation);
+  await second.page.getByText('Not your company?').waitFor();
+  const step = await openStep(second);
+  await step.getByLabel('Code').fill('246810');
+  await step.getByRole('button', { name: 'Continue' }).click({ noWaitAfter: true });
+  await homePageOf(second.page);
+  await second.page.getByTestId('nav-account').getByText('Noah').waitFor();
 });
 
 it('says that the session has expired, once, and keeps the company', async () => {

@@ -39,6 +39,13 @@ export const hostLog = {
   filePath(): string {
     return file.getFile().path;
   },
+  /** In bytes. */
+  fileSize(): number {
+    return file.getFile().size;
+  },
+  emptyFile(): void {
+    file.getFile().clear();
+  },
 };
 
 export type HostLog = typeof hostLog;

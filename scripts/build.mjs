@@ -3,7 +3,7 @@
  * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
  * With `--watch` it goes on and rebuilds what changes.
  */
-import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { copyFileSync, cpSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
@@ -13,6 +13,8 @@ import { toolkitStyles } from './toolkitStyles.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const dist = join(root, 'dist');
+/** The main page for a company's web server. */
+const web = join(dist, 'web');
 
 /** What every part shares. @type {InlineConfig} */
 const shared = {
@@ -133,6 +135,41 @@ function pages(folder) {
   return files.map((file) => page(join(root, folder, file)));
 }
 
+/** What the host and the window give to the page on the desktop stands here in the page itself. */
+const webHead = {
+  name: 'web-head',
+  /** @param {string} html */
+  transformIndexHtml(html) {
+    const { 'frame-ancestors': _onlyAsHeader, ...policy } = JSON.parse(
+      readFileSync(join(root, 'common/pagePolicy.json'), 'utf8'),
+    );
+    const content = Object.entries(policy)
+      .map((directive) => directive.join(' '))
+      .join('; ');
+    const icon = `data:image/svg+xml,${encodeURIComponent(readFileSync(join(root, 'resources/icon.svg'), 'utf8'))}`;
+    return {
+      html: html.replace(/<title>.*<\/title>/, '<title>WebChat</title>'),
+      tags: [
+        {
+          tag: 'meta',
+          attrs: { 'http-equiv': 'Content-Security-Policy', content },
+          injectTo: /** @type {const} */ ('head-prepend'),
+        },
+        { tag: 'link', attrs: { id: 'favicon', rel: 'icon', href: icon }, injectTo: /** @type {const} */ ('head') },
+      ],
+    };
+  },
+};
+
+/** @param {InlineConfig} config @returns {InlineConfig} */
+const forWeb = ({ plugins = [], build: options, ...config }) => ({
+  ...config,
+  define: { 'import.meta.env.VITE_BROWSER_BUILD': '"true"' },
+  plugins: [...plugins, webHead],
+  // Over a network scripts that are announced ahead come sooner.
+  build: { ...options, outDir: web, sourcemap: false, modulePreload: { polyfill: false } },
+});
+
 const sideWindows = [
   'clips-editor',
   'capture-dialog',
@@ -165,9 +202,10 @@ function plainScript(name, source) {
   };
 }
 
+// The page's first script works even when the application's code doesn't load.
+const bootScript = plainScript('boot', 'renderer/app/bootScript.ts');
 const plainScripts = [
-  // The page's first script works even when the application's code doesn't load.
-  plainScript('boot', 'renderer/app/bootScript.ts'),
+  bootScript,
   // Runs on the page's audio thread.
   plainScript('renderer/zozuriCaptureWorklet', 'packages/zozuri-lib/renderer/zozuriCaptureWorklet.ts'),
 ];
@@ -189,7 +227,9 @@ function copyPlainFiles() {
   cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
   // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
   for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
-    cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(dist, 'pdf', folder), { recursive: true });
+    for (const place of [dist, web]) {
+      cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
+    }
   }
   // Where the host of a development run looks for its helper programs.
   cpSync(join(root, 'native-agent/linux'), join(root, 'native-agent/dist'), { recursive: true });
@@ -206,7 +246,15 @@ const programs = {
 const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
-const all = [nodePrograms(programs), ...bridgeBuilds(), ...plainScripts, ...pages('renderer'), ...sidePages()];
+const webPage = [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
+const all = [
+  nodePrograms(programs),
+  ...bridgeBuilds(),
+  ...plainScripts,
+  ...pages('renderer'),
+  ...sidePages(),
+  ...webPage,
+];
 
 /** @param {InlineConfig} config */
 function run({ build: options, ...config }) {

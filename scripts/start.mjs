@@ -11,6 +11,7 @@
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
+ *   <link>                hand this link over to the client that runs
  */
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -19,7 +20,11 @@ import { delimiter, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs';
 
-const { values: options } = parseArgs({
+const {
+  values: options,
+  positionals: [link],
+} = parseArgs({
+  allowPositionals: true,
   options: {
     tenant: { type: 'string' },
     join: { type: 'boolean' },
@@ -162,7 +167,17 @@ function startClient(switches, env) {
   client.once('close', (code) => end(code ?? 1));
 }
 
+/** As the desktop does it with a link that somebody clicks: it starts the client again, which gives it to the running one. */
+function handOver(/** @type {string} */ address) {
+  const { status } = spawnSync(process.execPath, ['dist/desktop/launch.js', '.', address], {
+    cwd: root,
+    stdio: 'inherit',
+  });
+  process.exit(status ?? 1);
+}
+
 async function main() {
+  if (link) handOver(link);
   ensurePackages();
   const ownDisplay = !hasDisplay();
   ensurePrograms({ display: ownDisplay });

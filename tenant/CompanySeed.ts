@@ -52,6 +52,8 @@ export interface PersonSeed {
   /** Those without one never sign in. */
   password?: string;
   refusal?: 'locked' | 'deactivated';
+  /** A link of the company's site signs them in only with a code. */
+  secondStep?: boolean;
   admin?: boolean;
   /** Without one the client draws initials. */
   portrait?: PortraitSeed;

@@ -281,8 +281,11 @@ test('tidies a folder and finds duplicates, each with a way back', async () => {
     { reason: 'would_empty_group' },
     { reason: 'would_empty_group' },
   ]);
+  const lookUp = () => robin(`POST ${drive}/duplicates/lookup`, { drive_id, item_id: lakes.files[0].id });
+  await vi.waitFor(async () => expect((await lookUp()).body.matches).toMatchObject([{ name: 'Lake (1).png' }]));
   const thrown = await trash('c', lakes.files.slice(1));
   expect(thrown.trashed).toHaveLength(1);
+  expect((await lookUp()).body).toEqual({ status: 'ready', matches: [] });
   expect(await names()).not.toContain('Lake (1).png');
   await robin(`POST ${drive}/duplicates/receipts/${thrown.id}/undo`, {});
   await until(`GET ${drive}/duplicates/receipts/${thrown.id}`, 'receipt', 'undone');

@@ -7,6 +7,7 @@ import { askAiWriting } from './endpoints/askAiWriting';
 import { calendar } from './endpoints/calendar';
 import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
+import { companySite } from './endpoints/companySite';
 import { deletedRooms } from './endpoints/deletedRooms';
 import { desktop } from './endpoints/desktop';
 import { discovery } from './endpoints/discovery';
@@ -47,6 +48,7 @@ import { rooms } from './endpoints/rooms';
 import { savedMessages } from './endpoints/savedMessages';
 import { scheduledMessages } from './endpoints/scheduledMessages';
 import { search } from './endpoints/search';
+import { secondStep } from './endpoints/secondStep';
 import { signIn } from './endpoints/signIn';
 import { singleSignOn } from './endpoints/singleSignOn';
 import { speech } from './endpoints/speech';
@@ -63,8 +65,10 @@ import type { Route } from './http/route';
  */
 export const endpoints: Route[] = [
   discovery,
+  companySite,
   signIn,
   singleSignOn,
+  secondStep,
   olderAccount,
   desktop,
   people,

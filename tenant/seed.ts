@@ -103,6 +103,7 @@ const acme: CompanySeed = {
       name: 'Noah Lindqvist',
       email: 'noah@acme.example',
       title: 'Data analyst',
+      secondStep: true,
       presence: 'online',
     },
     chloe: {

@@ -147,6 +147,27 @@ test('hands a session over by one-time codes', async () => {
   expect([opened.status, opened.headers.get('location')]).toEqual([302, '/dashboard']);
 });
 
+test('asks some people for a second step, on a page that knows them by their cookie', async () => {
+  const { searchParams } = new URL(tenant.signInLink);
+  const query = new URLSearchParams({
+    user_email: searchParams.get('u') ?? '',
+    domain_url: 'acme.localhost',
+    user_id: searchParams.get('i') ?? '',
+  });
+  const { token: once } = (await open(`GET /api/one_time_token.json?${query}`)).body.ms_response;
+  const { user, configurations } = (await open(`GET /api/login_via_one_time_token.json?login_token=${once}`)).body
+    .ms_response;
+  const isAsked = async () =>
+    (await requester(tenant.address, user.session_id)('GET /api/webchatdata.json')).body.ms_response.user.do_2fa;
+  const enter = async (code: string) => {
+    const headers = { cookie: `_morel_session_id=${user.session_id}` };
+    const body = new URLSearchParams({ code });
+    await fetch(tenant.address + configurations.auth_url, { method: 'POST', headers, body, redirect: 'manual' });
+    return isAsked();
+  };
+  expect([await isAsked(), await enter('1'), await enter('246810')]).toEqual([true, true, false]);
+});
+
 test('changes a password only with the current one', async () => {
   const lena = tenant.accounts.find((account) => account.name === 'Lena Fischer');
   const send = await signInTo(tenant, lena);

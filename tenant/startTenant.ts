@@ -39,6 +39,8 @@ export interface Tenant {
   speechModels: { ZOZURI_WHISPER_MANIFEST_URL: string; ZOZURI_WHISPER_PUBLIC_KEY_PEM: string };
   /** The first one is the person whose company the seed tells of. */
   accounts: TenantAccount[];
+  /** As the company's site gives it to the client, for somebody who then needs a second step. */
+  signInLink: string;
   control: TenantControl;
   /** Opens the same operations over HTTP. */
   controlKey: string;
@@ -64,6 +66,12 @@ function accountsOf(seed: CompanySeed): TenantAccount[] {
   return Object.values(seed.people).flatMap(({ email, password, name, refusal }) =>
     password ? [{ email, password, name, ...(refusal ? { refusal } : {}) }] : [],
   );
+}
+
+function signInLinkOf(company: Company | undefined): string {
+  const email = Object.values(company?.seed.people ?? {}).find(({ secondStep }) => secondStep)?.email ?? '';
+  const id = [...(company?.people.values() ?? [])].find((person) => person.email === email)?.id;
+  return `zazizivirudivova://sign-in?${new URLSearchParams({ t: 'web', u: email, i: String(id) })}`;
 }
 
 /** Starts the stand-in for a company's servers on the loopback address. */
@@ -120,6 +128,7 @@ export async function startTenant({
       ZOZURI_WHISPER_PUBLIC_KEY_PEM: modelPublicKeyPem,
     },
     accounts: accountsOf(main),
+    signInLink: signInLinkOf(companies[0]),
     control,
     controlKey,
     async stop() {

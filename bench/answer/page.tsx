@@ -10,7 +10,7 @@ import { selectAskAiMessages } from '../../renderer/askAi/state/askAiSelectors';
 import { sendAskAiQuestionAsync } from '../../renderer/askAi/turn/sendAskAiQuestionAsync';
 import { authSliceActions } from '../../renderer/auth/authSlice';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
@@ -129,7 +129,7 @@ function signIn(): void {
 }
 
 adapters.WebSocket = AnsweringSocket as never;
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 signIn();
 

@@ -11,7 +11,7 @@ import { CalendarContainer } from '../../renderer/calendar/CalendarContainer';
 import { calendarActions, calendarRangeKey } from '../../renderer/calendar/calendarSlice';
 import { calendarRangeFor } from '../../renderer/calendar/views/calendarRangeFor';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
@@ -149,7 +149,7 @@ declare global {
   var measureCalendar: (rounds: number) => Promise<string[]>;
 }
 
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 globalThis.measureCalendar = measureMonths;

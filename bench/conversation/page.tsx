@@ -9,7 +9,7 @@ import { ChatNavPanelContainer } from '../../renderer/chats/navigation/ChatNavPa
 import { ChatPanelContainer } from '../../renderer/conversation/panel/ChatPanelContainer';
 import { addMessages } from '../../renderer/conversation/store/messageUpdates';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { selectChatId } from '../../renderer/navigation/selectChatId';
@@ -27,7 +27,7 @@ const ROUNDS = 13;
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 /** How long the server took for the messages that were asked for last. */
 let answerTime = 0;

@@ -11,7 +11,7 @@ import { driveActions } from '../../renderer/drive/state/driveSlice';
 import { type DriveItem, driveLocationKey } from '../../renderer/drive/state/driveState';
 import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../../renderer/drive/testing/testRecords';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
@@ -162,7 +162,7 @@ declare global {
   var measureDrive: (rounds: number) => Promise<string[]>;
 }
 
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 // Listings are known here: what the server takes for them is no part of it.

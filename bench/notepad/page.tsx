@@ -17,7 +17,7 @@ import { NotepadPanel } from '../../renderer/aiNotepad/panel/NotepadPanel';
 import { aNote } from '../../renderer/aiNotepad/testRecords';
 import { authSliceActions } from '../../renderer/auth/authSlice';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
@@ -208,7 +208,7 @@ declare global {
   var measureNotepad: (rounds: number) => Promise<string[]>;
 }
 
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 AppNav.Set('useAiNotepad', 'true');

@@ -1,5 +1,5 @@
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { type Comparison, compare } from '../compare';
 import { adapters } from './adapters';
 import { bodies } from './bodies';
@@ -15,7 +15,7 @@ declare global {
   var measure: (subject: Subject, rounds: number) => Promise<string[]>;
 }
 
-startLogFile();
+logFile?.init();
 // The tool that drives this page reads every line of its console, which costs more than what is measured.
 fileLogger.transports.console.level = 'error';
 globalThis.measure = (subject, rounds) => compare(subjects[subject](), rounds);

@@ -10,7 +10,7 @@ import { draftHandedOff } from '../../renderer/composer/composerSlice';
 import { MentionSuggestionsPopup } from '../../renderer/composer/mentions/MentionSuggestionsPopup';
 import { ChatPanelContainer } from '../../renderer/conversation/panel/ChatPanelContainer';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
-import { startLogFile } from '../../renderer/foundation/log/startLogFile';
+import { logFile } from '../../renderer/foundation/log/logFile';
 import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
@@ -143,7 +143,7 @@ declare global {
   var measureTyping: (rounds: number) => Promise<string[]>;
 }
 
-startLogFile();
+logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 globalThis.measureTyping = (rounds) => compare(comparisons, rounds);

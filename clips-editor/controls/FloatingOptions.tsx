@@ -64,7 +64,7 @@ export function FloatingOptions(props: FloatingOptionsProps) {
       style={place ?? { left: 0, top: 0, visibility: 'hidden' }}
       data-editor-controls=""
     >
-      <OptionsBar keys={keys} model={model} ariaLabel={ariaLabel} />
+      <OptionsBar keys={keys} model={model} scope="selection" ariaLabel={ariaLabel} />
     </div>
   );
 }

@@ -8,10 +8,11 @@ import { ToolButton } from './ToolButton';
 
 interface MagnifierControlsProps {
   model: EditorOptionsModel;
+  scope: string;
   nameOf: (name: string) => string;
 }
 
-export function MagnifierControls({ model, nameOf }: MagnifierControlsProps) {
+export function MagnifierControls({ model, scope, nameOf }: MagnifierControlsProps) {
   const { magnifierZoom: zoom, magnifierShape } = model;
   return (
     <>
@@ -31,7 +32,7 @@ export function MagnifierControls({ model, nameOf }: MagnifierControlsProps) {
         {lensShapes.map(({ label, value }) => (
           <ToolButton
             key={value}
-            tipKey={`selection-lens-${value}`}
+            tipKey={`${scope}-lens-${value}`}
             label={translator.__(label)}
             className={styles.tool}
             ariaPressed={value === magnifierShape}

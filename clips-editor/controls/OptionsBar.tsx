@@ -16,18 +16,21 @@ export type { EditorOptionsModel };
 interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
+  /** Begins the keys of the tips. */
+  scope: string;
+  className?: string | undefined;
   ariaLabel: string;
 }
 
-/** The options of what is selected. */
-export function OptionsBar({ keys, model, ariaLabel }: OptionsBarProps) {
+/** The options of what is selected or typed. */
+export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: OptionsBarProps) {
   if (keys.length === 0) return null;
   const shows = (key: OptionKey) => keys.includes(key);
-  const nameOf = (name: string) => fillTemplate('clips_editor_of_selection', { name });
+  const nameOf = (name: string) => (scope === 'selection' ? fillTemplate('clips_editor_of_selection', { name }) : name);
   const named = (key: string) => nameOf(translator.__(key));
   const weight = translator.__('clips_editor_border_weight');
   const font = (key: string, tip: string, value: string, onChange: (value: string) => void) => ({
-    tipKey: `selection-${tip}`,
+    tipKey: `${scope}-${tip}`,
     label: translator.__(key),
     ariaLabel: named(key),
     value,
@@ -35,7 +38,13 @@ export function OptionsBar({ keys, model, ariaLabel }: OptionsBarProps) {
   });
   return (
     // biome-ignore lint/a11y/useSemanticElements: no group of form fields
-    <div role="group" className={styles.options} aria-label={ariaLabel} data-editor-controls="" onMouseDown={keepFocus}>
+    <div
+      role="group"
+      className={`${styles.options} ${className}`}
+      aria-label={ariaLabel}
+      data-editor-controls=""
+      onMouseDown={keepFocus}
+    >
       {shows('stroke') && (
         <ColourControl
           of="line"
@@ -52,7 +61,7 @@ export function OptionsBar({ keys, model, ariaLabel }: OptionsBarProps) {
           onChange={model.onStrokeWidth}
           title={weight}
           ariaLabel={nameOf(weight)}
-          tipKey="selection-width"
+          tipKey={`${scope}-width`}
         />
       )}
       {shows('fill') && (
@@ -112,7 +121,7 @@ export function OptionsBar({ keys, model, ariaLabel }: OptionsBarProps) {
         </>
       )}
       {shows('timeRange') && <TimeRangeFields model={model} nameOf={nameOf} />}
-      {shows('magnifier') && <MagnifierControls model={model} nameOf={nameOf} />}
+      {shows('magnifier') && <MagnifierControls model={model} scope={scope} nameOf={nameOf} />}
     </div>
   );
 }

@@ -9,6 +9,7 @@ interface ToolButtonProps {
   disabled?: boolean;
   ariaLabel?: string;
   ariaPressed?: boolean;
+  ariaExpanded?: boolean;
   children: ReactNode;
 }
 
@@ -16,7 +17,7 @@ export const tipIdOf = (tipKey: string): string => `clips-tip-${tipKey.replace(/
 
 /** A button that leaves the focus where it is when it is pressed, so that a text can go on being typed. */
 export function ToolButton(props: ToolButtonProps) {
-  const { tipKey, label, className, onClick, disabled = false, ariaLabel, ariaPressed, children } = props;
+  const { tipKey, label, className, onClick, disabled = false, ariaLabel, ariaPressed, ariaExpanded, children } = props;
   return (
     <Tooltip label={label} position="bottom" disabled={disabled}>
       <button
@@ -26,6 +27,7 @@ export function ToolButton(props: ToolButtonProps) {
         disabled={disabled}
         aria-label={ariaLabel ?? label}
         aria-pressed={ariaPressed}
+        aria-expanded={ariaExpanded}
         onMouseDown={(event) => event.preventDefault()}
         onClick={onClick}
       >

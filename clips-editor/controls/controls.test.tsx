@@ -34,7 +34,12 @@ it('shows the options in their order, and takes a typed time for a whole one', a
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (
-    <OptionsBar keys={keys} model={{ ...(model as EditorOptionsModel), ...more }} ariaLabel="Options" />
+    <OptionsBar
+      keys={keys}
+      model={{ ...(model as EditorOptionsModel), ...more }}
+      scope="selection"
+      ariaLabel="Options"
+    />
   );
   const draw = pageForTest();
   await draw(bar(['stroke', 'magnifier', 'timeRange']));

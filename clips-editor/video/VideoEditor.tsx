@@ -165,7 +165,7 @@ export function VideoEditor(props: VideoEditorProps) {
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
   });
-  /** Finishes the text being typed before `act`, as a step of its own to undo. */
+  /** Finishes the text being typed before `act`. */
   const withTypedText = (act: () => unknown) => {
     flushSync(() => finishTyping.current?.());
     act();

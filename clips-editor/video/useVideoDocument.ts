@@ -32,6 +32,7 @@ function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
     ...steps,
     change: (change) => steps.change(lift(change)),
     changeLive: (change) => steps.changeLive(lift(change)),
+    changeAll: (change) => steps.changeAll(lift(change)),
     restart: (annotations) => steps.restart({ ...noEdit, annotations }),
   };
 }

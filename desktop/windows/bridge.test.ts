@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
-import { fixture, inBridge, inPage, openPage, pickFile, provideWindows } from './fixtures/testWindows';
+import { fixture, inBridge, inPage, openPage, pageOf, pickFile, provideWindows } from './fixtures/testWindows';
 import { ipcMain } from './ipcMain';
 import { session } from './session';
 
@@ -159,14 +159,25 @@ it('gives no bridge to frames, nor to documents that the host did not open', asy
   expect(await inPage(window, 'typeof api')).toBe('object');
 });
 
-it('tells the path of a file that the page got from the person', async () => {
+it('tells the path of a file that the page got from the person, also once it is back after a crash', async () => {
   const window = await openPage();
-  await inPage(window, 'document.getElementById("field").type = "file"; 0');
-  await pickFile(window, '#field', fixture('page.js'));
-  // The host can tell it a little after the page has loaded.
-  await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
+  const pick = async () => {
+    await inPage(window, 'document.getElementById("field").type = "file"; 0');
+    await pickFile(window, '#field', fixture('page.js'));
+    // The host can tell it a little after the page has loaded.
+    await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
+  };
+  await pick();
   const files = '[new File(["x"], "made"), field.files[0], new File([], "too")]';
   expect(await inPage(window, `api.pathsOf(${files})`)).toEqual(['', fixture('page.js'), '']);
+
+  const gone = new Promise((resolve) => window.webContents.once('render-process-gone', resolve));
+  (await pageOf(window)).tell('Page.crash');
+  await gone;
+  const loaded = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
+  window.reload();
+  await loaded;
+  await pick();
 });
 
 it('reports a bridge script that fails', async () => {

@@ -2,6 +2,8 @@ import { app } from 'electron';
 
 export type BounceKind = 'critical' | 'informational';
 
+const BETWEEN_BOUNCES_MS = 1500;
+
 let lastRequest: number | null = null;
 /** A critical bounce lasts until the application becomes active; nothing lesser may end it. */
 let isCriticalRunning = false;
@@ -16,7 +18,13 @@ function cancelLast(): void {
   }
 }
 
-export function bounceDock(start: boolean, kind: BounceKind = 'informational'): void {
+function bounceAgain(left: number): void {
+  if (left <= 0) return;
+  lastRequest = app.dock?.bounce('informational') ?? null;
+  if (left > 1) setTimeout(() => bounceAgain(left - 1), BETWEEN_BOUNCES_MS);
+}
+
+export function bounceDock(start: boolean, bounces = 1, kind: BounceKind = 'informational'): void {
   if (!app.dock) return;
   if (!listensForActivation) {
     listensForActivation = true;
@@ -26,6 +34,10 @@ export function bounceDock(start: boolean, kind: BounceKind = 'informational'): 
   }
   if (start && kind === 'informational' && isCriticalRunning) return;
   cancelLast();
-  lastRequest = start ? app.dock.bounce(kind) : null;
-  isCriticalRunning = kind === 'critical' && Number(lastRequest) > 0;
+  isCriticalRunning = false;
+  if (!start) lastRequest = null;
+  else if (kind === 'critical') {
+    lastRequest = app.dock.bounce('critical');
+    isCriticalRunning = lastRequest > 0;
+  } else bounceAgain(bounces);
 }

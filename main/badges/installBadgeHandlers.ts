@@ -6,8 +6,9 @@ import { setBadge } from './setBadge';
 const badgeRecord = z.object({ count: z.unknown(), flash: z.unknown(), important: z.unknown() }).partial();
 
 export function installBadgeHandlers(): void {
-  onPageMessage('updateBadge', z.tuple([z.unknown(), z.unknown()]), (_event, count, stop) => {
-    setBadge(count, false, Boolean(stop));
+  const values = z.tuple([z.unknown(), z.unknown(), z.unknown(), z.unknown()]);
+  onPageMessage('updateBadge', values, (_event, count, flash, stop, bounces) => {
+    setBadge(count, Boolean(flash), Boolean(stop), typeof bounces === 'number' ? bounces : 1);
     if (Number(count) > 0) focusAppInSystemTry();
   });
   onPageMessage(
@@ -17,7 +18,7 @@ export function installBadgeHandlers(): void {
       const count = Number.isFinite(Number(record.count)) ? Math.max(Number(record.count), 0) : 0;
       const isFlashing = Boolean(record.flash) && count > 0;
       const kind = isFlashing && record.important === true ? 'critical' : 'informational';
-      setBadge(count, isFlashing, count === 0, kind);
+      setBadge(count, isFlashing, count === 0, isFlashing ? 1 : 0, kind);
     },
     { tag: '[set-badge] ipc:' },
   );

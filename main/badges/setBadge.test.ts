@@ -28,17 +28,19 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('bounces the dock, but never over a critical bounce', () => {
-  setBadge(3, true, false, 'informational', 'darwin');
-  setBadge(4, true, false, 'critical', 'darwin');
-  setBadge(5, true, false, 'informational', 'darwin');
-  expect(dock.bounce).toHaveBeenCalledTimes(2);
+it('bounces the dock as often as asked, but never over a critical bounce', () => {
+  setBadge(3, true, false, 3, 'informational', 'darwin');
+  vi.advanceTimersByTime(10_000);
+  expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);
+  setBadge(4, true, false, 1, 'critical', 'darwin');
+  setBadge(5, true, false, 1, 'informational', 'darwin');
+  expect(dock.bounce).toHaveBeenCalledTimes(4);
   dock.onActive();
-  setBadge(5, true, false, 'informational', 'darwin');
-  expect(dock.bounce).toHaveBeenCalledTimes(3);
-  setBadge(5, true, true, 'informational', 'darwin');
+  setBadge(5, true, false, 1, 'informational', 'darwin');
+  expect(dock.bounce).toHaveBeenCalledTimes(5);
+  setBadge(5, true, true, 1, 'informational', 'darwin');
   expect(dock.cancelBounce).toHaveBeenLastCalledWith(1);
-  expect(dock.bounce).toHaveBeenCalledTimes(3);
+  expect(dock.bounce).toHaveBeenCalledTimes(5);
 });
 
 it('ends with the overlay of the last count, however late its picture comes', async () => {
@@ -52,8 +54,8 @@ it('ends with the overlay of the last count, however late its picture comes', as
   };
   hostState.mainWindow = win as never;
   hostState.overlayBadge = new WindowsOverlayBadge(win as never);
-  for (const count of [7, 42, 0, 8]) setBadge(count, false, false, 'informational', 'win32');
-  setBadge(8, true, true, 'informational', 'win32');
+  for (const count of [7, 42, 0, 8]) setBadge(count, false, false, 1, 'informational', 'win32');
+  setBadge(8, true, true, 1, 'informational', 'win32');
   pictures.forEach((arrive, index) => {
     arrive(`picture ${index}`);
   });

@@ -20,6 +20,7 @@ export function setBadge(
   value: unknown,
   flash: boolean,
   stop: boolean,
+  bounces = 1,
   kind: BounceKind = 'informational',
   platform = process.platform,
 ): void {
@@ -33,7 +34,7 @@ export function setBadge(
     if (platform === 'darwin') {
       app.setBadgeCount(count);
       if (stop) bounceDock(false);
-      else if (flash) bounceDock(true, kind);
+      else if (flash) bounceDock(true, bounces, kind);
     }
   } catch (error) {
     report(error);

@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { hostLog } from '../hostLog';
 import { getMachineIdSyncInline } from '../machineId';
 import { rememberServedFile } from '../servedFiles';
 import { pictureOf, sizeOf } from './bridgeImages';
@@ -35,4 +36,6 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
     return build(value as Parameters<typeof build>[0]);
   },
   'machineId.get': getMachineIdSyncInline,
+  'log.getFileSize': hostLog.fileSize,
+  'log.emptyFile': hostLog.emptyFile,
 };

@@ -37,7 +37,7 @@ export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
 }
 
 /** Null when none was kept, or nothing of use. */
-export function readCaptureBarPlace(file: string): Point | null {
+export function savedPosition(file: string): Point | null {
   try {
     const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));
     const { x, y } = isRecord(kept) && isRecord(kept.position) ? kept.position : {};

@@ -1,5 +1,6 @@
 import { formatAcceleratorLabel } from '../../common/accelerators';
 import { collapseSpaces } from '../../common/collapseSpaces';
+import { cutText } from '../../common/cutText';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
 import { formatElapsed } from '../../common/formatElapsed';
 import { isRecord } from '../../common/isRecord';
@@ -42,7 +43,7 @@ const stringKeys = {
 /** One line without needless space; empty when there is nothing to add. */
 export function cleanCaptureBarLine(payload: unknown): string {
   const text = isRecord(payload) && typeof payload.text === 'string' ? payload.text : '';
-  return collapseSpaces(text).slice(0, LONGEST_LINE).trim();
+  return cutText(collapseSpaces(text), LONGEST_LINE).trim();
 }
 
 /** Why the client thinks that the call is over. */

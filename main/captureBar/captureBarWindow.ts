@@ -14,7 +14,7 @@ import { repairDock } from '../sideWindows/repairDock';
 import { onPersonChanged } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
 import { transcriptionProblems } from '../zozuri/captureRules';
-import { fitCaptureBar, placeCaptureBar, readCaptureBarPlace, writeCaptureBarPlace } from './captureBarPlacement';
+import { fitCaptureBar, placeCaptureBar, savedPosition, writeCaptureBarPlace } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine, type Translate } from './captureBarView';
 import { createLineDelivery } from './createLineDelivery';
 
@@ -62,7 +62,7 @@ const lineAddedSchema = z.object({ id: z.string().min(1), ok: z.unknown().transf
  */
 export class CaptureBarManager {
   private win: BrowserWindow | null = null;
-  private isPageReady = false;
+  private pageReady = false;
   private isWanted = false;
   private levels: CaptureLevels | null = null;
   private notice: string | null = null;
@@ -77,6 +77,7 @@ export class CaptureBarManager {
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;
+  private subscriptions: Unsubscribe[] = [];
   /** For whom the window was made: it may hold what they have typed. */
   private person: string | null = null;
   private readonly lines = createLineDelivery({
@@ -90,9 +91,11 @@ export class CaptureBarManager {
     if (this.isInstalled) return;
     this.isInstalled = true;
     this.listen();
-    this.hooks.onSurfaceChange(() => this.sync());
-    this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload));
-    this.hooks.onThemeChange(() => this.sendLook());
+    this.subscriptions = [
+      this.hooks.onSurfaceChange(() => this.sync()),
+      this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload)),
+      this.hooks.onThemeChange(() => this.sendLook()),
+    ];
     nativeTheme.on('updated', () => this.sendLook());
     onPersonChanged((person) => this.onPerson(person));
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
@@ -101,6 +104,18 @@ export class CaptureBarManager {
 
   owns(win: BrowserWindow): boolean {
     return win === this.win;
+  }
+
+  isShowing(): boolean {
+    return this.isWanted && this.liveWindow()?.isVisible() === true;
+  }
+
+  dispose(): void {
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+    this.subscriptions = [];
+    this.stopTicker();
+    clearTimeout(this.noticeTimer);
+    this.lines.dispose();
   }
 
   private listen(): void {
@@ -119,7 +134,7 @@ export class CaptureBarManager {
     onPageMessage(
       zozuriChannels.captureLineAdded,
       z.tuple([lineAddedSchema]),
-      (_event, { id, ok }) => this.lines.settle(id, ok),
+      (_event, { id, ok }) => this.lines.onLineAdded(id, ok),
       { from: fromMainWindow },
     );
   }
@@ -172,7 +187,7 @@ export class CaptureBarManager {
     try {
       const win = this.makeWindow();
       this.win = win;
-      this.isPageReady = false;
+      this.pageReady = false;
       this.watch(win);
       repairDock();
       loadSidePage(win, 'capture-bar').catch((error) => hostLog.error('[captureBar] loadFile failed', error));
@@ -208,7 +223,7 @@ export class CaptureBarManager {
     });
     win.on('closed', () => this.forget(win));
     webContents.on('did-finish-load', () => {
-      this.isPageReady = true;
+      this.pageReady = true;
       if (this.isWanted) this.present();
     });
     webContents.on('did-fail-load', (_event, code, description, _address, isMainFrame) => {
@@ -223,19 +238,19 @@ export class CaptureBarManager {
 
   private forget(win: BrowserWindow): void {
     if (this.win !== win) return;
-    Object.assign(this, { win: null, isPageReady: false, isWanted: false, dragOrigin: null });
+    Object.assign(this, { win: null, pageReady: false, isWanted: false, dragOrigin: null });
     this.stopTicker();
   }
 
   private findPlace(): Rectangle {
-    this.place = placeCaptureBar(readCaptureBarPlace(this.hooks.stateFile));
+    this.place = placeCaptureBar(savedPosition(this.hooks.stateFile));
     return this.place;
   }
 
   private show(): void {
     this.isWanted = true;
     const win = this.ensureWindow();
-    if (win && this.isPageReady && !win.isVisible()) this.present();
+    if (win && this.pageReady && !win.isVisible()) this.present();
   }
 
   private present(): void {
@@ -267,7 +282,7 @@ export class CaptureBarManager {
   private onAppResignedActive(): void {
     setTimeout(() => {
       const win = this.liveWindow();
-      if (win && this.isWanted && this.isPageReady && !win.isVisible()) win.showInactive();
+      if (win && this.isWanted && this.pageReady && !win.isVisible()) win.showInactive();
     }, RESHOW_MS).unref();
   }
 
@@ -283,7 +298,7 @@ export class CaptureBarManager {
   private pushView(): void {
     const win = this.liveWindow();
     const state = this.hooks.getState();
-    if (!win || !this.isPageReady || !state) return;
+    if (!win || !this.pageReady || !state) return;
     const { translate, language } = this.hooks;
     const { levels, notice, isModelBusy: modelBusy } = this;
     const { platform } = process;
@@ -306,7 +321,7 @@ export class CaptureBarManager {
 
   private sendLook(): void {
     const win = this.liveWindow();
-    if (!win || !this.isPageReady) return;
+    if (!win || !this.pageReady) return;
     try {
       win.setBackgroundColor(this.background());
       win.webContents.send(channels.look, this.look());

@@ -13,13 +13,13 @@ interface Parts {
 
 /** Brings lines to the note, which the main window's page writes, and waits for its word on each. */
 export function createLineDelivery({ getMainWindow, onResult }: Parts) {
-  const pending = new Map<string, { text: string; timer: NodeJS.Timeout }>();
+  const pendingLines = new Map<string, { text: string; timer: NodeJS.Timeout }>();
 
-  function settle(id: string, isAdded: boolean): void {
-    const line = pending.get(id);
+  function onLineAdded(id: string, isAdded: boolean): void {
+    const line = pendingLines.get(id);
     if (!line) return;
     clearTimeout(line.timer);
-    pending.delete(id);
+    pendingLines.delete(id);
     onResult(isAdded, line.text);
   }
 
@@ -33,16 +33,20 @@ export function createLineDelivery({ getMainWindow, onResult }: Parts) {
       const id = randomUUID();
       const timer = setTimeout(() => {
         hostLog.warn('[captureBar] the note did not answer — the line is put back');
-        settle(id, false);
+        onLineAdded(id, false);
       }, ANSWER_MS).unref();
-      pending.set(id, { text, timer });
+      pendingLines.set(id, { text, timer });
       try {
         win.webContents.send(zozuriChannels.captureAddLine, { id, text });
       } catch (error) {
         hostLog.warn('[captureBar] could not reach the note', error);
-        settle(id, false);
+        onLineAdded(id, false);
       }
     },
-    settle,
+    onLineAdded,
+    dispose(): void {
+      for (const { timer } of pendingLines.values()) clearTimeout(timer);
+      pendingLines.clear();
+    },
   };
 }

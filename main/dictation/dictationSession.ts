@@ -29,6 +29,8 @@ let session: Session | null = null;
 /** The latest whose lines are wanted, also while it ends. */
 let heard: Session | null = null;
 
+export const isDictationActive = (): boolean => session !== null;
+
 const note = (text: string) => hostLog.info(`[dictation] ${text}`);
 
 function push(channel: string, payload: { text: string } | DictationState): void {

@@ -10,10 +10,10 @@ interface GuardPlaces {
 }
 
 const exemptPages = new WeakSet<WebContents>();
-let currentTenantOrigin: string | null = null;
+let tenantOrigin: string | null = null;
 
 export function setTenantOrigin(origin: string | null): void {
-  currentTenantOrigin = origin;
+  tenantOrigin = origin;
 }
 
 /** For pages whose navigation their own feature controls. */
@@ -36,15 +36,15 @@ function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces,
 export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, current: string): string | null {
   const url = URL.parse(target);
   const path = localPathOf(target);
-  if (!currentTenantOrigin || !url || url.host || path === null) return null;
+  if (!tenantOrigin || !url || url.host || path === null) return null;
   const { pathname, search, hash } = url;
   const pageFolder = localPathOf(current) === null ? null : new URL('.', current).pathname;
   if (pageFolder && pathname.startsWith(pageFolder) && pathname !== pageFolder) {
-    return `${currentTenantOrigin}/${pathname.slice(pageFolder.length)}${search}${hash}`;
+    return `${tenantOrigin}/${pathname.slice(pageFolder.length)}${search}${hash}`;
   }
   // The application's own files are nobody else's business.
   if (isStrictlyInside(path, appRoot)) return null;
-  return `${currentTenantOrigin}${pathname.replace(/^\/[a-z]:(?=\/)/i, '')}${search}${hash}`;
+  return `${tenantOrigin}${pathname.replace(/^\/[a-z]:(?=\/)/i, '')}${search}${hash}`;
 }
 
 /** Keeps a page where it is: whatever it links to opens outside the application, if at all. */

@@ -1,5 +1,6 @@
 import { BrowserWindow } from 'electron';
 import { z } from 'zod';
+import { cutText } from '../../common/cutText';
 import type { PageBridge } from '../bridgeServices/mainBridge';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
@@ -70,7 +71,7 @@ export function installNoteWindows(pageUrl: () => string, bridge: () => PageBrid
         hostLog.warn('[noteWindow] open refused — not a note id');
         return false;
       }
-      open(id, typeof title === 'string' ? title.slice(0, MOST_TITLE_CHARS) : '');
+      open(id, typeof title === 'string' ? cutText(title, MOST_TITLE_CHARS) : '');
       return true;
     },
     options,

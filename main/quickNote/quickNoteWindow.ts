@@ -151,6 +151,10 @@ export class QuickNoteWindowManager {
     return win === this.win;
   }
 
+  isAvailable(): boolean {
+    return this.context.available;
+  }
+
   pendingNotes(): readonly PendingQuickNote[] {
     return this.store.pending;
   }

@@ -10,17 +10,17 @@ import {
   unregisterShortcut,
 } from './heldShortcuts';
 
-let lastApplied: ShortcutBindings = {};
-let isRecordingLive = false;
-let onChanged: () => void = () => {};
+let lastAppliedShortcuts: ShortcutBindings = {};
+let screenRecordingLive = false;
+let shortcutsChangedListener: () => void = () => {};
 
 export function setShortcutsChangedListener(listener: () => void): void {
-  onChanged = listener;
+  shortcutsChangedListener = listener;
 }
 
 function tellChange(): void {
   try {
-    onChanged();
+    shortcutsChangedListener();
   } catch (error) {
     hostLog.warn(`[globalShortcuts] shortcuts-changed listener threw: ${(error as Error)?.message ?? error}`);
   }
@@ -28,11 +28,11 @@ function tellChange(): void {
 
 /** Takes the keys of a whole set, and tells for each shortcut whether the system gave them. */
 export function applyShortcuts(bindings: ShortcutBindings): Record<string, ShortcutStatus> {
-  lastApplied = { ...bindings };
+  lastAppliedShortcuts = { ...bindings };
   const before = getHeldShortcuts();
   const wanted = registeredShortcutIds.map((id) => {
     const accelerator = normalizeAccelerator(bindings[id]);
-    const isStandby = shortcutsById[id]?.route === 'recording' && !isRecordingLive;
+    const isStandby = shortcutsById[id]?.route === 'recording' && !screenRecordingLive;
     return { id, accelerator, isStandby, isKept: !isStandby && accelerator !== '' && accelerator === before[id] };
   });
   // All old keys are let go before new ones are taken, so that two shortcuts can exchange theirs.
@@ -47,7 +47,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
 
 /** The controls of a recording have their keys only while one runs. */
 export function setScreenRecordingLive(on: boolean): void {
-  if (on === isRecordingLive) return;
-  isRecordingLive = on;
-  applyShortcuts(lastApplied);
+  if (on === screenRecordingLive) return;
+  screenRecordingLive = on;
+  applyShortcuts(lastAppliedShortcuts);
 }

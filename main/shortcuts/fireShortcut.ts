@@ -10,10 +10,10 @@ interface ShortcutHost {
   toggleQuickNote(source: string): void;
 }
 
-let host: ShortcutHost | null = null;
+let shortcutHost: ShortcutHost | null = null;
 
 export function setShortcutHost(hooks: ShortcutHost): void {
-  host = hooks;
+  shortcutHost = hooks;
 }
 
 /** A window that can't be made must not keep the event from one that is being made. */
@@ -49,10 +49,10 @@ const routes: Record<ShortcutRoute, (id: string, host: ShortcutHost) => void> = 
 
 /** Does what the shortcut stands for, whether its keys were pressed or a menu names it. */
 export function fireShortcut(id: string): void {
-  if (!host) return;
+  if (!shortcutHost) return;
   hostLog.info(`[globalShortcuts] fired ${id}`);
   const definition = Object.hasOwn(shortcutsById, id) ? shortcutsById[id] : undefined;
-  if (definition) routes[definition.route](id, host);
+  if (definition) routes[definition.route](id, shortcutHost);
   else hostLog.warn(`[globalShortcuts] unknown shortcut id: ${id}`);
 }
 

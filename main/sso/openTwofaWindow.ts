@@ -28,7 +28,8 @@ let waiting: BrowserWindow | null = null;
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
-  if (win && !win.isDestroyed()) win.close();
+  // Not by `close`: a page that is still loading would take its time.
+  if (win && !win.isDestroyed()) win.destroy();
 }
 
 /** What the server says of the session. Throws when it says nothing. */
@@ -41,6 +42,19 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
   const body = await answer.json().catch(() => null);
   const user = (body?.ms_success ?? body?.ms_response)?.user;
   return String(user?.id) === userId && user.do_2fa === false;
+}
+
+/** Without an answer nobody would ever learn that the last page was the last. */
+async function askUntilAnswered(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
+  while (isWanted()) {
+    try {
+      return await isPassed(company, request);
+    } catch (error) {
+      hostLog.warn('[twofa] no answer:', error);
+      await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
+    }
+  }
+  return false;
 }
 
 /**
@@ -64,19 +78,12 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const isCompany = (address: string) => URL.parse(address)?.origin === company;
 
   let pages = 0;
-  const ask = async () => {
+  const onPage = async () => {
     pages += 1;
     const page = pages;
-    // A newer page asks for itself. Without an answer nobody would ever learn that the last one was the last.
-    while (waiting === win && !win.isDestroyed() && page === pages) {
-      try {
-        if (await isPassed(company, request)) end('twofaSuccess');
-        return;
-      } catch (error) {
-        hostLog.warn('[twofa] no answer:', error);
-        await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
-      }
-    }
+    // A newer page asks for itself.
+    const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
+    if (await askUntilAnswered(company, request, isWanted)) end('twofaSuccess');
   };
   const keepToCompany = (event: { preventDefault(): void }, address: string) => {
     if (isCompany(address)) return;
@@ -91,11 +98,12 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   });
   // After it: for what frames inside the page lead to.
   keepToWeb(webContents);
-  webContents.on('did-navigate', (_event, address) => isCompany(address) && void ask());
+  webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
     if (isMainFrame && code !== ABORTED) fail(reason);
   });
   win.once('closed', async () => {
+    if (waiting !== win) return;
     // The last page may have told the person to close it, quicker than the server's word comes.
     const isDone = await isPassed(company, request).catch(() => false);
     end(isDone ? 'twofaSuccess' : 'twofaClosed');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { cutText } from '../../common/cutText';
 import { escapeHtml } from '../escapeHtml';
 
 const ACCENT_COLOR = '#558A42';
@@ -78,7 +79,7 @@ export function renderSsoResultPage(
     ? { title: strings.errorTitle, status: strings.errorStatus, heading: strings.errorHeading, body: strings.errorBody }
     : strings;
   const end = failed
-    ? detail && `<div class="detail">${escapeHtml(detail.slice(0, DETAIL_LENGTH))}</div>`
+    ? detail && `<div class="detail">${escapeHtml(cutText(detail, DETAIL_LENGTH))}</div>`
     : `<p class="hint">${escapeHtml(strings.hint)}</p>`;
   return `<!doctype html>
 <html lang="en">

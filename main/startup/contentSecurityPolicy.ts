@@ -1,22 +1,11 @@
 import { type HeadersReceivedResponse, type OnHeadersReceivedListenerDetails, session } from 'electron';
+import pagePolicy from '../../common/pagePolicy.json';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { withCrossOriginHeaders } from './crossOriginHeaders';
 import { hostState } from './hostState';
 
-const directives = [
-  "default-src 'self'",
-  "script-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob: https:",
-  "font-src 'self' data:",
-  "connect-src 'self' https: wss:",
-  "media-src 'self' blob: https:",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'self'",
-  "frame-ancestors 'none'",
-];
+const directives = Object.entries(pagePolicy).map((directive) => directive.join(' '));
 /** The load tester of QA builds shows its dashboard in a frame. */
 const qaFrames = "frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
 

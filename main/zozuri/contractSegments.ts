@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import { isRecord } from '../../common/isRecord';
 import type { ContractSegment } from '../../common/zozuri/zozuriRecords';
 
@@ -8,7 +9,7 @@ const milliseconds = (value: unknown): number | null =>
 
 function speakerOf({ source, speaker }: Record<string, unknown>): string {
   if (source !== 'system') return 'you';
-  return (typeof speaker === 'string' && speaker.trim().slice(0, MOST_SPEAKER_CHARS)) || 'them';
+  return (typeof speaker === 'string' && cutText(speaker.trim(), MOST_SPEAKER_CHARS)) || 'them';
 }
 
 /** The lines of a meeting as the tenant takes them. What has no text or no time is left out. */

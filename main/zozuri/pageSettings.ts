@@ -1,4 +1,5 @@
 import { collapseSpaces } from '../../common/collapseSpaces';
+import { cutText } from '../../common/cutText';
 import { isRecord } from '../../common/isRecord';
 import type { MeetingContext, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
 
@@ -10,7 +11,7 @@ const SHORTEST_TERM = 2;
 const LONGEST_TERM = 60;
 
 const textOrNull = (value: unknown, most: number): string | null =>
-  typeof value === 'string' ? value.slice(0, most) : null;
+  typeof value === 'string' ? cutText(value, most) : null;
 
 export function cleanTermList(list: unknown, limit: number): string[] {
   if (!Array.isArray(list)) return [];
@@ -48,7 +49,7 @@ export function readTranscriptionEngine(value: unknown): TranscriptionEngineSett
 /** Null for a meeting without a title: there is none. */
 export function readMeetingContext(value: unknown): MeetingContext | null {
   if (!isRecord(value) || typeof value.title !== 'string') return null;
-  const title = value.title.trim().slice(0, 200);
+  const title = cutText(value.title.trim(), 200);
   if (!title) return null;
   return {
     title,

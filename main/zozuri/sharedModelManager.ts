@@ -61,7 +61,10 @@ async function resume(): Promise<boolean> {
   const missing = problems.filter((problem) => transcriptionProblems.includes(problem));
   if (!recording || missing.length === 0) return true;
   hostLog.info('[zozuri] the model is here — transcription starts for the recording');
-  if (!(await running?.manager.startTranscription())) return false;
+  const isStarted = await running?.manager.startTranscription().catch((error: unknown) => {
+    hostLog.error('[zozuri] starting transcription for the recording threw', error);
+  });
+  if (!isStarted) return false;
   for (const problem of missing) capture?.clearProblem(problem);
   return true;
 }

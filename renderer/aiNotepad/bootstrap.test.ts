@@ -9,6 +9,7 @@ import { store } from '../foundation/store/store';
 import { settle } from '../foundation/testing/settle';
 import * as push from '../realtime/pusher/notepadChannels';
 import { bootstrapAiNotepadAsync } from './bootstrapAiNotepadAsync';
+import { selectConfigAnswered, selectConsentNoticeOwed, selectRecordBlockReason } from './selectors/captureSelectors';
 import { AiNotepadApiError } from './service/AiNotepadApiError';
 import { aiNotepadService as service } from './service/aiNotepadService';
 
@@ -46,6 +47,23 @@ test('starts once with the configuration, the preferences and the person’s inb
     reason: null,
   });
   expect(inbox).toHaveBeenCalledExactlyOnceWith('7', null, expect.anything());
+});
+
+test('without a connection the last known configuration and preferences count, until the server answers', async () => {
+  const preferences = { consent_notice_required: true, capture_consent_granted: false };
+  vi.spyOn(service, 'getPreferences').mockResolvedValue(preferences);
+  vi.spyOn(service, 'getConfig').mockResolvedValue(config);
+  await dispatch(bootstrapAiNotepadAsync());
+  expect(selectConsentNoticeOwed(getState())).toBe(true);
+  await settle();
+
+  // The client starts anew.
+  signIn(7);
+  expect(selectRecordBlockReason(getState(), true)).toBe('ai_notepad_prefs_capture_disabled_admin');
+  vi.spyOn(service, 'getConfig').mockReturnValue(new Promise(() => {}));
+  void dispatch(bootstrapAiNotepadAsync());
+  await vi.waitFor(() => expect(selectRecordBlockReason(getState(), true)).toBeNull());
+  expect([selectConsentNoticeOwed(getState()), selectConfigAnswered(getState())]).toEqual([true, false]);
 });
 
 test('a refusal switches the notepad off', async () => {

@@ -8,8 +8,9 @@ import { onRealtime } from '../realtime/featureHooks';
 import { isAppClosed } from '../server/isNotGiven';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
-import { startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
-import { selectFeatureEnabled } from './notepadSelectors';
+import { fileWaiting } from './meetingAssistant/handover/submitMeeting';
+import { isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
+import { selectConfigAnswered, selectFeatureEnabled } from './notepadSelectors';
 import { hydrate } from './notesCache/cacheThunks';
 import { drain } from './outbox/drain';
 import { loadPreferencesAsync } from './preferences/preferenceThunks';
@@ -44,7 +45,7 @@ const readConfig =
       stillWanted: stillSignedIn,
       onFailure: (failure, number) => log.error(`${TAG} getConfig failed (attempt ${number})`, failure),
       reprobe: () => {
-        if (selectFeatureEnabled(getState()) === null) void dispatch(bootstrapAiNotepadAsync());
+        if (!selectConfigAnswered(getState())) void dispatch(bootstrapAiNotepadAsync());
       },
     });
   };
@@ -76,6 +77,14 @@ const applyConfig =
     dispatch(featureEnabledSet(enabled));
     log.info(`${TAG} config loaded — ai_notepad.enabled=${enabled}`);
   };
+
+/** Who records before the server has answered finds the meeting saved once it does. */
+const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const wasInUse = isZozuriArmed();
+  await dispatch(startZozuriAsync());
+  if (wasInUse && stillSignedIn() && selectConfigAnswered(getState())) await dispatch(fileWaiting());
+};
 
 /** Each step asks first whether the person is still there: reading the configuration can take half a minute. */
 const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -110,7 +119,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
   await dispatch(loadPreferencesAsync(sessionId, section?.preferences));
   if (!stillSignedIn()) return;
-  void dispatch(startZozuriAsync());
+  void dispatch(startAssistant());
   if (currentUserId) dispatch(subscribeAiNotepadInbox(String(currentUserId)));
   else log.error(`${TAG} currentUserId missing — inbox not subscribed`);
   log.info(`${TAG} done`);

@@ -1,9 +1,12 @@
 import { X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
+import { logout } from '../auth/actions/signOut';
+import { selectIsStepOutstanding } from '../auth/secondStep';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { log } from '../foundation/log/log';
-import type { AppDispatch, RootState } from '../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleUI } from '../navigation/panelThunks';
 import { RequiredUpdateScreen } from '../updates/RequiredUpdateScreen';
@@ -21,13 +24,16 @@ import { useAppLifecycle } from './useAppLifecycle';
 
 const Overlays = lazyView(async () => (await import('./modals/Overlays')).Overlays);
 
+/** A sign-in that waits for its second step ends with the waiting. */
+const stopWaiting = (): AppThunk => (dispatch, getState) => {
+  log.info('wholeUISpinner close button click');
+  dispatch(selectIsStepOutstanding(getState()) ? logout() : toggleUI());
+};
+
 /** Holds the window while a request decides where it goes. The person can always get out. */
 function WholeWindowSpinner() {
   const dispatch = useDispatch<AppDispatch>();
-  const close = () => {
-    log.info('wholeUISpinner close button click');
-    dispatch(toggleUI());
-  };
+  const close = () => dispatch(stopWaiting());
   return (
     <div className={styles.waiting}>
       <Spinner size={36} label={translator.__('please_wait')} />
@@ -41,7 +47,9 @@ function WholeWindowSpinner() {
 function AppView() {
   useAppLifecycle();
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
-  const isWaiting = useSelector((state: RootState) => state.navigation.isEnabledWholeUISpinner);
+  const isWaiting = useSelector(
+    (state: RootState) => state.navigation.isEnabledWholeUISpinner || selectIsStepOutstanding(state),
+  );
   const isUpdateRequired = useSelector(selectIsUpdateBlocking);
   if (isUpdateRequired) {
     return (
@@ -53,13 +61,13 @@ function AppView() {
   }
   return (
     <div className={styles.app}>
-      <TitleBarContainer />
+      {isDesktopBuild && <TitleBarContainer />}
       <BusyGuard />
       <AfterFirstView>
         <Overlays />
       </AfterFirstView>
       <PermissionsModal />
-      {isLoggedIn && <NotificationPermissionBanner />}
+      {isDesktopBuild && isLoggedIn && <NotificationPermissionBanner />}
       <div className={styles.page} inert={isWaiting}>
         <AppRoutes isLoggedIn={isLoggedIn} />
       </div>

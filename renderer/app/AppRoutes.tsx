@@ -1,5 +1,6 @@
 import { useSelector } from 'react-redux';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { hasOwnSignIn } from '../foundation/identity/appIdentity';
 import type { RootState } from '../foundation/store/store';
 import { HomePage } from './layout/HomePage';
 import { lazyView } from './lazyView';
@@ -16,6 +17,8 @@ export const preloadLogin = (): Promise<void> => Login.preload();
 export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
   const mustChangePassword = useSelector((state: RootState) => state.auth.conf.MustChangePassword);
   const route = useRoute();
+  // The tab is on its way back to the company's site.
+  if (!isLoggedIn && !hasOwnSignIn) return null;
   if (route === '/') return <Redirect to={isLoggedIn ? '/home' : '/login'} />;
   if (route === '/home' && isLoggedIn) return mustChangePassword ? <Redirect to="/changepassword" /> : <Home />;
   if (route === '/login') return <Login />;

@@ -41,9 +41,9 @@ interface AppBootOperations {
  */
 export function createAppBoot(getState: () => AppBootState, operations: AppBootOperations) {
   const booted = new Set<BootStep>();
-  let isHydrated = false;
-  let bootedForHydratedAt: number | null = null;
-  let railTimer: ReturnType<typeof setInterval> | undefined;
+  let _desktopHydrated = false;
+  let _bootedForHydratedAt: number | null = null;
+  let _emptyRailTimer: ReturnType<typeof setInterval> | undefined;
   let incompleteTimer: ReturnType<typeof setInterval> | undefined;
 
   const isSignedIn = () => getState().isLoggedIn && Boolean(getState().sessionId);
@@ -63,18 +63,18 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
   }
 
   function maybeHydrateDesktop(): void {
-    if (isHydrated || !isSignedIn()) return;
-    isHydrated = true;
+    if (_desktopHydrated || !isSignedIn()) return;
+    _desktopHydrated = true;
     attempt('hydrateDesktopBootstrap', operations.hydrateDesktopBootstrap, () => {
-      isHydrated = false;
+      _desktopHydrated = false;
     });
   }
 
   function maybeBootApps(): void {
     const { bootstrapSettled, bootstrapHydratedAt, currentUserId } = getState();
     if (!bootstrapSettled || !isSignedIn()) return;
-    if (bootstrapHydratedAt && bootstrapHydratedAt !== bootedForHydratedAt) {
-      bootedForHydratedAt = bootstrapHydratedAt;
+    if (bootstrapHydratedAt && bootstrapHydratedAt !== _bootedForHydratedAt) {
+      _bootedForHydratedAt = bootstrapHydratedAt;
       booted.clear();
       operations.applyLanding();
     }
@@ -87,9 +87,9 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
 
   function watchRail(): void {
     if (!getState().railIncomplete) {
-      clearInterval(railTimer);
-      railTimer = undefined;
-    } else railTimer ??= setInterval(operations.hydrateDesktopBootstrap, RAIL_RETRY_MS);
+      clearInterval(_emptyRailTimer);
+      _emptyRailTimer = undefined;
+    } else _emptyRailTimer ??= setInterval(operations.hydrateDesktopBootstrap, RAIL_RETRY_MS);
   }
 
   const isIncomplete = () =>
@@ -115,15 +115,15 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
   }
 
   function stop(): void {
-    clearInterval(railTimer);
+    clearInterval(_emptyRailTimer);
     clearInterval(incompleteTimer);
-    railTimer = undefined;
+    _emptyRailTimer = undefined;
     incompleteTimer = undefined;
   }
 
   function signedOut(): void {
-    isHydrated = false;
-    bootedForHydratedAt = null;
+    _desktopHydrated = false;
+    _bootedForHydratedAt = null;
     booted.clear();
     stop();
   }

@@ -1,7 +1,7 @@
 import { compareSemver } from '../../common/semver';
 import { applyRememberedBranding } from '../bootstrap/applyRememberedBranding';
 import { afterFirstPaint } from '../foundation/afterPaint';
-import { getAppVersion } from '../foundation/identity/appIdentity';
+import { getAppVersion, isDesktopBuild } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { getMachineId } from '../foundation/platform/getMachineId';
@@ -45,10 +45,12 @@ async function noteMachine(): Promise<void> {
 export const noteStart = (): AppThunk => (dispatch) => {
   const stored = AppNav.Get().KM_Version;
   const running = getAppVersion();
-  dispatch(noteAppVersion(stored, running));
-  dispatch(noteWindowsKeysChange(stored));
-  void keepStartAtLogin(stored, running);
-  afterFirstPaint(noteMachine);
+  if (isDesktopBuild) {
+    dispatch(noteAppVersion(stored, running));
+    dispatch(noteWindowsKeysChange(stored));
+    void keepStartAtLogin(stored, running);
+    afterFirstPaint(noteMachine);
+  }
   dispatch(applyRememberedBranding());
   AppNav.Set('KM_Version', running);
 };

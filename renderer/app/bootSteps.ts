@@ -1,4 +1,4 @@
-import { selectFeatureEnabled } from '../aiNotepad/selectors/captureSelectors';
+import { selectConfigAnswered, selectFeatureEnabled } from '../aiNotepad/selectors/captureSelectors';
 import { selectBootstrapBranding } from '../bootstrap/bootstrapSelectors';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
@@ -33,8 +33,11 @@ export const bootSteps: readonly BootStep[] = [
   {
     name: 'bootstrapAiNotepad',
     needsUser: true,
-    run: async () => store.dispatch((await import('../aiNotepad/bootstrapAiNotepadAsync')).bootstrapAiNotepadAsync()),
-    isMissing: () => selectFeatureEnabled(store.getState()) === null,
+    run: async () => {
+      const { AiNotepadActions } = await import('../aiNotepad/AiNotepadActions');
+      return store.dispatch(AiNotepadActions.bootstrapAiNotepadAsync());
+    },
+    isMissing: () => !selectConfigAnswered(store.getState()),
     reconnected: async () => {
       if (!selectFeatureEnabled(store.getState())) return;
       const { notepadReconnectedAsync } = await import('../aiNotepad/outbox/notepadReconnectedAsync');

@@ -2,10 +2,13 @@ import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
+import { logout } from '../auth/actions/signOut';
+import { selectIsStepOutstanding } from '../auth/secondStep';
 import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { KV } from '../foundation/KV';
-import { startLogFile } from '../foundation/log/startLogFile';
+import { logFile } from '../foundation/log/logFile';
 import { guardInput } from '../foundation/meantInput/guardInput';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
@@ -15,6 +18,7 @@ import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
 import { preloadLogin } from './AppRoutes';
+import { takeOpenersSession } from './browserTab/takeOpenersSession';
 import { showUncaughtError } from './couldNotStart';
 import { whenIdle } from './lazyView';
 import { RootErrorBoundary } from './RootErrorBoundary';
@@ -26,9 +30,10 @@ declare global {
 }
 
 function start(root: HTMLElement): void {
-  startLogFile();
+  logFile?.init();
   installErrorCapture();
   guardInput();
+  if (!isDesktopBuild && !takeOpenersSession()) return;
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
@@ -53,6 +58,8 @@ function start(root: HTMLElement): void {
       .catch(showUncaughtError);
     return;
   }
+  // The last run ended in the middle of a sign-in: it begins anew.
+  if (selectIsStepOutstanding(store.getState())) store.dispatch(logout());
   const { isLoggedIn } = store.getState().auth;
   // Sets the address before the first drawing, which would otherwise be that of "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');

@@ -1,3 +1,4 @@
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { log } from '../foundation/log/log';
 import { store } from '../foundation/store/store';
 import { throttle } from '../foundation/utils/timing';
@@ -7,6 +8,6 @@ import { commonActions } from '../server/connectivity/commonActions';
 /** At once, and then at most every two seconds. */
 export const retryConnectivityNow = throttle(() => {
   log.info('[App] retryConnectivityNow');
-  store.dispatch(commonActions.checkConnectivityWeb(true));
+  if (isDesktopBuild || !store.getState().navigation.isOnline) store.dispatch(commonActions.checkConnectivityWeb(true));
   tarnisPusher.wake();
 }, 2000);

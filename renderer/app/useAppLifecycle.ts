@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
+import { loginWithFlex } from '../auth/actions/loginWithFlex';
 import { tellServersOfEnds } from '../auth/session/tellServersOfEnds';
 import { applyLanding } from '../bootstrap/applyLanding';
 import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
@@ -7,6 +8,7 @@ import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { followMutes } from '../chats/store/followMutes';
 import { afterFirstPaint } from '../foundation/afterPaint';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -23,6 +25,8 @@ import { followUpdateStatus, loadUpdateStatus } from '../updates/followUpdateSta
 import { type AppBootState, createAppBoot } from './appBoot';
 import { noteStart } from './appMount';
 import { bootSteps } from './bootSteps';
+import { checkInternetConnectivity } from './browserTab/checkInternetConnectivity';
+import { followSite } from './browserTab/followSite';
 import { installHostCommandListeners } from './commands/installHostCommandListeners';
 import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
 
@@ -44,13 +48,14 @@ function onOnline(): void {
   log.info('Internet Connected');
   void tellServersOfEnds();
   dispatch(connectionChange(true));
-  dispatch(commonActions.checkConnectivityWeb());
+  if (isDesktopBuild) dispatch(commonActions.checkConnectivityWeb());
 }
 
 function onOffline(): void {
   log.error('Internet Disconnected');
   dispatch(connectionChange(false));
-  dispatch(commonActions.checkConnectivityWeb());
+  if (isDesktopBuild) dispatch(commonActions.checkConnectivityWeb());
+  else void checkInternetConnectivity();
 }
 
 function onRouteChange(): void {
@@ -63,19 +68,21 @@ function startUp(): () => void {
   if (clearOpenChat) dispatch(setOpenedList([]));
   Object.assign(KV, { lastReloadTime: Date.now(), logEveryThing });
   dispatch(noteStart());
-  log.info('[App] connectivity check starts');
-  dispatch(commonActions.checkConnectivityWeb());
-  void dispatch(loadUpdateStatus());
+  if (isDesktopBuild) {
+    log.info('[App] connectivity check starts');
+    dispatch(commonActions.checkConnectivityWeb());
+    void dispatch(loadUpdateStatus());
+  }
   // Of the last run, when the person didn't want to stay signed in or the server was down.
   void tellServersOfEnds();
   if (!store.getState().auth.isLoggedIn) openRoute('/login');
+  else if (!isDesktopBuild) void dispatch(loginWithFlex());
   addEventListener('online', onOnline);
   addEventListener('offline', onOffline);
   addEventListener('hashchange', onRouteChange);
   addEventListener('copy', copyShownText);
   const endings = [
-    ...installHostCommandListeners(),
-    ...registerAppIpcListeners(),
+    ...(isDesktopBuild ? [...installHostCommandListeners(), ...registerAppIpcListeners()] : [followSite()]),
     dispatch(followUnreadCount()),
     dispatch(followMutes()),
     dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),

@@ -1,13 +1,17 @@
 import { HOUR_MS } from '../../common/durations';
 import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNews';
-import { sendFullAckOfSelectedChat } from '../conversation/reading/sendFullAckOfSelectedChat';
+import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { type RootState, store } from '../foundation/store/store';
 import { refreshCurrentData } from '../navigation/refreshCurrentData';
 import { selectIconCount } from '../notifications/unreadBadge';
 import { updateBadge } from '../notifications/updateBadge';
+import { personIsThere } from '../realtime/presence/personThere';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
+import { commonActions } from '../server/connectivity/commonActions';
+import { reloadTab } from './browserTab/reloadTab';
 import { retryConnectivityNow } from './retryConnectivityNow';
 
 const LONG_AWAY_MS = 8 * HOUR_MS;
@@ -22,13 +26,18 @@ export const isMessagingDown = (state: RootState): boolean =>
 /** The person is back: nothing needs to draw their attention any more. */
 export function quietBadge(): void {
   const state = store.getState();
-  updateBadge(selectIconCount(state), true, state.chats.importantChatCount > 0);
+  updateBadge(selectIconCount(state), false, true, false, false, state.chats.importantChatCount > 0);
 }
 
 export function onWindowFocus(): void {
   KV.isOnFocus = true;
+  store.dispatch(personIsThere());
   store.dispatch(windowEntered());
   store.dispatch(sendFullAckOfSelectedChat());
+  if (store.getState().common.isAppDirty) {
+    store.dispatch(commonActions.setIsAppDirty(false));
+    void store.dispatch(refreshCurrentData());
+  }
   quietBadge();
   if (!store.getState().auth.isLoggedIn || !isMessagingDown(store.getState())) return;
   log.info('Retry connectivity from focus event');
@@ -45,6 +54,6 @@ export function onWindowBlur(): void {
   const lastReload = Number(KV.lastReloadTime);
   if (now - lastReload <= LONG_AWAY_MS || !navigation.isOnline || !auth.isLoggedIn) return;
   log.info('[onFocusLost] refrshing after 8 hours...');
-  void store.dispatch(refreshCurrentData());
   KV.lastReloadTime = now;
+  if (isDesktopBuild || !reloadTab()) void store.dispatch(refreshCurrentData());
 }

@@ -52,6 +52,9 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   const agreed = new Set<string>();
   const wrong: string[] = [];
 
+  /** What was asked right after "New chat": each has to be the first in its conversation. */
+  const openings = new Set<string>();
+
   const ask = (question: string) => void store.dispatch(sendAskAiQuestionAsync(question));
   const questions = [
     () => ask(`Who knows of the ${['posters', 'tent', 'doors'][random(3)]}?`),
@@ -88,7 +91,14 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     fillIn,
     stop: () => void store.dispatch(cancelAskAiStreamAsync()),
     retry: () => void store.dispatch(retryAskAiTurnAsync()),
-    startAnew: () => void store.dispatch(startNewAskAiChatAsync()),
+    startAnew() {
+      const isFree = askAi().status !== 'streaming';
+      void store.dispatch(startNewAskAiChatAsync());
+      if (!isFree || random(2)) return;
+      asked += 1;
+      openings.add(`Send "word ${asked}" to launch`);
+      ask(`Send "word ${asked}" to launch`);
+    },
     goBack: () => void store.dispatch(resumeAskAiThreadAsync(askAi().threads[random(3)]?.id ?? '')),
     dropStreams: () => page.tenant.dropPushConnections(),
     loseNetwork: () => {
@@ -121,6 +131,10 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const { partial, content = '' } = messages.at(-1) ?? {};
     if (partial && content && conversationId) growing.push({ turns, content });
     for (const stranger of strangersAmong(messages, turns)) wrong.push(`after ${step}, ${name} sees: ${stranger}`);
+    for (const conversation of assistanceOf(company, person).conversations.values())
+      for (const { text } of conversation.turns.slice(1))
+        if (openings.has(text) && conversation.turns[0]?.text !== text)
+          wrong.push(`after ${step}, ${text} stands in an older conversation`);
     for (let word = 1; word <= asked; word++) {
       const times = room?.messages.filter(({ text }) => text === `word ${word}`).length ?? 0;
       if (times > (agreed.has(`word ${word}`) ? 1 : 0))

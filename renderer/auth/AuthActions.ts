@@ -1,12 +1,38 @@
 import { lateBound } from '../foundation/lateBound';
-import { logout, notifySessionExpired } from './actions/signOut';
-import { configSuccess } from './authCreators';
+import { loginWithFlex } from './actions/loginWithFlex';
+import { navigateAfterLogin } from './actions/navigateAfterLogin';
+import { setDomainUrlAsync } from './actions/setDomainUrlAsync';
+import { login, loginSso, startSso, trySSOLogin } from './actions/signIn';
+import { confirmWipeOutAsync, logout, notifySessionExpired } from './actions/signOut';
+import { twofaSuccess } from './actions/twofaSuccess';
+import { updatePassword } from './actions/updatePassword';
+import { configSuccess, resetIsLoggedIn, setCredentials, setCurrentUserId, setSessionId } from './authCreators';
+import { getDomainConfigAsync } from './domainConfig/getDomainConfigAsync';
+import { getMe } from './profile/getMe';
+import { parseUser } from './profile/parseUser';
 
 /** For the layers below, which sign out without importing the sign-in code. Others import the single module. */
 export const AuthActions = {
+  login,
+  loginSso,
+  startSso,
   logout,
   notifySessionExpired,
+  getMe,
+  updatePassword,
+  twofaSuccess,
+  navigateAfterLogin,
   configSuccess,
+  confirmWipeOutAsync,
+  getDomainConfigAsync,
+  setCredentials,
+  loginWithFlex,
+  setSessionId,
+  setDomainUrlAsync,
+  resetIsLoggedIn,
+  trySSOLogin,
+  setCurrentUserId,
+  parseUser,
 };
 
 declare module '../foundation/lateBound' {

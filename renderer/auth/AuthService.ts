@@ -1,9 +1,21 @@
 import { lateBound } from '../foundation/lateBound';
+import { logout } from './session/endSession';
+import { confirmWipeOut, getWebChatData, updatePassword } from './session/olderEndpoints';
+import { loginFromMR } from './session/oneTimeToken';
 import { refresh } from './session/refreshSession';
+import { login, loginSso, ssoInitiate } from './session/signInRequests';
 
 /** The client of the tenant's session endpoints. It remembers nothing but what it writes to local storage. */
 export const AuthService = {
+  login,
+  loginSso,
+  ssoInitiate,
+  logout,
   refresh,
+  updatePassword,
+  confirmWipeOut,
+  getWebChatData,
+  loginFromMR,
 };
 
 declare module '../foundation/lateBound' {

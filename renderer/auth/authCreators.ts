@@ -7,3 +7,4 @@ export const setDomainUrl = (url: string) => authSliceActions.setDomainUrl({ url
 export const setCurrentUserId = (id: number | string, name: string, image: string) =>
   authSliceActions.setCurrentUserId({ currentUserId: id, currentUserName: name, currentUserImage: image });
 export const setSessionId = (token: string | null) => authSliceActions.setSessionId({ sessionId: token });
+export const resetIsLoggedIn = () => authSliceActions.resetIsLoggedIn();

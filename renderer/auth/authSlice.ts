@@ -3,6 +3,7 @@ import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIden
 import { Conf } from '../foundation/config/Conf';
 import { AppNav } from '../foundation/session/AppNav';
 import { wipeSessionOnFirstRun } from '../foundation/session/staySignedIn';
+import { isStepOutstanding } from './secondStep';
 
 export interface AuthState {
   conf: Partial<Conf>;
@@ -10,6 +11,8 @@ export interface AuthState {
   sessionId: string | null;
   domain: string;
   username: string;
+  /** Only ever empty: no password is kept. */
+  password: string;
   authInProgress: boolean;
   loginError: string | null;
   sessionExpired: boolean;
@@ -25,12 +28,14 @@ function storedSession(): AuthState {
   // A note's own window opens in the middle of a session.
   if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
+  const conf = { ...Conf.Get() };
   return {
-    conf: { ...Conf.Get() },
-    isLoggedIn: Boolean(SessionId),
+    conf,
+    isLoggedIn: Boolean(SessionId) && !isStepOutstanding(conf),
     sessionId: SessionId,
     domain: Domain,
     username: Username,
+    password: '',
     authInProgress: false,
     loginError: null,
     sessionExpired: false,
@@ -76,6 +81,9 @@ const authSlice = createSlice({
     ) {
       Object.assign(state, payload);
     },
+    resetIsLoggedIn(state) {
+      state.isLoggedIn = false;
+    },
     configSuccess(state, { payload }: PayloadAction<{ conf: Partial<Conf> }>) {
       Object.assign(state.conf, payload.conf);
       state.authInProgress = false;
@@ -97,6 +105,7 @@ const authSlice = createSlice({
       state.sessionExpired = false;
     },
     loginSuccess: signedIn,
+    ssoSuccess: signedIn,
     logout: signedOut,
     logoutAndClear(state) {
       signedOut(state);
@@ -108,6 +117,9 @@ const authSlice = createSlice({
     clearOldLoginData(state) {
       state.conf = {};
     },
+    confirmWipeOutRequest() {},
+    confirmWipeOutSuccess() {},
+    confirmWipeOutFailure() {},
   },
   extraReducers: (builder) =>
     builder.addMatcher(isForeign, (state) => {

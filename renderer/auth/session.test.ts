@@ -12,9 +12,11 @@ import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
 import { setDomainUrlAsync } from './actions/setDomainUrlAsync';
 import { giveUpSignIn, login, loginSso, trySSOLogin } from './actions/signIn';
+import { twofaSuccess } from './actions/twofaSuccess';
 import { selectAccountKey } from './authSelectors';
 import { authReducer } from './authSlice';
 import { getMe } from './profile/getMe';
+import { selectIsStepOutstanding } from './secondStep';
 import { ssoInitiate } from './session/signInRequests';
 import { tellServersOfEnds } from './session/tellServersOfEnds';
 
@@ -121,6 +123,26 @@ describe('signing in', () => {
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     answer();
     expect([await link, store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([false, 7, 'new']);
+  });
+
+  it('by a link is none before the company’s second step is passed', async () => {
+    const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
+    const configurations = { two_factor_auth: 'code', enable_two_fa_settings: 'true', auth_url: '/step' };
+    answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
+    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user, configurations } });
+    store.dispatch(setDomainUrlAsync('acme.example'));
+    await store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
+    expect(hostMessages.at(-1)).toEqual([
+      'openTwofaWindow',
+      { domain: 'acme.example', token: 'link', userId: 8, url: '/step' },
+    ]);
+    expect([store.getState().auth.isLoggedIn, selectIsStepOutstanding(store.getState())]).toEqual([false, true]);
+    // As at the next start.
+    KV.DomainConf = undefined;
+    expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(false);
+    store.dispatch(twofaSuccess());
+    expect([store.getState().auth.isLoggedIn, location.hash]).toEqual([true, '#/home']);
+    expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(true);
   });
 
   it('learns the address of somebody who signs in with their User ID', async () => {

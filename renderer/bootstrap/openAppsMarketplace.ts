@@ -1,10 +1,17 @@
+import { log } from '../foundation/log/log';
 import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
-import { openTenantWebPage } from '../links/openLink';
+import { openTenantLink } from '../links/openTenantLink';
 import { selectBootstrapBusiness } from './bootstrapSelectors';
 
 /** Where an administrator turns the company's apps on. */
-export const openAppsMarketplace = (): AppThunk => (_dispatch, getState) => {
+export const openAppsMarketplace = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const path = selectBootstrapBusiness(getState())?.appsMarketplacePath ?? '/admin/app_marketplace';
-  openTenantWebPage(path, AppNav.Get().Domain, getState().auth.sessionId);
+  const { Domain } = AppNav.Get();
+  if (!Domain || !/^\/(?![/\\])/.test(path)) return;
+  try {
+    await openTenantLink(`https://${Domain}${path}`, getState().auth.sessionId);
+  } catch (failure) {
+    log.error('[desktopBootstrap] open marketplace', (failure as Error)?.message);
+  }
 };

@@ -297,6 +297,19 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   await press('Discard changes');
 });
 
+it('begins each new event with an empty search for guests', async () => {
+  await open();
+  for (const title of ['First', 'Second']) {
+    await press('Create event');
+    expect(field('Invite people').value).toBe('');
+    await writeInto('Title', title);
+    await writeInto('Location', 'Room 1');
+    await writeInto('Invite people', 'le');
+    await submit();
+  }
+  expect(write).toHaveBeenCalledTimes(2);
+});
+
 it('lets people go while their event is sent, and tells them elsewhere that it was refused', async () => {
   await open();
   await press('Create event');

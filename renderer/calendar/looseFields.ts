@@ -6,7 +6,9 @@ export function asText(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }
 
-export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(payloadOrEmpty) : []);
+export const asObject = payloadOrEmpty;
+
+export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value) ? value.map(asObject) : []);
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
 

@@ -52,6 +52,9 @@ interface RoomListState {
   firstPageRead: boolean;
   /** The server's words when the first page could not be read; empty when it gave none. */
   firstPageError: string | null;
+  /** The page to be read next, and how many there are, where the server tells. */
+  nextPage: number | null;
+  totalPages: number | null;
 }
 
 export type BrowseFilter = 'all' | 'mine' | 'archived';
@@ -82,11 +85,13 @@ interface CreateState extends Sending {
   open: boolean;
   /** Channels with names like the typed one, and what was typed. */
   similar: SimilarChannel[];
+  /** The text that those were found for. */
+  similarFor: string;
 }
 
 const idle: Sending = { submitting: false, error: null };
 
-const closedCreate: CreateState = { open: false, ...idle, similar: [] };
+const closedCreate: CreateState = { open: false, ...idle, similar: [], similarFor: '' };
 
 const initialState = {
   config: {
@@ -101,6 +106,8 @@ const initialState = {
     firstPageReads: 0,
     firstPageRead: false,
     firstPageError: null,
+    nextPage: null,
+    totalPages: null,
   } as RoomListState,
   browse: {
     open: false,
@@ -152,6 +159,11 @@ const slice = createSlice({
     roomListFirstPageSettled({ roomList }, { payload }: PayloadAction<{ read: boolean }>) {
       roomList.firstPageReads = Math.max(roomList.firstPageReads - 1, 0);
       if (payload.read) roomList.firstPageRead = true;
+    },
+    roomListPaged({ roomList }, { payload }: PayloadAction<{ page: number; totalPages: number | null }>) {
+      const { page, totalPages } = payload;
+      roomList.totalPages = totalPages;
+      roomList.nextPage = totalPages !== null && page < totalPages ? page + 1 : null;
     },
     roomListLoading({ roomList }, { payload }: PayloadAction<boolean>) {
       roomList.loading = payload;
@@ -218,8 +230,9 @@ const slice = createSlice({
     createFailed({ create }, { payload }: PayloadAction<string>) {
       failed(create, payload);
     },
-    similarLoaded({ create }, { payload }: PayloadAction<SimilarChannel[]>) {
-      create.similar = payload;
+    similarLoaded({ create }, { payload }: PayloadAction<{ q: string; channels: SimilarChannel[] }>) {
+      create.similar = payload.channels;
+      create.similarFor = payload.q;
     },
 
     confirmOpened(state, { payload }: PayloadAction<Omit<ChannelConfirm, keyof Sending>>) {

@@ -42,7 +42,7 @@ export const similarChannelsAsync =
     const q = text.trim();
     const asked = ++similarGeneration;
     if (q.length < SHORTEST_SIMILAR) {
-      dispatch(channelsActions.similarLoaded([]));
+      dispatch(channelsActions.similarLoaded({ q, channels: [] }));
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
@@ -50,11 +50,11 @@ export const similarChannelsAsync =
     try {
       const answer = await chatService.similarChannels(getState().auth.sessionId, q);
       if (!isCurrent()) return;
-      dispatch(channelsActions.similarLoaded(eachOf(answer?.channels, toSimilarChannel)));
+      dispatch(channelsActions.similarLoaded({ q, channels: eachOf(answer?.channels, toSimilarChannel) }));
     } catch (failure) {
       if (!isCurrent()) return;
       log.warn('[channels/similar]', describeFailure(failure));
-      dispatch(channelsActions.similarLoaded([]));
+      dispatch(channelsActions.similarLoaded({ q, channels: [] }));
     }
   };
 

@@ -1,10 +1,11 @@
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { answered } from '../server/answered';
-import { type Payload, textOrEmpty, toWholeNumber } from '../server/chatAdapters/valueRules';
+import { type Payload, textOrEmpty, toMillis, toWholeNumber } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
 import { postOrFind } from '../server/lostAnswers/postOrFind';
+import { sendOrFind } from '../server/lostAnswers/sendOrFind';
 
 interface MadeChannel {
   room?: unknown;
@@ -23,6 +24,9 @@ const plain = (name: unknown): string => wordsOf(name).join('-');
 const longest = (words: readonly string[]): string =>
   words.reduce((one, other) => (other.length > one.length ? other : one), '');
 
+/** How far the clocks of this machine and the server may lie apart. */
+const CLOCKS_APART_MS = 60_000;
+
 /**
  * Has the server make a channel, and finds it there when only the answer was lost: a second try would make another one, or
  * hear that the name is taken.
@@ -31,16 +35,24 @@ export const makeChannelOnce =
   (name: string, post: (token: Token) => Promise<MadeChannel | null | undefined>): AppThunk<Promise<MadeChannel>> =>
   (_dispatch, getState) => {
     const token = () => getState().auth.sessionId;
+    const since = Date.now() - CLOCKS_APART_MS;
+    const find = async (isIt: (room: Payload) => boolean) => {
+      const { rooms } = answered(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
+      const room = (rooms as readonly Payload[]).find((each) => plain(each.name) === plain(name) && isIt(each));
+      return room ? { room } : null;
+    };
+    const isJustMade = ({ created_by_id: by, created_at: at }: Payload) =>
+      String(by) === String(getState().auth.currentUserId) && toMillis(at) > since;
     return postOrFind<MadeChannel, Set<number | null>>({
       key: `channel ${plain(name)}`,
       isWanted: whileSignedIn(getState),
-      post: async () => answered(await post(token())),
+      // The browser sends a request again when its connection breaks: the name may be taken by this very channel.
+      post: () =>
+        sendOrFind(
+          async () => answered(await post(token())),
+          () => find(isJustMade),
+        ),
       known: () => new Set([...getState().chats.byId.rows()].map(({ teamId }) => teamId)),
-      async find(known) {
-        const { rooms } = answered(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
-        const isIt = (room: Payload) => plain(room.name) === plain(name) && !known.has(toWholeNumber(room.id));
-        const room = (rooms as readonly Payload[]).find(isIt);
-        return room ? { room } : null;
-      },
+      find: (known) => find(({ id }) => !known.has(toWholeNumber(id))),
     });
   };

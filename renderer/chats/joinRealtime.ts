@@ -19,13 +19,15 @@ import { refreshOpenedRoom } from '../realtime/session/openRoom';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
-import { readWholeRoomList } from './rooms/loadRoomList';
+import { loadChatNavigationPanelDataAsync, readWholeRoomList } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
 /** What the chats do about events, beside what the realtime layer has changed in their stores. */
 
 onRealtime('roomListStale', readWholeRoomList);
+// No event tells of what the person has muted or pinned at another device.
+onRealtime('personBack', () => loadChatNavigationPanelDataAsync());
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
 onRealtime('roomHeard', ({ roomId }) => refreshOpenedRoom(roomId));

@@ -12,8 +12,9 @@ import { pageForTest } from '../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { AttachmentItem, Chat, Message } from '../server/chatAdapters/records';
 import { aChat, aMessage } from '../server/chatAdapters/testRecords';
+import { chatService } from '../server/chatService/chatService';
+import { ComposerSlot } from './ComposerSlot';
 import { backupPersonChosen } from './composerSlice';
-import { SendBarContainer } from './SendBarContainer';
 import { toggleIsImpMsg } from './send/draftActions';
 import type { SendArguments } from './send/SendArguments';
 import { chatMediaUploadStarted } from './uploads/chatMediaUploadSlice';
@@ -86,7 +87,7 @@ beforeEach(async () => {
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
   draw = pageForTest();
-  await draw(<SendBarContainer />);
+  await draw(<ComposerSlot />);
 });
 
 test('sends at Enter what was written, and is empty then', async () => {
@@ -158,7 +159,7 @@ test('leaves the focus with whoever writes elsewhere when something comes back i
 test('comes up under a dialog without taking the focus, and gets it when that closes', async () => {
   const page = (isLoaded: boolean, isAsked: boolean) => (
     <>
-      {isLoaded ? <SendBarContainer /> : <textarea id="first" data-draft="G5" />}
+      {isLoaded ? <ComposerSlot /> : <textarea id="first" data-draft="G5" />}
       <Dialog opened={isAsked} onClose={() => {}} transitionProps={{ duration: 0 }}>
         <input id="name" data-autofocus />
       </Dialog>
@@ -265,6 +266,31 @@ test('sends what stood there at Enter, to its own chat, whatever is written unti
   expect(input().textContent).toBe('for another');
   await open('G5');
   expect(input().textContent).toBe('one more thing');
+});
+
+test('sends what an Enter before the list of people has left standing, to the chat that is left', async () => {
+  vi.spyOn(chatService, 'mentionableUsers').mockReturnValue(new Promise(() => {}));
+  /** With the caret in the text, as a browser puts it. */
+  const type = (text: string) =>
+    act(async () => {
+      if (!input().firstChild) input().append('');
+      const node = input().firstChild as Text;
+      node.data += text;
+      getSelection()?.collapse(node, node.length);
+      input().dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
+    });
+  await type('thanks @isa');
+  await press('Enter');
+  expect(sent()).toEqual([]);
+  await open('G6');
+  expect(sent()).toMatchObject([{ message: 'thanks @isa', chatId: 'G5' }]);
+  expect([chat().messageBody, input().textContent]).toEqual(['', '']);
+
+  await type('@isa');
+  await press('Enter');
+  await type(' can you come');
+  await press('Enter');
+  expect(sent().slice(1)).toMatchObject([{ message: '@isa can you come', awaitedMention: '@isa', chatId: 'G6' }]);
 });
 
 test('says once that a text is too long, and keeps it', async () => {

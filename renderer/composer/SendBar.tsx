@@ -40,14 +40,14 @@ interface State {
   showTenorPreview: boolean;
   tenorPreview: string;
   /** How many messages were written here: what is being dictated belongs to one of them. */
-  written: number;
+  dictationSendTick: number;
 }
 
 const closedGifs = { showTenor: false, showTenorPreview: false, tenorPreview: '' };
 
 /** The composer at the foot of the open conversation: its draft, its files, and what Enter does with them. */
 export class SendBar extends Component<SendBarProps, State> {
-  override state: State = { showEmojiPicker: false, ...closedGifs, written: 0 };
+  override state: State = { showEmojiPicker: false, ...closedGifs, dictationSendTick: 0 };
 
   readonly fileUploadRef = createRef<HTMLInputElement>();
   readonly richTextInputRef = createRef<RichTextInputHandle>();
@@ -58,6 +58,8 @@ export class SendBar extends Component<SendBarProps, State> {
   /** Changes with the chat, and ends with the composer. */
   private shownChatId: string | null = null;
   private isShowing = false;
+  /** Enter was still waiting for who is meant when the chat was left. */
+  private sentOnLeaving: ExtractText | null = null;
   private caretPosition: number | undefined;
 
   override componentDidMount(): void {
@@ -80,6 +82,8 @@ export class SendBar extends Component<SendBarProps, State> {
   override componentDidUpdate(before: SendBarProps): void {
     const { chat, draftHandoffTick, isImportantMsg, isReadReceipt } = this.props;
     if (chat?.id !== this.shownChatId) {
+      if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, before);
+      this.sentOnLeaving = null;
       this.leaveDraft(before);
       // What was being chosen belongs to the chat that was left.
       const { showEmojiPicker, showTenor } = this.state;
@@ -142,18 +146,18 @@ export class SendBar extends Component<SendBarProps, State> {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
     this.draft.settle();
-    this.setState(({ written }) => ({ written: written + 1 }));
+    this.setState(({ dictationSendTick: tick }) => ({ dictationSendTick: tick + 1 }));
   };
 
   /** The last words come late: the chat for which they were spoken may have been left. */
-  private addSpoken(chatId: string, words: string): void {
+  private insertDictation(chatId: string, words: string): void {
     const { current: input } = this.richTextInputRef;
     if (input && chatId === this.shownChatId) input.insertWords(words);
     else this.props.appendToDraft(chatId, words);
   }
 
   /** Another text has been chosen for the draft. The person still sends it themselves. */
-  replaceDraft = (html: string): void => {
+  handleAiAssistReplaceDraft = (html: string): void => {
     this.richTextInputRef.current?.setContent(html);
     this.draft.settle();
     this.focusInput();
@@ -177,7 +181,10 @@ export class SendBar extends Component<SendBarProps, State> {
     showToast(translateFormat('ai_notepad_paste_too_long', { max: maxLengthTextBox }), 'warning');
   }
 
-  handleSubmit = (extract: ExtractText): void => submitDraft(this, extract);
+  handleSubmit = (extract: ExtractText): void => {
+    if (this.props.chat?.id === this.shownChatId) submitDraft(this, extract);
+    else this.sentOnLeaving = extract;
+  };
 
   handleTextChange = (html: string): void => {
     if (this.isShowing || html === this.draft.html) return;
@@ -196,8 +203,9 @@ export class SendBar extends Component<SendBarProps, State> {
 
   handleTyping = (html: string): void => {
     logTyping();
-    const { chat, currentUser, typingIndicatorEnabled } = this.props;
-    if (!html || !chat || typingIndicatorEnabled === false || chat.isNoteToSelf) return;
+    const { chat, currentUser, indicatorSetting, typingIndicatorEnabled } = this.props;
+    const isHidden = indicatorSetting === 'NONE' || (indicatorSetting === 'PRIVATE' && chat?.isGroupChat);
+    if (!html || !chat || isHidden || typingIndicatorEnabled === false || chat.isNoteToSelf) return;
     triggerTarnisTyping(chat.teamId, currentUser?.name ?? '');
   };
 
@@ -209,7 +217,11 @@ export class SendBar extends Component<SendBarProps, State> {
 
   openPreview = (address: string): void => void this.props.toggleImageViewerModal(true, address);
 
-  cancelUpload = (): void => void this.props.cancelUploadsOf(this.props.selectedChatId);
+  cancelUpload = (): void => {
+    const { selectedChatId, chatMediaProgress, cancelUploadsOf, cancelUploads } = this.props;
+    if (chatMediaProgress.isUploading) void cancelUploadsOf(selectedChatId);
+    else cancelUploads(selectedChatId);
+  };
 
   handleClearReply = (): void => void this.props.clearReplyMessageBody();
 
@@ -293,12 +305,12 @@ export class SendBar extends Component<SendBarProps, State> {
           <>
             <MainComposerTools disabled={isBusy} emptyInput={this.emptyInput} />
             <ComposerDictationButton
-              onText={(words) => this.addSpoken(chat.id, words)}
+              onText={(words) => this.insertDictation(chat.id, words)}
               disabled={isUploading}
-              stopKey={`${chat.id}:${this.state.written}`}
+              stopKey={`${chat.id}:${this.state.dictationSendTick}`}
               testId="sendbar-mic"
             />
-            <MainWritingHelp chat={chat} disabled={isBusy} onReplaceDraft={this.replaceDraft} />
+            <MainWritingHelp chat={chat} disabled={isBusy} onReplaceDraft={this.handleAiAssistReplaceDraft} />
           </>
         }
       />
@@ -307,10 +319,11 @@ export class SendBar extends Component<SendBarProps, State> {
 
   override render() {
     const { props, state } = this;
-    const { chat, chatMediaProgress } = props;
+    const { chat, chatMediaProgress, fileUpload } = props;
     if (!chat) return null;
+    const upload = chatMediaProgress.isUploading || !fileUpload ? chatMediaProgress : fileUpload;
     const isCutOff = props.messagingDown || props.serverDown;
-    const isBusy = !props.isOnline || isCutOff || chatMediaProgress.isUploading;
+    const isBusy = !props.isOnline || isCutOff || upload.isUploading;
     const noServer = isCutOff ? 'connection_server_detail' : 'type_message_here';
     return (
       <div className={`send-bar-panel ${styles.panel}`}>
@@ -324,7 +337,7 @@ export class SendBar extends Component<SendBarProps, State> {
           />
         </div>
         <div className={styles.box} onPointerDownCapture={() => this.draft.settle()}>
-          <UploadProgressBar {...chatMediaProgress} onCancel={this.cancelUpload} />
+          <UploadProgressBar {...upload} onCancel={this.cancelUpload} />
           <TypingNamesLine />
           <ComposerStrips />
           <MainPrivateNudge chat={chat} onAskedPrivately={this.handleAskedPrivately} />
@@ -356,7 +369,7 @@ export class SendBar extends Component<SendBarProps, State> {
             handleTyping={this.handleTyping}
             handleInputBlur={this.handleInputBlur}
           />
-          {this.renderToolbar(isBusy, chatMediaProgress.isUploading)}
+          {this.renderToolbar(isBusy, upload.isUploading)}
         </div>
         <GifPicker
           target="sendbar-gif"

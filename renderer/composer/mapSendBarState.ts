@@ -19,7 +19,7 @@ import { mapMentionState } from './mentions/useMentionWiring';
 import { sendBarActions } from './send/sendBarActions';
 import { sendWritten } from './send/sendWritten';
 import { runSlashCommand } from './slash/runSlashCommand';
-import { selectChatMediaProgress } from './uploads/chatMediaUploadSlice';
+import { fileUploadActions, selectChatMediaProgress } from './uploads/fileUploadActions';
 import { cancelUploadsOf } from './uploads/uploadChatMediaAsync';
 
 const chatFields = [
@@ -88,8 +88,10 @@ function mapSendBarState(state: RootState) {
     videoFileUploadLimit: conf.videoFileUploadLimit,
     currentUser: peopleData.peopleById.get(auth.currentUserId),
     chatMediaProgress: selectShownProgress(state),
+    fileUpload: state.fileUpload[selectedChatId],
     messagingDown: selectRealtimeUnavailable(state),
     serverDown: state.common.serverDown,
+    indicatorSetting: state.chats.indicatorSetting,
     ackRefusal: state.channels.ackRefusal,
     composerBackup: selectComposerBackup(state, selectedChatId),
     draftHandoffTick: composer.draftHandoff?.chatId === selectedChatId ? composer.draftHandoff.tick : 0,
@@ -106,6 +108,7 @@ const commands = {
   keepTyped,
   scheduleDraftSave,
   dialogue: noticeActions.dialogue,
+  cancelUploads: fileUploadActions.cancelUploads,
   cancelUploadsOf,
   refreshChatHistory,
   updateChat,

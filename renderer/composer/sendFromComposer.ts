@@ -10,7 +10,7 @@ const TOAST_MS = 6000;
 const limitedTypes = ['B', 'G'];
 
 /** Whether the picked files can't go out as they are; the person is told why, and keeps the draft. */
-export function refusesFiles({ props }: SendBar): boolean {
+export function refusesFiles({ props }: Pick<SendBar, 'props'>): boolean {
   const { chat, currentUser, videoFileUploadLimit: limit = 0 } = props;
   const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);
   const isLimited = limit > 0 && limitedTypes.includes(currentUser?.type ?? '');
@@ -37,8 +37,16 @@ function quote(reply: Message | null): QuotedMessage | null {
   };
 }
 
+interface Sending {
+  isGif?: boolean;
+  awaitedMention?: string;
+  /** Another chat is open by now: its switches and its place stay as they are. */
+  isLeft?: boolean;
+}
+
 /** Sends a text in mention markup with all that its draft holds, or a GIF's address, which leaves the draft where it is. */
-export function sendFromComposer({ props }: SendBar, message: string, { isGif = false } = {}): void {
+export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: string, sending: Sending = {}): void {
+  const { isGif = false, awaitedMention, isLeft = false } = sending;
   const { chat, currentUser, isImportantMsg, isReadReceipt, composerBackup } = props;
   if (!chat) return;
   const { id: chatId, teamId, isGroupChat, replyMessageBody: reply } = chat;
@@ -51,6 +59,7 @@ export function sendFromComposer({ props }: SendBar, message: string, { isGif = 
     teamId,
     isGroupChat,
     message: message.trim(),
+    awaitedMention,
     items: isGif ? [] : chat.multimediaMessageBody,
     reply: isGif ? null : reply,
     repliedMsg: isGif ? null : quote(reply),
@@ -60,6 +69,7 @@ export function sendFromComposer({ props }: SendBar, message: string, { isGif = 
     ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes, backup }),
   });
   if (!isGif) props.clearDraft(chatId);
+  if (isLeft) return;
   // The marks were for this message alone.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);

@@ -19,9 +19,12 @@ function ranCommand(bar: SendBar, text: string): boolean {
   return true;
 }
 
-/** What Enter does with the draft. Whatever is refused leaves it as it was. */
-export function submitDraft(bar: SendBar, extract: ExtractText): void {
-  const { chat, chatMediaProgress } = bar.props;
+/**
+ * What Enter does with the draft. Whatever is refused leaves it as it was. `props` are those with which the chat was shown,
+ * when it has been left since.
+ */
+export function submitDraft(bar: SendBar, extract: ExtractText, props = bar.props): void {
+  const { chat, chatMediaProgress } = props;
   const { html } = bar.draft;
   if (!chat || chatMediaProgress.isUploading || isAskingAbout(chat.id)) return;
   if (isDraftTooLong(html)) {
@@ -30,13 +33,18 @@ export function submitDraft(bar: SendBar, extract: ExtractText): void {
   }
   const { body, text } = editorHtmlToMarkup(html);
   const hasFiles = chat.multimediaMessageBody.length > 0;
-  if ((!hasFiles && ranCommand(bar, text)) || (!body && !hasFiles) || refusesFiles(bar)) return;
+  const isLeft = props !== bar.props;
+  // A command is about the chat that is open.
+  const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(bar, text));
+  if (isCommand || (!body && !hasFiles) || refusesFiles({ props })) return;
   let message = '';
+  let awaitedMention: string | undefined;
   if (body) {
-    extract((written) => {
+    extract((written, word) => {
       message = written;
+      awaitedMention = word;
     });
   }
   bar.emptyInput();
-  sendFromComposer(bar, message);
+  sendFromComposer({ props }, message, { awaitedMention, isLeft });
 }

@@ -81,7 +81,7 @@ async function loadPage() {
   const { closeConfirmDialog } = await import('../foundation/dialogs/confirmDialogSlice');
   const { closeThreadPanel, openThreadPanel } = await import('../threads/openThreadPanel');
   const { saveReplyDraft, setReplyFiles } = await import('../threads/replyDrafts');
-  const { sendReply } = await import('../threads/sendReply');
+  const { sendThreadReplyAsync } = await import('../threads/sendThreadReplyAsync');
   const { readThreadDrafts } = await import('../threads/threadDrafts');
   const { selectReplyBox } = await import('../threads/threadsSelectors');
   const { threadsActions } = await import('../threads/threadsSlice');
@@ -89,6 +89,7 @@ async function loadPage() {
   const { closePollDialog, createPollAsync, openPollDialog } = await import('./polls/pollActions');
   const { scheduleDraft } = await import('./scheduled/scheduleDraft');
   await import('../threads/joinRealtime');
+  await import('./joinRealtime');
   return {
     ...store,
     KV,
@@ -124,7 +125,7 @@ async function loadPage() {
     openThreadPanel,
     saveReplyDraft,
     setReplyFiles,
-    sendReply,
+    sendThreadReplyAsync,
     readThreadDrafts,
     selectReplyBox,
     threadsActions,
@@ -153,11 +154,15 @@ interface Written {
    * composer.
    */
   isSentAnew?: true;
+  /** Nothing but its place in the order of sending says where it belongs. */
+  page?: object;
 }
 
 const ipc = { send() {}, invoke: async () => null, on: () => () => {} };
 const quiet = { error() {}, warn() {}, info() {}, debug() {} };
 
+/** The server has accepted a message, and stores it later. */
+const PUT_OFF = 202;
 const TIMEOUT = () => new DOMException('The operation timed out.', 'TimeoutError');
 
 /** One person's time with the composer while everything fails that can; gives what is wrong at its end. */
@@ -190,6 +195,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
   const isNameless = (address: string, method: string) =>
     method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
+  /** What the server stores later than it was sent, whatever the page does. */
+  const delayed: string[] = [];
   const hang = () => new Promise<never>(() => {});
   const failure = (status: number) => {
     const body = { error: { code: status < 500 ? 'refused' : 'server_error', message: 'No.' } };
@@ -202,7 +209,11 @@ export async function playSending(number: number, log: (line: string) => void = 
     // What bears no id is looked for at once, and can't be found before it arrives.
     const fault = next?.startsWith('arrives') && isNameless(address, method) ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
-    const carryOut = () => tenant.fetch(address, init);
+    const carryOut = async () => {
+      const answer = await tenant.fetch(address, init);
+      if (answer.status === PUT_OFF) delayed.push(String(init.body));
+      return answer;
+    };
     if (address.includes('/mention_audience')) {
       await carryOut();
       const text = JSON.stringify({ count: 99, allowed: true, confirm_above: 10 });
@@ -218,6 +229,7 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return hang();
       case 'arrives when nobody waits any more':
+        delayed.push(String(init.body));
         setTimeout(() => void carryOut().catch(() => {}), 60_000 + below(60_000));
         return hang();
       case 'is answered late': {
@@ -393,9 +405,10 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (same?.text === text && String(same.files) === String(files)) {
       if (same.isTakenBack) same.isSentAnew = true;
       same.isTakenBack = false;
+      same.page = undefined;
     } else {
       for (const each of earlier) each.isGivenUp = true;
-      sent.push({ text, chatId, files });
+      sent.push({ text, chatId, files, page });
     }
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
   };
@@ -462,7 +475,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     noteSent(text, key, files);
     page.dispatch(page.threadsActions.boxTextTaken(draftKeyOf(rootId)));
     if (random() < 0.2) page.dispatch(page.threadsActions.alsoSendChanged(true));
-    void page.dispatch(page.sendReply(panel, { text }));
+    void page.dispatch(page.sendThreadReplyAsync(panel, { text }));
   };
 
   const polls: string[] = [];
@@ -509,12 +522,14 @@ export async function playSending(number: number, log: (line: string) => void = 
     const room = pick([...company.rooms.values()]);
     const chatId = chatIdOf(room);
     const drafts = draftsOf(company, ann);
-    const before = drafts.get(room)?.body ?? '';
+    const draft = drafts.get(room);
+    const before = draft?.body ?? '';
     const now = change(before, room);
     log(`      ${chatId}: "${before}" becomes "${now}"`);
     heldElsewhere.push(before);
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
-    else drafts.delete(room);
+    // A device says a little later that its draft is gone.
+    else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
     // Who has seen there what stands here, and has taken it away, doesn't want it back.
     if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
@@ -548,6 +563,12 @@ export async function playSending(number: number, log: (line: string) => void = 
     'sends a message': send,
     'sends another message': send,
     'sends one more': send,
+    'sends line after line': async () => {
+      for (let line = 0; line < 4; line += 1) {
+        send();
+        await pass(below(600));
+      }
+    },
     'picks a file': () => pickFile(openChatId() || pick(chatIds)),
     'picks and sends a file': () => {
       pickFile(openChatId());
@@ -717,6 +738,17 @@ export async function playSending(number: number, log: (line: string) => void = 
       }
     }
   };
+  /** Everybody reads what was sent to one place from one page in the order in which it was written. */
+  const checkOrder = () => {
+    const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
+    const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
+    const isFree = ({ text }: Written) => delayed.some((body) => body.includes(text)) || sentElsewhere.includes(text);
+    const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));
+    for (const [index, each] of ordered.entries()) {
+      const next = ordered.slice(index + 1).find(({ chatId, page: by }) => chatId === each.chatId && by === each.page);
+      if (next && placeOf(next) < placeOf(each)) wrong.push(`"${next.text}" has overtaken "${each.text}"`);
+    }
+  };
   const check = async (when: string) => {
     for (const chatId of chatIds) {
       open(chatId);
@@ -840,6 +872,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     await check('at the end');
     for (const rootId of roots) await checkThread('at the end', rootId);
     checkPolls('at the end');
+    checkOrder();
     if (wrong.length === 0) {
       endPage(random() < 0.5);
       await startPage();

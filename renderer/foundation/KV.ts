@@ -17,6 +17,8 @@ interface PageNamespace {
   isServerDown: boolean;
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;
+  /** The browser build's tab with the tenant's notification settings, reused while it stays open. */
+  notificationSettingsWindowObjectReference: Window | null;
   /** How often and how late a lost push connection is tried again; the connection keeps its own count today. */
   socketReconnectCnt: number;
   socketReconnectTime: number;
@@ -41,6 +43,7 @@ const seeds = {
   isServerDown: false,
   isCurrentUserDnd: false,
   unreadChatsCount: 0,
+  notificationSettingsWindowObjectReference: null,
   socketReconnectCnt: 0,
   socketReconnectTime: 1000,
   socketReconnectTimer: null,

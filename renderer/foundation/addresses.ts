@@ -1,3 +1,4 @@
+import { urlScheme } from './identity/appIdentity';
 import { isTenantUrl } from './isTenantUrl';
 import { AppNav } from './session/AppNav';
 
@@ -81,3 +82,7 @@ export function blobKeyOf(address: string | null | undefined): string {
   }
   return address.replace(/\?.*$/s, '');
 }
+
+/** The page of the company's site on which a message is written. */
+export const webComposeLink = (domain: string): string =>
+  `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;

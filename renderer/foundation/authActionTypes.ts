@@ -1,7 +1,22 @@
 /** The auth slice's action types, and the error types of the page's error model. */
 export const authActionTypes = {
+  LOGIN_REQUEST: 'auth/loginRequest',
+  LOGIN_SUCCESS: 'auth/loginSuccess',
+  SSO_SUCCESS: 'auth/ssoSuccess',
+  CONFIG_SUCCESS: 'auth/configSuccess',
   LOGOUT: 'auth/logout',
   LOGOUT_AND_CLEAR: 'auth/logoutAndClear',
+  UPDATE_CURRENT_USER: 'auth/updateCurrentUser',
+  CONFIRM_WIPE_OUT_REQUEST: 'auth/confirmWipeOutRequest',
+  CONFIRM_WIPE_OUT_SUCCESS: 'auth/confirmWipeOutSuccess',
+  CONFIRM_WIPE_OUT_FAILURE: 'auth/confirmWipeOutFailure',
+  SET_CREDENTIALS: 'auth/setCredentials',
+  SET_CURRENT_USER_ID: 'auth/setCurrentUserId',
+  CLEAR_OLD_LOGIN_DATA: 'auth/clearOldLoginData',
+  SET_SESSION_ID: 'auth/setSessionId',
+  SET_DOMAIN_URL: 'auth/setDomainUrl',
+  RESET_ISLOGGEDIN: 'auth/resetIsLoggedIn',
+  SEND_LOG: 'DL',
   AUTHENTICATION_ERROR: 'AUTHENTICATION_ERROR',
   SERVER_DOWN_ERROR: 'SERVER_DOWN_ERROR',
   WIPEOUT_ERROR: 'WP',
@@ -9,6 +24,8 @@ export const authActionTypes = {
   DISABLED_ERROR: 'D',
   // The server and older callers spell it so.
   NO_PERMISSION_ERRORR: 'CONV_003',
+  DEACTIVATED_ERROR: 'USER_DEACTIVATED',
   INAPPROPRIATE_USER: 'INAPPROPRIATE_USER',
   DUPLICATE_REQ_ERROR: 'DUPLICATE_REQ_ERROR',
+  CONFIRM_WIPE_OUT_SUB_STATUS: 'LR',
 } as const;

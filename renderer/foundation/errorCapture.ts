@@ -1,3 +1,5 @@
+import { cutText } from '../../common/cutText';
+
 /**
  * The last errors of the page, for problem reports. The logger and the request layer feed it, so it imports nothing
  * and never fails towards its caller.
@@ -48,7 +50,7 @@ function keep<Entry>(ring: Entry[], build: () => Entry): void {
 }
 
 const now = () => new Date().toISOString();
-const cut = (text: string, limit = TEXT_LIMIT) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
+const cut = (text: string, limit = TEXT_LIMIT) => (text.length > limit ? `${cutText(text, limit)}…` : text);
 const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '');
 
 function describe(value: unknown): string {

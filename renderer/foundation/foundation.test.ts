@@ -7,8 +7,8 @@ import { parseApiError } from './errors/parseApiError';
 import { KV } from './KV';
 import { LateBoundNotReadyError, lateBound } from './lateBound';
 import { log } from './log/log';
+import { logFile } from './log/logFile';
 import { obsfusJson } from './log/obsfusJson';
-import { startLogFile } from './log/startLogFile';
 import { platform } from './platform/platform';
 import { AppNav } from './session/AppNav';
 import { setStaySignedIn, wipeSessionOnFirstRun } from './session/staySignedIn';
@@ -62,10 +62,16 @@ describe('the tenant’s configuration', () => {
   });
 
   it('keeps defaults that an answer does not speak of', () => {
-    const conf = new Conf({ is_first_login: 'Y', configuration: { domain: { allow_file_uploads: false } } });
+    const conf = new Conf({
+      is_first_login: 'Y',
+      configuration: { domain: { allow_file_uploads: false, enable_chat: 'false' } },
+    });
     expect(conf).toMatchObject({
       MustChangePassword: true,
       AllowFileUploads: false,
+      EnableChatModule: false,
+      ChatLabel: 'Chat',
+      EnableGif: true,
       ProfileLabelPlural: 'People',
       EnableReaction: true,
     });
@@ -93,7 +99,7 @@ it.each([
   const send = vi.fn();
   KV.api = { ipc: { send } } as unknown as BridgeApi;
   localStorage.setItem('KV_LOG_LEVEL', level);
-  startLogFile();
+  logFile?.init();
   await Promise.resolve();
   expect(send.mock.calls).toEqual(sent);
 });

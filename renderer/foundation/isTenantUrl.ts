@@ -2,14 +2,14 @@ import { isPlainHttpAllowed } from './identity/appIdentity';
 import { discoveryBaseHost, productDomain } from './identity/discovery';
 import { readTenantHosts } from './identity/tenantHosts';
 
-const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
+const URL_SCHEME_PATTERN = /^[a-z][a-z0-9+.-]*:/i;
 const NAME_LABEL = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?$/;
 
 /** An address as a person writes it, with or without its scheme; null when it reads as none. */
 export function readAddress(text: unknown): URL | null {
   const trimmed = typeof text === 'string' ? text.trim() : '';
   if (!trimmed) return null;
-  return URL.parse(SCHEME.test(trimmed) ? trimmed : `https://${trimmed}`);
+  return URL.parse(URL_SCHEME_PATTERN.test(trimmed) ? trimmed : `https://${trimmed}`);
 }
 
 /** A company may be reached under the discovery service's domain and under the product's own. */
@@ -24,11 +24,11 @@ export const isTenantHost = (host: string, domain: string): boolean =>
   host === domain || readTenantHosts(domain).includes(host) || isProductTwin(host, domain);
 
 /** Whether an address belongs to the signed-in tenant: only there may its session token go. */
-export function isTenantUrl(url: unknown, domain: unknown): boolean {
+export function isTenantUrl(url: unknown, domain: unknown, { allowHttp = isPlainHttpAllowed() } = {}): boolean {
   const tenant = typeof domain === 'string' ? domain.trim().toLowerCase() : '';
   const address = readAddress(url);
   if (!tenant || !address) return false;
-  if (address.protocol !== 'https:' && !(isPlainHttpAllowed() && address.protocol === 'http:')) return false;
+  if (address.protocol !== 'https:' && !(allowHttp && address.protocol === 'http:')) return false;
   if (address.username || address.password) return false;
   const host = address.host.toLowerCase();
   return host.endsWith(`.${tenant}`) || isTenantHost(host, tenant);

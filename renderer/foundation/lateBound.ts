@@ -36,6 +36,7 @@ const authActions = slot('AuthActions');
 const tarnisRealtimeActions = slot('TarnisRealtimeActions');
 const navigationActions = slot('NavigationActions');
 const chatsActions = slot('ChatsActions');
+const aiNotepadActions = slot('AiNotepadActions');
 
 /** Boot-time singletons. Producers register while their module loads; consumers ask inside the function that needs one. */
 export const lateBound = {
@@ -51,4 +52,5 @@ export const lateBound = {
   getNavigationActions: navigationActions.get,
   setChatsActions: chatsActions.set,
   getChatsActions: chatsActions.get,
+  setAiNotepadActions: aiNotepadActions.set,
 };

@@ -6,6 +6,7 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { PreferenceSection } from '../preferences/tabs/PreferenceSection';
+import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
 import { homeService } from './homeService';
 import { loadHomePartAsync } from './loadHomePart';
 import { isOpenFirstEachDay, setOpenFirstEachDay } from './rules/todayLocalKeys';
@@ -29,7 +30,8 @@ function WeekSwitch() {
     setSaving(true);
     setFailed(false);
     try {
-      await homeService.setWeekPreference(getState().auth.sessionId, isOn);
+      const send = () => homeService.setWeekPreference(getState().auth.sessionId, isOn);
+      await repeatUntilKnown({ tag: '[home/week]', send });
     } catch {
       setFailed(true);
     }

@@ -49,7 +49,7 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
 }
 
 /** The page of a recording. One that names a tool of the web site with `open` is for the browser alone. */
-export function parseRecordingLink(url: string, domain: string): number | null {
+export function recordingIdFromUrl(url: string, domain: string): number | null {
   const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);
   return found && !found.address.searchParams.has('open') ? wholeNumber(found.groups.recording) : null;
 }

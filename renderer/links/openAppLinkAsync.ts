@@ -10,7 +10,7 @@ import {
   parseChatLink,
   parseDriveLink,
   parseNotepadMeetingLink,
-  parseRecordingLink,
+  recordingIdFromUrl,
 } from './inAppLinks';
 import { parseCalendarLink } from './inAppLinkTarget';
 
@@ -30,7 +30,7 @@ export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const domain = selectDomain(getState());
-    const recordingId = parseRecordingLink(url, domain);
+    const recordingId = recordingIdFromUrl(url, domain);
     if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
     const noteId = parseNotepadMeetingLink(url, domain);
     if (noteId !== null) return dispatch(openNoteInApp(noteId));

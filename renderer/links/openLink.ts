@@ -1,6 +1,6 @@
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { readAddress } from '../foundation/isTenantUrl';
-import { parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink } from './inAppLinks';
+import { parseChatLink, parseDriveLink, parseNotepadMeetingLink, recordingIdFromUrl } from './inAppLinks';
 import { parseCalendarLink } from './inAppLinkTarget';
 import { openTenantLink } from './openTenantLink';
 
@@ -20,7 +20,7 @@ export function openLinkExternally(url: string, sessionId: string | null): void 
 /** Opens a link in the window where it leads to something of the window, else in the browser. */
 export async function openLink(url: string, context: LinkContext): Promise<void> {
   const { domain, sessionId, routeChatLink } = context;
-  const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, parseRecordingLink, parseCalendarLink];
+  const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, recordingIdFromUrl, parseCalendarLink];
   const isInApp = parsers.some((parse) => parse(url, domain) !== null);
   if (isInApp && (await routeChatLink?.(url))) return;
   openLinkExternally(url, sessionId);

@@ -1,10 +1,11 @@
 import { Pause, Play, Volume1, Volume2, VolumeX } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, useState } from 'react';
-import { formatMinutes } from '../../common/formatElapsed';
 import { Icon } from '../foundation/controls/Icon';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import styles from './AudioPlayer.module.css';
+import { formatPlaybackTime } from './formatPlaybackTime';
+import type { SoundOf } from './OngoingSounds';
 import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
@@ -13,6 +14,8 @@ interface AudioPlayerProps {
   durationMs?: number | null;
   /** Somebody's recorded voice, which the texts call so. */
   voiceNote?: boolean;
+  /** Given where the player comes and goes with its message's row. */
+  soundOf?: SoundOf;
   /** The address may have run out: hears it, and gives another if there is one. */
   onRefused?: () => void;
 }
@@ -67,8 +70,8 @@ function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
       aria-valuemax={Math.round(length)}
       aria-valuenow={Math.min(Math.round(current), Math.round(length))}
       aria-valuetext={fillTemplate('ai_notepad_aria_time_of', {
-        current: formatMinutes(current),
-        total: formatMinutes(length),
+        current: formatPlaybackTime(current),
+        total: formatPlaybackTime(length),
       })}
       onClick={onClick}
       onKeyDown={onKeyDown}
@@ -82,8 +85,8 @@ function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
 
 const sliderKeys = /^(?:Arrow|Home$|End$)/;
 
-function Volume({ onChange }: { onChange: (volume: number) => void }) {
-  const [volume, setVolume] = useState(1);
+function Volume({ audio }: { audio: HTMLAudioElement }) {
+  const [volume, setVolume] = useState(audio.volume);
   const label = translator.__('chat_audio_volume');
   const louder = volume < 0.5 ? Volume1 : Volume2;
   return (
@@ -103,8 +106,8 @@ function Volume({ onChange }: { onChange: (volume: number) => void }) {
         aria-valuetext={`${Math.round(volume * 100)}%`}
         onKeyDown={(event) => sliderKeys.test(event.key) && event.stopPropagation()}
         onChange={({ target }) => {
-          setVolume(Number(target.value));
-          onChange(Number(target.value));
+          audio.volume = Number(target.value);
+          setVolume(audio.volume);
         }}
       />
     </span>
@@ -112,17 +115,12 @@ function Volume({ onChange }: { onChange: (volume: number) => void }) {
 }
 
 /** The small player of voice notes and sound files. */
-export function AudioPlayer({ src, durationMs, voiceNote = false, onRefused }: AudioPlayerProps) {
-  const playback = usePlayback(src, durationMs, onRefused);
-  const { audio, source, events, isPlaying, hasFailed, current, length, seek, toggle } = playback;
+export function AudioPlayer({ src, voiceNote = false, ...options }: AudioPlayerProps) {
+  const { audio, isPlaying, hasFailed, current, length, seek, toggle } = usePlayback(src, options);
   const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;
   const label = translator.__(isPlaying ? keys.pause : keys.play);
-  const setVolume = (volume: number) => {
-    if (audio.current) audio.current.volume = volume;
-  };
   return (
     <div className={styles.player}>
-      <audio ref={audio} src={source} preload="metadata" {...events} />
       <button
         type="button"
         className={styles.play}
@@ -135,9 +133,9 @@ export function AudioPlayer({ src, durationMs, voiceNote = false, onRefused }: A
       </button>
       <SeekBar label={translator.__(keys.seek)} current={current} length={length} onSeek={seek} />
       <span className={styles.time}>
-        {formatMinutes(current)} / {formatMinutes(length)}
+        {formatPlaybackTime(current)} / {formatPlaybackTime(length)}
       </span>
-      <Volume onChange={setVolume} />
+      <Volume audio={audio} />
       {hasFailed && (
         <p className={styles.failed} role="alert">
           {translator.__('media_audio_failed')}

@@ -1,15 +1,16 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { formatMinutes } from '../../common/formatElapsed';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { AudioPlayer } from './AudioPlayer';
 import { downloadAttachment } from './downloadAttachment';
+import { formatPlaybackTime } from './formatPlaybackTime';
 import { MultimediaMsgContainer } from './MultimediaMsgContainer';
 import { mediaBoxSize } from './mediaBoxSize';
+import { OngoingSounds, OngoingSoundsContext } from './OngoingSounds';
 import { setMediaCacheData } from './setMediaCacheData';
 
 const asked = vi.fn();
@@ -118,11 +119,14 @@ it.each([
   [750, '12:30'],
   [Number.NaN, '0:00'],
   [Number.POSITIVE_INFINITY, '0:00'],
-])('writes %s seconds as %s', (seconds, expected) => expect(formatMinutes(seconds)).toBe(expected));
+])('writes %s seconds as %s', (seconds, expected) => expect(formatPlaybackTime(seconds)).toBe(expected));
 
 it('finds out the length of a recording that doesn’t tell it', async () => {
+  const audio = new Audio();
+  vi.spyOn(globalThis, 'Audio').mockImplementationOnce(function makeIt() {
+    return audio;
+  });
   await pageForTest()(<AudioPlayer src="a" />);
-  const audio = find('audio') as HTMLAudioElement;
   const tell = (name: string, duration: number) =>
     act(async () => {
       Object.defineProperty(audio, 'duration', { value: duration, configurable: true });
@@ -132,6 +136,26 @@ it('finds out the length of a recording that doesn’t tell it', async () => {
   expect(audio.currentTime).toBeGreaterThan(1e100);
   await tell('durationchange', 65);
   expect([audio.currentTime, document.body.textContent]).toEqual([0, expect.stringContaining('0:00 / 1:05')]);
+});
+
+it('goes on with a sound whose player comes and goes with its row, until its chat is left', async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function play(this: HTMLElement) {
+    Object.defineProperty(this, 'paused', { value: false, configurable: true });
+  });
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue();
+  const draw = pageForTest();
+  const sounds = new OngoingSounds(() => true);
+  const row = <AudioPlayer src="a" soundOf={{ messageId: 'm', fileId: 3 }} />;
+  const show = (player: React.ReactNode) => draw(<OngoingSoundsContext value={sounds}>{player}</OngoingSoundsContext>);
+  await show(row);
+  await click('[data-testid="audio-play"]');
+  await show(null);
+  await show(row);
+  expect([play.mock.calls.length, pause.mock.calls.length]).toEqual([1, 0]);
+  expect(find('[data-testid="audio-play"]')?.title).toBe('Pause recording');
+  await show(null);
+  sounds.end();
+  expect(pause).toHaveBeenCalledTimes(1);
 });
 
 it('keeps the place of a picture as large as it will be', () => {

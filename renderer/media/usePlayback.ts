@@ -1,77 +1,109 @@
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
-
-type AudioEvent = SyntheticEvent<HTMLAudioElement>;
+import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
 /** Browsers tell the length of a recording without one in its head only after a jump past its end. */
 const PAST_THE_END = 1e101;
 
-/** What an audio element does and how far it is. A length that is known wins over the one that the file tells. */
-export function usePlayback(src: string, durationMs: number | null | undefined, onRefused?: () => void) {
+const HEARD = ['loadedmetadata', 'durationchange', 'timeupdate', 'ended', 'error'] as const;
+
+interface PlaybackOptions {
+  durationMs?: number | null;
+  soundOf?: SoundOf;
+  onRefused?: () => void;
+}
+
+function makeAudio(): HTMLAudioElement {
+  const audio = new Audio();
+  audio.preload = 'metadata';
+  return audio;
+}
+
+/** Plays a sound, and tells how far it is. A length that is known wins over the one that the file tells. */
+export function usePlayback(src: string, { durationMs, soundOf, onRefused }: PlaybackOptions) {
   const known = typeof durationMs === 'number' && Number.isFinite(durationMs) && durationMs > 0 ? durationMs / 1000 : 0;
-  const audio = useRef<HTMLAudioElement>(null);
+  const sounds = useContext(OngoingSoundsContext);
+  /** What is heard already goes on. No part of the page, whose rows come and go. */
+  const [ongoing] = useState(() => soundOf && sounds?.take(soundOf));
+  const [audio] = useState(() => ongoing ?? makeAudio());
   /** Storage addresses are renewed now and then, which must not interrupt who is listening. */
-  const [begun, setBegun] = useState<string | null>(null);
+  const [begun, setBegun] = useState(ongoing?.getAttribute('src') ?? null);
   const isProbing = useRef(false);
-  const [isPlaying, setPlaying] = useState(false);
+  const [isPlaying, setPlaying] = useState(ongoing !== undefined);
   const [hasFailed, setFailed] = useState(false);
-  const [current, setCurrent] = useState(0);
-  const [length, setLength] = useState(known);
+  const [current, setCurrent] = useState(audio.currentTime);
+  const [length, setLength] = useState(known || ongoing?.duration || 0);
   useEffect(() => {
     if (known > 0) setLength(known);
   }, [known]);
 
   const seek = (wanted: number) => {
-    if (!audio.current || !Number.isFinite(length) || length <= 0) return;
+    if (!Number.isFinite(length) || length <= 0) return;
     const time = Math.min(Math.max(wanted, 0), length);
-    audio.current.currentTime = time;
+    audio.currentTime = time;
     setCurrent(time);
   };
 
   const toggle = async () => {
-    const element = audio.current;
-    if (!element) return;
-    if (!element.paused) {
-      element.pause();
+    if (!audio.paused) {
+      audio.pause();
       setPlaying(false);
       return;
     }
     setBegun(begun ?? src);
     setPlaying(true);
-    await element.play().catch(() => setPlaying(false));
+    await audio.play().catch(() => setPlaying(false));
   };
 
   const events = {
-    onLoadedMetadata({ currentTarget: element }: AudioEvent) {
+    loadedmetadata() {
       setFailed(false);
       if (known > 0) return;
-      if (Number.isFinite(element.duration)) {
-        setLength(element.duration);
+      if (Number.isFinite(audio.duration)) {
+        setLength(audio.duration);
         return;
       }
       isProbing.current = true;
-      element.currentTime = PAST_THE_END;
+      audio.currentTime = PAST_THE_END;
     },
-    onDurationChange({ currentTarget: element }: AudioEvent) {
-      if (!Number.isFinite(element.duration) || element.duration <= 0) return;
-      if (known === 0) setLength(element.duration);
+    durationchange() {
+      if (!Number.isFinite(audio.duration) || audio.duration <= 0) return;
+      if (known === 0) setLength(audio.duration);
       if (!isProbing.current) return;
       isProbing.current = false;
-      element.currentTime = 0;
+      audio.currentTime = 0;
       setCurrent(0);
     },
-    onTimeUpdate({ currentTarget: element }: AudioEvent) {
-      if (!isProbing.current) setCurrent(element.currentTime);
+    timeupdate() {
+      if (!isProbing.current) setCurrent(audio.currentTime);
     },
-    onEnded() {
+    ended() {
       setPlaying(false);
       setBegun(null);
     },
-    onError() {
+    error() {
       setPlaying(false);
       setBegun(null);
       setFailed(true);
       onRefused?.();
     },
   };
-  return { audio, source: begun ?? src, events, isPlaying, hasFailed, current, length, seek, toggle };
+  const hear = useEffectEvent(({ type }: Event) => events[type as (typeof HEARD)[number]]());
+  const leave = useEffectEvent(() => {
+    if (audio.paused) return;
+    if (sounds && soundOf) sounds.keep(soundOf, audio);
+    else audio.pause();
+  });
+  useEffect(() => {
+    for (const name of HEARD) audio.addEventListener(name, hear);
+    return () => {
+      for (const name of HEARD) audio.removeEventListener(name, hear);
+      leave();
+    };
+  }, [audio]);
+  const source = begun ?? src;
+  useEffect(() => {
+    if (audio.getAttribute('src') !== source) audio.src = source;
+  }, [audio, source]);
+
+  return { audio, isPlaying, hasFailed, current, length, seek, toggle };
 }

@@ -7,6 +7,7 @@ import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
 import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
 import { togglePreferenceModal } from '../preferences/preferenceActions';
+import { changeContent } from './downloadingStatusModal';
 import { showGalleryImage, toggleImageViewerModal } from './imageViewerModal';
 import { togglePdfViewerModal } from './pdfViewerModal';
 import { toggleQaSimulatorModal } from './qaSimulatorModal';
@@ -30,7 +31,12 @@ it('closes every dialog and forgets its data when the state is reset', () => {
   dispatch(toggleImageViewerModal(true, 'a.png', 5));
   dispatch(setSelectedConversation({ id: 1 }));
   dispatch(reactionsModalActions.opened({ messageId: 'm', tab: '__all__' }));
-  expect(modals()).not.toEqual(closed);
+  dispatch(changeContent({ heading: 'Update', downloadingPercent: 40 }));
+  expect(modals().downloadingStatusModal).toEqual({
+    ...closed.downloadingStatusModal,
+    heading: 'Update',
+    downloadingPercent: 40,
+  });
   reset();
   expect(modals()).toEqual(closed);
 });
@@ -136,7 +142,7 @@ it('shows on the card what is known of a person', () => {
   dispatch(addUpdatePeopleData(ann));
   dispatch(getConvAsync(5));
   const { id: userId, ...known } = ann;
-  expect(modals().userProfileModal).toMatchObject({ userId: null, isDeactivatedUser: false });
+  expect(modals().userProfileModal).toMatchObject({ userId: null, isDeactivatedUser: false, inProgress: false });
   expect(modals().userProfileModal.convData).toEqual({ userId, ...known });
 
   dispatch({ type: 'ADD_CHAT', chat: createChatRecord(5, { userId: 5, teamId: 70 }) });

@@ -3,6 +3,7 @@ import { combineReducers } from '../foundation/store/combineReducers';
 import { addMembersModal } from './addMembersModal';
 import { addToNoteModal } from './addToNoteModal';
 import { changeProfilePicModal } from './changeProfilePicModal';
+import { downloadingStatusModal } from './downloadingStatusModal';
 import { editMessageModal } from './editMessageModal';
 import { imageViewerModal } from './imageViewerModal';
 import { pdfViewerModal } from './pdfViewerModal';
@@ -27,6 +28,7 @@ export const modalsReducer = combineReducers({
   unreadImportantMessagesModal,
   imageViewerModal,
   pdfViewerModal,
+  downloadingStatusModal,
   editMessageModal,
   qaSimulatorModal,
   confirmDialog,

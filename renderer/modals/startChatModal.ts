@@ -28,9 +28,11 @@ interface StartChatState {
   selectedSettings: PermissionCodes;
   teamProfilePicUrl: string;
   iconProps: GroupIcon | null;
+  isTeamPicUploadStart: boolean;
   teamName: string;
   /** The room that is being edited. */
   teamIdEditGroupChatModal: Id | null;
+  createChatModalType: 'create' | 'edit';
   isLoading: boolean;
   isProcessingSubmit: boolean;
 }
@@ -43,8 +45,10 @@ const initialState: StartChatState = {
   selectedSettings: { can_view_member: 'B', im_permission: 'B', important_msg_sender: 'B', other_member_invite: 'Y' },
   teamProfilePicUrl: '',
   iconProps: null,
+  isTeamPicUploadStart: false,
   teamName: '',
   teamIdEditGroupChatModal: null,
+  createChatModalType: 'create',
   isLoading: false,
   isProcessingSubmit: false,
 };
@@ -71,10 +75,15 @@ const { reducer, types } = dialogMember(initialState, {
   SET_SETTINGS: ({ settings }: { settings: PermissionCodes }, { selectedSettings }) => ({
     selectedSettings: { ...selectedSettings, ...settings },
   }),
+  RESET_START_CHAT_MODAL: () => ({ selectedConversations: new Map() }),
   CHANGE_TEAM_PROFILE_PIC: ({ url }: { url: string }) => ({ teamProfilePicUrl: url }),
   SET_TEAM_NAME: ({ teamName }: Fields<'teamName'>) => ({ teamName }),
   SET_TEAMID_EDIT_GROUP_CHAT_MODAL: ({ teamIdEditGroupChatModal }: Fields<'teamIdEditGroupChatModal'>) => ({
     teamIdEditGroupChatModal,
+  }),
+  SET_CREATE_CHAT_MODAL_TYPE: ({ createChatModalType }: Fields<'createChatModalType'>) => ({ createChatModalType }),
+  SET_IS_TEAM_PIC_UPLOAD_START: ({ isTeamPicUploadStart }: Fields<'isTeamPicUploadStart'>) => ({
+    isTeamPicUploadStart,
   }),
   SET_LOADER: ({ isLoading }: Fields<'isLoading'>) => ({ isLoading }),
   SET_ICON_PROPS: ({ iconProps }: Fields<'iconProps'>) => ({ iconProps }),
@@ -91,6 +100,8 @@ export const setSelectedConversation = (selectedConversation: PickerEntry) => ({
   type: types.SET_SELECTED_CONVERSATIONS,
   selectedConversation,
 });
+/** Nobody is chosen any more. */
+export const resetStartChatModal = () => ({ type: types.RESET_START_CHAT_MODAL });
 export const removeSelectedConversation = (id: Id) => ({ type: types.REMOVE_SELECTED_CONVERSATION, id });
 export const selectedSettingsChange = (key: PermissionCode, value: string) => ({
   type: types.SELECTED_SETTINGS_CHANGE,

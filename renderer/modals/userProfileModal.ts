@@ -26,6 +26,7 @@ interface UserProfileState {
   convData: Partial<CardPerson>;
   /** Nobody is known under this id, or the person has gone. */
   isDeactivatedUser: boolean;
+  inProgress: boolean;
 }
 
 const initialState: UserProfileState = {
@@ -33,6 +34,7 @@ const initialState: UserProfileState = {
   userId: null,
   convData: {},
   isDeactivatedUser: false,
+  inProgress: false,
 };
 
 const { reducer, types } = dialogMember(initialState, {
@@ -40,6 +42,7 @@ const { reducer, types } = dialogMember(initialState, {
   SET_USER_PROFILE_MODAL_USERID: ({ id }: { id: Id }) => ({ userId: id }),
   SET_CONV_DATA: ({ data }: { data: Partial<CardPerson> }) => ({ convData: data }),
   SET_IS_DEACTIVATED_USER: ({ isDeactivatedUser }: { isDeactivatedUser: boolean }) => ({ isDeactivatedUser }),
+  SET_IN_PROGRESS: ({ inProgress }: { inProgress: boolean }) => ({ inProgress }),
 });
 
 export const userProfileModal = reducer;
@@ -77,8 +80,10 @@ function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undef
 export const getConvAsync =
   (userId: Id): AppThunk =>
   (dispatch, getState) => {
+    dispatch({ type: types.SET_IN_PROGRESS, inProgress: true });
     const { chats, peopleData } = getState();
     const shown = toCardPerson(userId, chats.byId.get(toChatId(userId, false)), peopleData.peopleById.get(userId));
     if (!shown) dispatch({ type: types.SET_IS_DEACTIVATED_USER, isDeactivatedUser: true });
     dispatch({ type: types.SET_CONV_DATA, data: shown ?? {} });
+    dispatch({ type: types.SET_IN_PROGRESS, inProgress: false });
   };

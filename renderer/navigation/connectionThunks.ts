@@ -1,3 +1,4 @@
+import { fileUploadActions } from '../composer/uploads/fileUploadActions';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
@@ -6,7 +7,13 @@ import { navigationSliceActions as actions } from './navigationSlice';
 
 const TAG = '[navigation actions] : setServerStatus';
 
-export const connectionChange = (online: boolean) => actions.setOnlineStatus(online);
+export const connectionChange =
+  (online: boolean): AppThunk =>
+  (dispatch) => {
+    dispatch(actions.setOnlineStatus(online));
+    // Uploads of messages go on by themselves.
+    if (!online) dispatch(fileUploadActions.cancelAllUploads());
+  };
 
 /** Tells on the sign-in page and in the connection check whether the tenant and its push service answer. */
 export const setServerStatus =

@@ -32,6 +32,10 @@ const initialState = {
 
 type NavigationState = typeof initialState;
 
+/** Which of the main panels shows. */
+export const shownPanelOf = (state: NavigationState): string | undefined =>
+  Object.keys(panels).find((panel) => panel !== 'showTeamInfoPanel' && state[panel as MainPanel]);
+
 /** Shows one main panel, or the chat list in its place. */
 function showPanel(state: NavigationState, panel: MainPanel, show: boolean, keepsTeamInfo = true): void {
   const { showTeamInfoPanel } = state;

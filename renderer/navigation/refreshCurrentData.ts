@@ -5,11 +5,15 @@ import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { refreshChats } from '../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../chats/store/saveChatsToLocal';
 import { catchUpOpenRoom } from '../conversation/history/catchUpOpenRoom';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
+import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { startSessionTimer, stopSessionTimer } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { randomDelaySeconds } from '../foundation/utils/timing';
 import { getAllChatUserDataAsync } from '../people/loadPeople';
+import { commonActions } from '../server/connectivity/commonActions';
+import { openAskedChat } from './openAskedChat';
 
 const refreshConfigAndMe = (): AppThunk => (dispatch) => {
   log.info('[navigation actions]: refreshConfigAndMe');
@@ -42,8 +46,14 @@ const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
     log.info('[navigation actions]: refreshCurrentData Start');
+    if (!isDesktopBuild && !KV.isOnFocus) {
+      log.info('[navigation actions]: Webchat Not Selected - No Refresh Data Mark Application Dirty');
+      dispatch(commonActions.setIsAppDirty());
+      return;
+    }
     if (!selectBootstrapSettled(getState()) && getState().auth.sessionId) await dispatch(hydrateDesktopBootstrap());
     await dispatch(refreshOpenChats());
+    if (!isDesktopBuild) dispatch(openAskedChat());
     dispatch(refreshConfigAndMe());
     dispatch(loadPeopleLater());
     log.info('[navigation actions]: refreshCurrentData End');

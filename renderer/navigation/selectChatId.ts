@@ -84,7 +84,10 @@ export const openChatAt =
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
-      if (before && !isWhole(before)) dispatch(settleUnread(before));
+      const isOpen = getState().navigation.selectedChatId === chatId;
+      // What is unread there is known only since there is a room.
+      if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
+      else if (before && !isWhole(before)) dispatch(settleUnread(before));
       return isRead;
     } catch (failure) {
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);

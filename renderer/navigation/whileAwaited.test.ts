@@ -17,6 +17,7 @@ const write = () => {
 test.each([
   ['nothing', () => {}, true],
   ['some writing', write, false],
+  ['a change of the app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
   ['a change of the chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
 ])('brings up what was asked for after %s: %s', (_what, happen, isOpened) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');

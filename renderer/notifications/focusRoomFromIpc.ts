@@ -1,5 +1,5 @@
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
-import { sendFullAckOfSelectedChat } from '../conversation/reading/sendFullAckOfSelectedChat';
+import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
@@ -15,15 +15,16 @@ export function focusMainWindow(reason: string): void {
 
 interface Target {
   roomId?: string | number | null;
+  chatId?: string | null;
   messageId?: string | null;
 }
 
 /** Opens a room after a click on its notification. */
 export const focusRoomFromIpc =
-  ({ roomId, messageId }: Target): AppThunk =>
+  ({ roomId, chatId, messageId }: Target): AppThunk =>
   (dispatch, getState) => {
     try {
-      const target = findChatByRoomId(getState(), Number(roomId))?.id;
+      const target = chatId || findChatByRoomId(getState(), Number(roomId))?.id;
       if (!target) {
         log.info(`${TAG} no matching chat for roomId=${roomId}`);
         return;

@@ -5,6 +5,7 @@ import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { isAppOverChats } from '../navigation/isAppOverChats';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
+import { isWindowWatched } from '../realtime/presence/personThere';
 
 /** The window shows this chat. One that is selected stays so while something else covers it. */
 export function isRoomShown(state: RootState, chatId: string | null | undefined): boolean {
@@ -12,16 +13,20 @@ export function isRoomShown(state: RootState, chatId: string | null | undefined)
   return !isAppOverChats(state) && !state.chatViews?.open && !state.channels?.browse?.open;
 }
 
-/** The person has this chat before their eyes. */
+/** The window with this chat has the focus. */
 export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && KV.isOnFocus;
+
+/** The person has this chat before their eyes. */
+export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
+  isRoomShown(state, chatId) && isWindowWatched();
 
 /** What comes into this chat is read at once: the person has its newest messages before their eyes. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
   // What comes in isn't shown where the messages before it are missing, or could not be read.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
-  if (!isFocusedRoom(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
+  if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || isNearEnd(box);
 }

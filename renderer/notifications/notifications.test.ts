@@ -109,10 +109,13 @@ it('tells the companion who wrote where, with the sound of the kind', () => {
 it('hides the badge in Do Not Disturb, but not for what is important', () => {
   KV.isCurrentUserDnd = true;
   updateBadge(5);
-  updateBadge(5, true, true);
+  updateBadge(5, true, false, false, false, true);
+  KV.isOnFocus = true;
+  updateBadge(3, true, false, true);
   expect(messages).toEqual([
-    ['updateBadge', 0, false],
-    ['updateBadge', 5, true],
+    ['updateBadge', 0, false, false, 1],
+    ['updateBadge', 5, true, false, 1],
+    ['updateBadge', 0, false, false, 0],
   ]);
   // Nor does what comes in meanwhile bring it back.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));

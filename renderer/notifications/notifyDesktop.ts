@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
@@ -36,7 +37,7 @@ interface DesktopNotice {
 const textOf = (value: Id | null | undefined) => (value === null || value === undefined ? undefined : String(value));
 
 function shorten(body: string): string {
-  return body.length > LONGEST_BODY ? `${body.slice(0, LONGEST_BODY - 1).trimEnd()}…` : body;
+  return body.length > LONGEST_BODY ? `${cutText(body, LONGEST_BODY - 1).trimEnd()}…` : body;
 }
 
 /** Shows one message, or a notice that looks like one. */

@@ -17,9 +17,10 @@ export const setBadgeFromUnread =
     const state = getState();
     const unreadChats = state.chats.unreadChatCount;
     dispatch(commonActions.setUnreadChatsCount({ count: unreadChats }));
-    if (!isDesktopBuild) return;
+    const waiting = unreadChats + Math.max(unreadThreads(state), Number(threadReply));
+    if (!isDesktopBuild) return updateBadge(waiting, flash);
     const isHidden = isBadgeHidden(important || state.chats.importantChatCount > 0);
-    const count = isHidden ? 0 : unreadChats + Math.max(unreadThreads(state), Number(threadReply));
+    const count = isHidden ? 0 : waiting;
     safeIpcSend('set-badge', { count, flash, important: flash && important });
   };
 
@@ -28,7 +29,7 @@ export const setUnreadChatsCountAndBadge =
   (count: number, important: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(commonActions.setUnreadChatsCount({ count }));
-    updateBadge(selectIconCount(getState()), true, important);
+    updateBadge(selectIconCount(getState()), false, true, false, false, important);
   };
 
 /** The icon and the rail tell the same as the chat list, whatever changes it: messages, reading, or a room that is left. */

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { selectChatAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { isNoteToSelfEnabled } from '../chats/store/noteToSelf';
 import { sendMessageAsync } from '../composer/send/sendMessageAsync';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
@@ -31,6 +32,7 @@ export function ProfileHoverCardContainer() {
   const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === id);
   const isRestricted = useSelector(selectIsRestricted);
   const mayChat = useSelector(({ auth }: RootState) => (auth.conf.AllowPrivateChats ?? true) === true);
+  const hasChatApp = useSelector(selectChatAppAccessible);
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
@@ -46,8 +48,8 @@ export function ProfileHoverCardContainer() {
     void dispatch(lateBound.getChatsActions().openChat(id, false));
   };
   const hasChat = Boolean(convData.id && convData.teamId);
-  const mayReach = !isSelf && !isRestricted && mayChat;
-  const offersChat = isSelf ? hasNoteToSelf : mayReach && !hasChat;
+  const mayReach = hasChatApp && !isSelf && !isRestricted && mayChat;
+  const offersChat = isSelf ? hasChatApp && hasNoteToSelf : mayReach && !hasChat;
   const { name, photo, hasDefaultImage } = convData;
   return (
     <ProfileHoverCard

@@ -22,7 +22,7 @@ it('keeps a real picture and a known presence over an answer that knows neither'
 
 it('leaves the store alone when nothing that is shown has changed', () => {
   const before = store.getState();
-  store.dispatch(addUpdatePeopleData({ ...ann }));
+  store.dispatch(addUpdatePeopleData({ ...ann, lastInteractedAt: 5 }));
   expect(store.getState()).toBe(before);
   store.dispatch(addUpdatePeopleData({ id: 1, onlineState: '1_IDLE' }));
   expect(stored()).toMatchObject({ name: 'Ann', onlineState: '1_IDLE' });

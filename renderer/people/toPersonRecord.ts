@@ -19,6 +19,7 @@ export function toPersonRecord(person: Partial<Person> & Pick<Person, 'id' | 'na
     type: person.type ?? null,
     mention: person.mention || null,
     lastActiveAt: person.lastActiveAt || null,
+    lastInteractedAt: person.lastInteractedAt || null,
     level: person.level ?? 0,
     points: person.points ?? 0,
     pointsToNextLevel: person.pointsToNextLevel ?? 0,

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { Dialog } from '../foundation/dialogs/Dialog';
+import { isDesktopBuild } from '../foundation/identity/buildKind';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { RecorderPreferencesTabContainer } from '../recorder/preferences/RecorderPreferencesTabContainer';
@@ -18,10 +19,10 @@ import { GeneralTab } from './tabs/GeneralTab';
 import { NotificationsTab } from './tabs/NotificationsTab';
 import { usePreferenceHandlers } from './usePreferenceHandlers';
 
-const tabs: [id: string, labelKey: string, needs?: 'person' | 'recorder'][] = [
+const tabs: [id: string, labelKey: string, needs?: 'host' | 'person' | 'recorder'][] = [
   [preferenceTabs.general, 'general_word'],
   [preferenceTabs.notifications, 'notifications_word', 'person'],
-  [preferenceTabs.shortcuts, 'shortcuts_word'],
+  [preferenceTabs.shortcuts, 'shortcuts_word', 'host'],
   [preferenceTabs.recorder, 'recorder_preferences_tab', 'recorder'],
   [preferenceTabs.connection, 'connection_word'],
   [preferenceTabs.about, 'about_word'],
@@ -41,7 +42,7 @@ export function Preference() {
     dispatch(setActiveTab(openOnTab ?? preferenceTabs.general));
   }, []);
 
-  const isOffered = { person: isLoggedIn, recorder: isLoggedIn && hasRecorder };
+  const isOffered = { host: isDesktopBuild, person: isLoggedIn, recorder: isLoggedIn && hasRecorder };
   const panels: Record<string, React.ReactNode> = {
     [preferenceTabs.general]: <GeneralTab handlers={handlers} />,
     [preferenceTabs.notifications]: <NotificationsTab handlers={handlers} />,

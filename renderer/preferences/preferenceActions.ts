@@ -1,3 +1,5 @@
+import { configSuccess } from '../auth/authCreators';
+import { Conf } from '../foundation/config/Conf';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { type AppearanceChoice, settingsPreferenceActionTypes as types } from '../modals/settingsPreferenceModal';
@@ -34,16 +36,26 @@ interface SoundSetting {
 }
 
 /** Takes over the sounds that the tenant has configured. */
-export function setNotificationSoundSettings(
-  settings: Partial<Record<'chat' | 'feed' | 'important', SoundSetting>>,
-): void {
-  try {
-    setLocalPref({
-      chatNotifSound: resolveNotificationSound('chat', settings.chat?.sound),
-      feedNotifSound: resolveNotificationSound('feed', settings.feed?.sound),
-      impNotifSound: resolveNotificationSound('important', settings.important?.sound),
-    });
-  } catch (error) {
-    log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);
-  }
-}
+export const setNotificationSoundSettings =
+  (settings: Partial<Record<'chat' | 'feed' | 'important', SoundSetting>>): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const chat = resolveNotificationSound('chat', settings.chat?.sound);
+      const feed = resolveNotificationSound('feed', settings.feed?.sound);
+      const important = resolveNotificationSound('important', settings.important?.sound);
+      const conf = new Conf({}, { ...getState().auth.conf, notifySounds: { chat, feed, important } });
+      conf.Save();
+      dispatch(configSuccess(conf));
+      setLocalPref({ chatNotifSound: chat, feedNotifSound: feed, impNotifSound: important });
+    } catch (error) {
+      log.error('[settingPreference getNotificationSoundSettings] ', (error as Error).message);
+    }
+  };
+
+export const preferenceActions = {
+  togglePreferenceModal,
+  setActiveTab,
+  initPreferenceModal,
+  toggleAppearance,
+  setNotificationSoundSettings,
+};

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useDispatch } from 'react-redux';
+import { unfinishedUploadsText } from '../drive/transfers/unfinishedUploads';
 import { confirmDialogActions } from '../foundation/dialogs/confirmDialogActions';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
@@ -65,7 +66,9 @@ export function usePreferenceHandlers() {
       openDownloadFolder: () => platform.ipc.send('openDownloadFolder', getLocalPref().downloadFolder),
       clearCache() {
         dispatch(togglePreferenceModal(false));
-        dispatch(confirmDialogActions.openClearCacheDialog());
+        dispatch((_dispatch, getState) =>
+          dispatch(confirmDialogActions.openClearCacheDialog(unfinishedUploadsText(getState()))),
+        );
       },
       toggleDebugMode() {
         const logEveryThing = !getLocalPref().logEveryThing;

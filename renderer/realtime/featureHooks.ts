@@ -48,6 +48,8 @@ export interface RealtimeEvents {
   roomRecounted: { roomId: Id };
   /** The person has read all of the room, here or elsewhere: mentions there count no more. */
   roomCleared: { roomId: Id };
+  /** The server counts unread messages in a room of the list, perhaps because the person has marked it. */
+  roomUnread: { roomId: Id; isMarked: boolean };
   /** The person's unread mentions, in one room or another. */
   mentionsChanged: { roomId: Id };
   /** Threads that the person follows. */
@@ -59,6 +61,8 @@ export interface RealtimeEvents {
 
   /** A message by somebody else that the page didn't have, in a chat of the list. `key` is the store's. */
   messageArrived: { chatId: string; key: string };
+  /** One that the person has sent on another device, in mention markup. */
+  ownMessageArrived: { chatId: string; body: string };
   threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean };
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
   /** Fields of a message that changed; for copies of it, as the thread panel has. */
@@ -77,6 +81,11 @@ export interface RealtimeEvents {
   cardChanged: { roomId: Id; serverId: number; card: unknown };
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
   escalationChanged: { roomId: Id; serverId: number };
+
+  /** The person has done nothing at this device for a minute: what comes from here on is unseen. */
+  personLeft: undefined;
+  /** They are at it again, perhaps from another one, where they changed what no event tells of. */
+  personBack: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
   /** These three as they were sent. */

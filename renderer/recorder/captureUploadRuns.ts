@@ -38,7 +38,8 @@ export function stopUploadRun(captureId: string): UploadRun | undefined {
   return run;
 }
 
-atSessionEnd(() => {
+function abandonRecorderUploads(): void {
   for (const captureId of [...activeRecorderUploads.keys()]) stopUploadRun(captureId);
   recordingFinalStatus.clear();
-});
+}
+atSessionEnd(abandonRecorderUploads);

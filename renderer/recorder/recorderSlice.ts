@@ -6,7 +6,10 @@ export interface RecorderSettings {
   maxUploadSizeMb: number | null;
   defaultVisibility: RecordingVisibility;
   allowDownloads: boolean;
+  publicLinksEnabled: boolean;
   publicLinkMaxDays: number;
+  transcriptionEnabled: boolean;
+  aiSummaryEnabled: boolean;
 }
 
 export interface RecorderPreferences {
@@ -21,6 +24,7 @@ export interface RecorderPreferences {
 
 export interface RecorderCapabilities {
   upload: boolean;
+  share: boolean;
   publicLinks: boolean;
   sendToChat: boolean;
   /** Sending a recording opens it to the people of the chat. */
@@ -192,6 +196,10 @@ const slice = createSlice({
       entry.reason = 'cancelled';
     }),
 
+    uploadDismissed({ uploads }, { payload }: PayloadAction<{ captureId: string }>) {
+      delete uploads[payload.captureId];
+    },
+
     cloudLoading({ cloud }) {
       cloud.phase = 'loading';
     },
@@ -272,6 +280,7 @@ export const {
   uploadCompleted,
   uploadFailed,
   uploadCancelled,
+  uploadDismissed,
   cloudLoading,
   cloudLoaded,
   cloudFailed,

@@ -38,7 +38,9 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
   const form = new FormData();
   form.set('file', file);
   try {
-    const answer = await post(`${base}/api/issue_reports/upload_file`, form);
+    const send = () => post(`${base}/api/issue_reports/upload_file`, form);
+    // Once more when the connection broke: without one of its files the whole report would count as failed.
+    const answer = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(answer);
     if (answer.ok && body.success === true && typeof body.url === 'string') {
       const storageKey = stringField(body, 'storage_key');

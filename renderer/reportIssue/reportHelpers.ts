@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { cutText } from '../../common/cutText';
 import { redactSecrets } from '../../common/redactSecrets';
 import type { getCapturedErrors } from '../foundation/errorCapture';
 import { AppNav } from '../foundation/session/AppNav';
@@ -31,7 +32,7 @@ export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s
 
 export function reportIssueTitle(label: string, summary: string, description: string): string {
   const text = (summary.trim() ? summary : description).replace(/\s+/g, ' ').trim();
-  const shown = text.length > TITLE_LIMIT ? `${text.slice(0, TITLE_LIMIT)}…` : text;
+  const shown = text.length > TITLE_LIMIT ? `${cutText(text, TITLE_LIMIT)}…` : text;
   return shown ? `Desktop ${label}: ${shown}` : `Desktop ${label}`;
 }
 

@@ -45,6 +45,15 @@ beforeEach(() => {
 
 const report = () => sent.at(-1)?.body as Record<string, unknown>;
 
+/** Without the logs, and with no pause between the tries. */
+async function submitQuickly() {
+  vi.useFakeTimers();
+  const submitting = submitReport({ ...draft, includeLogs: false }, auth);
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  return submitting;
+}
+
 test('files the report with all its files, in order, and without secrets', async () => {
   for (const reason of ['oom', null, 'oom']) recordPageCrash(5, reason);
   const files = {
@@ -135,7 +144,7 @@ test.each([
   ],
 ])('shows %s', async (_case, respond, message) => {
   answer = respond;
-  expect(await submitReport({ ...draft, includeLogs: false }, auth)).toEqual({ phase: 'failed', message });
+  expect(await submitQuickly()).toEqual({ phase: 'failed', message });
 });
 
 test('stays the same case when it is sent again after a lost answer', async () => {
@@ -144,7 +153,7 @@ test('stays the same case when it is sent again after a lost answer', async () =
     throw new TypeError('Failed to fetch');
   };
   location.hash = '#/home';
-  await submitReport({ ...draft, includeLogs: false }, auth);
+  await submitQuickly();
   const { title, description } = report();
   answer = respond;
   location.hash = '#/login';
@@ -152,6 +161,15 @@ test('stays the same case when it is sent again after a lost answer', async () =
   expect(report()).toMatchObject({ title, description });
   await submitReport({ ...draft, includeLogs: false }, auth);
   expect(report().description).not.toBe(description);
+});
+
+test('is sent, and not called failed, when only the answer was lost', async () => {
+  answer = () => {
+    answer = () => Response.json({ issue_id: 'C-1', duplicate_submission: true });
+    throw new TypeError('Failed to fetch');
+  };
+  expect(await submitQuickly()).toMatchObject({ phase: 'sent', issueId: 'C-1', duplicate: false });
+  expect(sent.map(({ body }) => body)).toEqual([report(), report()]);
 });
 
 test('counts an answer that can’t be read as filed', async () => {

@@ -7,6 +7,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 import { getOsName, getOsVersion, getSystemInfoLines } from '../foundation/systemInfo';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
+import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
 import { buildIssueReport, type CaseInput } from './buildIssueReport';
 import { collectCrashInfo, noCrashes, noteDumpsHandedIn } from './diagnostics/collectCrashInfo';
 import { collectLogBundle } from './diagnostics/collectLogBundle';
@@ -17,6 +18,8 @@ import { issueReportService, type UploadedFile } from './issueReportService';
 import type { ReportDraft, SubmitState } from './reportDraft';
 import { currentSurface, featureFlagList, localTimeZone, normalizeBaseUrl, stringField } from './reportHelpers';
 import { problemTypes, reportKindById } from './reportTables';
+
+const TAG = '[ReportIssue]';
 
 type Upload = (file: File | null) => Promise<UploadedFile | null>;
 const isUploaded = (file: UploadedFile | null): file is UploadedFile => file !== null;
@@ -122,19 +125,22 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
     crashReasons: crashes.reasons,
   });
   const words = wordsOf(draft);
-  if (unanswered?.words !== words) unanswered = { words, title: report.title, description: report.description };
-  const { title, description } = unanswered;
+  const isSentBefore = unanswered?.words === words;
+  if (!isSentBefore) unanswered = { words, title: report.title, description: report.description };
+  const { title, description } = unanswered ?? report;
   const attachments = [...(report.attachments ?? []), dumps, trace].filter(isUploaded);
-  const filed = await issueReportService.create(base, {
-    ...report,
-    title,
-    description,
-    attachments: attachments.length > 0 ? attachments : undefined,
-  });
+  const sent = { ...report, title, description, attachments: attachments.length > 0 ? attachments : undefined };
+  let tries = 0;
+  const send = () => {
+    tries += 1;
+    return issueReportService.create(base, sent);
+  };
+  const { issueId, duplicateSubmission } = await repeatUntilKnown({ tag: TAG, send });
   unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  const { issueId, duplicateSubmission: duplicate } = filed;
+  // The person knows nothing of our own tries.
+  const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }
 
@@ -145,7 +151,7 @@ export async function submitReport(draft: ReportDraft, auth: AuthState): Promise
   try {
     return await fileReport(draft, auth, base);
   } catch (error) {
-    log.error('[ReportIssue]', 'submit failed', error);
+    log.error(TAG, 'submit failed', error);
     return failure(failureText(error));
   }
 }

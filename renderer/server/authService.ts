@@ -7,7 +7,7 @@ import { sleep } from '../foundation/utils/timing';
 import { apiEndpoints } from './apiEndpoints';
 import { transactions } from './transactions';
 
-const webviewTokenSchema = z.looseObject({
+export const webviewTokenSchema = z.looseObject({
   webview_token: z.string().min(1),
   expires_in: z.number().optional(),
 });

@@ -30,6 +30,13 @@ const clearDevice: Reaction = (text, dispatch) => {
   KV.showAlert = text;
 };
 
+const wipeOut =
+  (errorType: string): Reaction =>
+  (text, dispatch, state) => {
+    void dispatch(auth().confirmWipeOutAsync(errorType));
+    clearDevice(text, dispatch, state);
+  };
+
 const wordsOr = (text: string) => text || translator.__('something_went_wrong');
 
 const tell: Reaction = (text, dispatch, state) => {
@@ -44,8 +51,8 @@ const explain =
 
 const reactions: Record<string, Reaction> = {
   [authActionTypes.AUTHENTICATION_ERROR]: endSession,
-  [authActionTypes.WIPEOUT_ERROR]: clearDevice,
-  [authActionTypes.DEACTIVATE_ERROR]: clearDevice,
+  [authActionTypes.WIPEOUT_ERROR]: wipeOut(authActionTypes.WIPEOUT_ERROR),
+  [authActionTypes.DEACTIVATE_ERROR]: wipeOut(authActionTypes.DEACTIVATE_ERROR),
   [authActionTypes.DISABLED_ERROR]: clearDevice,
   [authActionTypes.NO_PERMISSION_ERRORR]: tell,
   [authActionTypes.INAPPROPRIATE_USER]: tell,

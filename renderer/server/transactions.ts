@@ -63,9 +63,10 @@ export interface RequestOptions extends ReadOptions {
   headers?: Record<string, string>;
 }
 
-/** The server must not repeat such a request, so its address has to stay the same when it is sent again. */
-function isIdempotent(headers: Record<string, string> = {}): boolean {
-  return Object.entries(headers).some(([name, value]) => name.toLowerCase() === 'idempotency-key' && value?.trim());
+/** The server must not repeat a request with a key, so its address has to stay the same when it is sent again. */
+function withCacheBusterUnlessIdempotent(address: string, headers: Record<string, string> = {}): string {
+  const hasKey = ([name, value]: [string, string]) => name.toLowerCase() === 'idempotency-key' && value?.trim();
+  return Object.entries(headers).some(hasKey) ? address : withCacheBuster(address);
 }
 
 function unwrap(data: unknown, rawAnswer = false): Answer {
@@ -114,7 +115,7 @@ function settleFailure(
 async function attempt(verb: Verb, path: string, token: Token, sending: RequestOptions): Promise<Answer> {
   const requestId = Date.now();
   const base = `${urlScheme}://${currentDomain()}${path}`;
-  const address = isIdempotent(sending.headers) ? base : withCacheBuster(base);
+  const address = withCacheBusterUnlessIdempotent(base, sending.headers);
   log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
   let answer: HttpAnswer;
   try {

@@ -12,7 +12,7 @@ import { FullEmojiPicker } from '../conversation/reactions/FullEmojiPicker';
 import { Icon } from '../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
-import { sendReply } from './sendReply';
+import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import styles from './ThreadComposer.module.css';
 import { ThreadWritingHelp } from './ThreadWritingHelp';
 import type { ThreadPanel } from './threadsSlice';
@@ -76,7 +76,7 @@ function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'pa
   };
   const send = () => {
     toggle();
-    if (previewUrl) void dispatch(sendReply(panel, { text: previewUrl, isGif: true }));
+    if (previewUrl) void dispatch(sendThreadReplyAsync(panel, { text: previewUrl, isGif: true }));
   };
   return (
     <>

@@ -20,7 +20,7 @@ import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { ReplyTools } from './ReplyTools';
 import { appendToReplyDraft, readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
-import { sendReply } from './sendReply';
+import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import styles from './ThreadComposer.module.css';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
 import { THREAD_ASSIST_PREVIEW } from './ThreadWritingHelp';
@@ -111,10 +111,10 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   };
   const submit = (extract: ExtractText) => {
     if (upload.isUploading || isAskingAbout(placeKey) || (!typed().trim() && files.length === 0)) return;
-    extract((text) => {
+    extract((text, awaitedMention) => {
       clearTimeout(timer.current);
       setRepliesWritten((count) => count + 1);
-      void dispatch(sendReply(panel, { text }));
+      void dispatch(sendThreadReplyAsync(panel, { text, awaitedMention }));
     });
   };
   return (
@@ -125,7 +125,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           p="xs"
           withCloseButton
           closeButtonLabel={translator.__('close_word')}
-          onClose={() => dispatch(threadsActions.boxErrorCleared(draftKey))}
+          onClose={() => dispatch(threadsActions.sendErrorCleared(draftKey))}
         >
           {error}
         </Alert>
@@ -160,6 +160,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           placeholder={translator.__('chat_thread_reply_placeholder')}
           className={styles.input}
           submitOnEnter
+          submitsWhenLeft
           handleSubmit={submit}
           handleTextChange={noteChange}
           handleInputBlur={() => written.settle()}

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef } fr
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { focusComposer } from '../composer/focus/focusComposer';
+import { placeCaretAtEnd } from '../composer/input/caret';
 import { placeKeyOfThread } from '../composer/send/sendPlace';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
@@ -79,10 +80,12 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
   // Also while it loads: keys that are typed meanwhile must not press the button that opened it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever opens the thread that is open wants to write there, too
   useEffect(() => {
-    const { current } = element;
-    (current?.querySelector<HTMLElement>('[role="textbox"]') ?? current)?.focus({ preventScroll: true });
-  }, []);
+    const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');
+    if (!box) element.current?.focus({ preventScroll: true });
+    else if (box !== document.activeElement) placeCaretAtEnd(box);
+  }, [panel.openings]);
   // The box may go while somebody writes in it.
   useEffect(() => {
     if (!hasBox && document.activeElement === document.body) element.current?.focus({ preventScroll: true });

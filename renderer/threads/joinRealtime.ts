@@ -2,6 +2,7 @@ import { withPending } from '../conversation/store/pendingChanges';
 import { onRealtime } from '../realtime/featureHooks';
 import {
   applyThreadEdit,
+  lookAtOpenThread,
   reloadOpenThread,
   rereadThreadAfterSilence,
   threadMessageRemoved,
@@ -18,4 +19,5 @@ onRealtime('messagePatched', ({ roomId, serverId, patch }) =>
 );
 onRealtime('messageRemoved', threadMessageRemoved);
 onRealtime('threadsStale', reloadOpenThread);
+onRealtime('personBack', lookAtOpenThread);
 onRealtime('roomHeard', ({ roomId }) => rereadThreadAfterSilence(roomId));

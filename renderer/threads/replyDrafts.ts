@@ -50,7 +50,7 @@ export const discardReplyDraft =
   (draftKey: string): AppThunk =>
   (dispatch) => {
     dispatch(threadsActions.boxTextTaken(draftKey));
-    dispatch(threadsActions.boxErrorCleared(draftKey));
+    dispatch(threadsActions.sendErrorCleared(draftKey));
     dispatch(setReplyFiles(draftKey, []));
     dispatch(saveReplyDraft(draftKey, ''));
   };

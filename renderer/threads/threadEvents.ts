@@ -1,7 +1,6 @@
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
 import { withPending } from '../conversation/store/pendingChanges';
-import { isWindowFocused } from '../foundation/isWindowFocused';
 import { log } from '../foundation/log/log';
 import { bodyWithGroups, splitMentionTags } from '../foundation/messageText/mentionMarkup';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
@@ -9,6 +8,7 @@ import type { AppThunk, RootState } from '../foundation/store/store';
 import { retryDelaySeconds } from '../foundation/utils/timing';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
 import { keepBody } from '../realtime/messages/pendingCopies';
+import { isWindowWatched } from '../realtime/presence/personThere';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
@@ -52,7 +52,7 @@ const readOmittedBody =
 /** The open thread has replies that came while nobody looked at it. */
 let hasUnseen = false;
 
-const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowFocused();
+const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowWatched();
 
 const markOpenThreadRead =
   (failures: number): AppThunk<Promise<void>> =>

@@ -23,7 +23,7 @@ import { type TasksConfig, tasksConfigLoaded } from '../tasks/tasksSlice';
 import { loadOlderRepliesAsync, loadThreadPanel } from './loadThreadPanel';
 import { openThreadPanel } from './openThreadPanel';
 import { discardReplyDraft, readReplyDraft, returnToReplyBox, saveReplyDraft } from './replyDrafts';
-import { sendReply } from './sendReply';
+import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
 import { lookAtOpenThread, reloadOpenThread } from './threadEvents';
 import { threadMessageMenu, toRowMessage } from './threadMessageActions';
@@ -43,7 +43,7 @@ const panel = () => getState().threads.panel;
 const pending = () => pendingReplies(getState().sendBar.pendingSends, { roomId: 5, rootServerId: 1 }, undefined);
 const shown = () =>
   panel() && [...(panel()?.replies ?? []), ...pending()].map(({ serverId, message }) => serverId ?? message);
-const send = (text: string) => dispatch(sendReply(panel() as ThreadPanel, { text }));
+const send = (text: string) => dispatch(sendThreadReplyAsync(panel() as ThreadPanel, { text }));
 const line = () => getState().messages.byId.get('root')?.thread;
 const draft = () => readThreadDrafts(7, Date.now())[KEY]?.body;
 
@@ -337,9 +337,9 @@ describe('a reply box', () => {
   it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {
     vi.useFakeTimers();
     sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
-    for (const calls of [3, 6]) {
+    for (const calls of [6, 12]) {
       const sending = send('Hi');
-      await vi.advanceTimersByTimeAsync(6000);
+      await vi.advanceTimersByTimeAsync(16_000);
       await sending;
       expect([sendMessage.mock.calls.length, draft()]).toEqual([calls, 'Hi']);
       dispatch(threadsActions.boxTextTaken(KEY));

@@ -29,6 +29,8 @@ export interface ThreadPanel {
   alsoSend: boolean;
   /** The message to bring into view once. */
   highlightServerId: number | null;
+  /** Raised each time that somebody opens it, also where it is open. */
+  openings: number;
   /** The first unread reply. The first load decides it, so that the line stays where it is. */
   newLineServerId: number | null;
   newLinePlaced: boolean;
@@ -124,6 +126,7 @@ const slice = createSlice({
       const open = panelOf(state, payload.rootServerId);
       if (open?.status === 'ready') {
         open.highlightServerId = payload.highlightServerId;
+        open.openings += 1;
         return;
       }
       state.panel = {
@@ -131,6 +134,7 @@ const slice = createSlice({
         replyCount: 0,
         following: false,
         ...payload,
+        openings: (open?.openings ?? 0) + 1,
         status: 'loading',
         error: null,
         replies: [],
@@ -273,7 +277,7 @@ const slice = createSlice({
       if (text) box.returnedText = box.returnedText ? `${box.returnedText}\n${text}` : text;
       box.error = error ?? box.error;
     },
-    boxErrorCleared(state, { payload: draftKey }: PayloadAction<string>) {
+    sendErrorCleared(state, { payload: draftKey }: PayloadAction<string>) {
       boxOf(state, draftKey).error = null;
     },
     boxTextTaken(state, { payload: draftKey }: PayloadAction<string>) {

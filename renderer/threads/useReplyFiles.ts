@@ -1,10 +1,12 @@
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
 import { type AttachmentCheck, validateAttachmentFiles } from '../composer/uploads/validateAttachmentFiles';
+import { checkAttachmentCount } from '../composer/uploads/validateDroppedFiles';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem, AttachmentRules } from '../server/chatAdapters/records';
+import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
@@ -43,6 +45,7 @@ export function useReplyFiles(draftKey: string, chatId: string): ReplyFiles {
     onFilesRefused: () =>
       showToast('upload_file_attachment_disabled_for_this_conversation', 'info', { autoClose: 5000 }),
     addMultimediaMsg: (item) => dispatch(addFile(draftKey, item)),
+    checkAttachmentLimit: (count) => checkAttachmentCount(existingCount, count, MAX_UPLOAD_FILES, dialogue),
     validateTarnisFiles: (files) => validateAttachmentFiles(files, { ...limits, existingCount }),
     dialogue,
   };

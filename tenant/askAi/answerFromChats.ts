@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import { isMasked } from '../chat/messagePayload';
 import { displayName } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
@@ -33,11 +34,13 @@ export const wordsOf = (text: string) =>
 
 /** The words of a message as somebody would read them out. */
 export const plain = ({ text }: Message) =>
-  text
-    .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, MOST_EXCERPT_CHARS);
+  cutText(
+    text
+      .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
+      .replace(/\s+/g, ' ')
+      .trim(),
+    MOST_EXCERPT_CHARS,
+  );
 
 export const citationPayload = (message: Message) => ({
   room_id: message.room.id,

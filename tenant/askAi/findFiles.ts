@@ -1,4 +1,5 @@
 import { setImmediate as giveWay } from 'node:timers/promises';
+import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
@@ -27,7 +28,7 @@ export function passageOf(text: string, words: readonly string[]): string {
   const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
   const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));
   const [best] = sentences.sort((one, other) => other.worth - one.worth);
-  return (best?.sentence ?? '').replace(/^[\s#*-]+/, '').slice(0, MOST_EXCERPT_CHARS);
+  return cutText((best?.sentence ?? '').replace(/^[\s#*-]+/, ''), MOST_EXCERPT_CHARS);
 }
 
 /** The files which the person may open and that have most words of the question in them; at least half of these. */

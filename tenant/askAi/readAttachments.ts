@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { readDocument } from '../notepad/readDocument';
 import { findBlob } from '../recorder/blobs';
@@ -24,7 +25,7 @@ function excerptOf({ text }: AttachedFile, question: string): string {
   const asked = wordsOf(question);
   const passage = passageOf(text, asked);
   const isAnswer = asked.some((word) => passage.toLowerCase().includes(word));
-  return isAnswer ? passage : text.replace(/\s+/g, ' ').slice(0, MOST_EXCERPT_CHARS);
+  return isAnswer ? passage : cutText(text.replace(/\s+/g, ' '), MOST_EXCERPT_CHARS);
 }
 
 /** Answers out of what the person has brought along. */

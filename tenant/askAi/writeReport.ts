@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import { isMasked } from '../chat/messagePayload';
 import { displayName } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
@@ -9,11 +10,13 @@ const MOST_QUOTED_CHARS = 300;
 const ASKS_FOR_REPORT = /\b(?:full|long|detailed) (?:report|overview|answer)\b/i;
 
 const oneLine = (text: string) =>
-  text
-    .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, MOST_QUOTED_CHARS);
+  cutText(
+    text
+      .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
+      .replace(/\s+/g, ' ')
+      .trim(),
+    MOST_QUOTED_CHARS,
+  );
 
 /** Goes through all of the person's chats, at length. */
 export const writeReport: Answerer = ({ company, person, text }) => {

@@ -13,6 +13,8 @@ interface Claims {
   person: number;
   issuedAt: number;
   generation: number;
+  /** Of the company's site, whose sessions nobody refreshes. */
+  isWeb?: true;
   nonce: string;
 }
 
@@ -37,6 +39,10 @@ export class Sessions {
     return { access_token: this.issue('access', person), refresh_token: this.issue('refresh', person) };
   }
 
+  openWeb(person: Person): string {
+    return this.issue('access', person, { isWeb: true });
+  }
+
   refresh(token: string): TokenPair {
     const person = this.read('refresh', token);
     if (!this.spent.has(token)) this.spent.set(token, this.now() + REFRESH_GRACE);
@@ -56,8 +62,9 @@ export class Sessions {
     this.generation += 1;
   }
 
-  private issue(kind: Claims['kind'], person: Person): string {
+  private issue(kind: Claims['kind'], person: Person, more: Partial<Claims> = {}): string {
     const claims: Claims = {
+      ...more,
       kind,
       person: person.id,
       issuedAt: this.now(),
@@ -72,7 +79,7 @@ export class Sessions {
     const [content = '', signature] = token.split('.');
     if (!signature || signature !== this.sign(content)) return refuse(401, 'invalid_token', 'Sign in first.');
     const claims = JSON.parse(Buffer.from(content, 'base64url').toString()) as Claims;
-    const lifetime = kind === 'access' ? ACCESS_LIFETIME : REFRESH_LIFETIME;
+    const lifetime = kind === 'access' && !claims.isWeb ? ACCESS_LIFETIME : REFRESH_LIFETIME;
     const person = this.people.get(claims.person);
     if (claims.kind !== kind || !person || person.refusal) return refuse(401, 'invalid_token', 'Sign in first.');
     const isOver =

@@ -42,8 +42,8 @@ async function copiesOf(company: Company, file: DriveItem, version: DriveVersion
   return copies;
 }
 
-/** What is known about new files; nothing while they are still compared. */
-const lookups = perCompany(() => new Map<DriveVersion, DriveItem[] | null>());
+/** The versions that were asked about, and whether they have been read. */
+const lookups = perCompany(() => new Map<DriveVersion, boolean>());
 
 /** Files that the drive holds more than once, and the way to get rid of all but one. */
 export const driveDuplicates = [
@@ -99,24 +99,24 @@ export const driveDuplicates = [
   driveRoute(
     'POST /duplicates/lookup',
     { body: z.strictObject({ drive_id: driveId, item_id: id }) },
-    ({ company, me, body }) => {
+    async ({ company, me, body }) => {
       const file = findItem(company, body.item_id, me);
       const [version] = file.versions;
       if (!version) return { status: 'ready', matches: [] };
+      const compare = () => copiesOf(company, file, version).catch(() => []);
       const known = lookups(company);
       if (!known.has(version)) {
-        known.set(version, null);
-        const found = copiesOf(company, file, version).catch(() => []);
-        void found.then((copies) => known.set(version, copies));
+        known.set(version, false);
+        void compare().then(() => known.set(version, true));
       }
-      const matches = known.get(version);
+      if (!known.get(version)) return { status: 'pending', matches: [] };
       const describe = (copy: DriveItem) => ({
         id: copy.id,
         name: copy.name,
         parent_id: copy.parent?.parent ? copy.parent.id : null,
         path: pathOf(copy),
       });
-      return matches ? { status: 'ready', matches: matches.map(describe) } : { status: 'pending', matches: [] };
+      return { status: 'ready', matches: (await compare()).map(describe) };
     },
   ),
 ];

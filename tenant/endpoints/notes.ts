@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
@@ -14,13 +15,13 @@ import { checkMayEdit, checkOwner, noteRoute } from '../notepad/noteRoute';
 import { findNotebook, makeNote, type Note, nextNotepadId, notesFor } from '../notepad/notes';
 import { searchNote } from '../notepad/searchNotes';
 import { weaveIn } from '../notepad/typedLines';
-import { writeUpNote } from '../notepad/writeUpNote';
+import { awaitRecording, writeUpNote } from '../notepad/writeUpNote';
 import { blobAddress, storeBlob } from '../recorder/blobs';
 
 const MOST_TITLE_CHARS = 255;
 const MOST_DERIVED_CHARS = 120;
 
-const firstLineOf = (html: string) => htmlToText(html).split('\n', 1)[0]?.trim().slice(0, MOST_DERIVED_CHARS) ?? '';
+const firstLineOf = (html: string) => cutText(htmlToText(html).split('\n', 1)[0]?.trim() ?? '', MOST_DERIVED_CHARS);
 
 const listRules = z.strictObject({
   cursor: z.coerce.number().int().min(0).optional(),
@@ -151,8 +152,7 @@ function createNote(company: Company, me: Person, body: NewNote) {
     if (note.segments.length === 0 && spoken) note.segments = segmentsOf(company, me, [{ text: spoken }]).segments;
     void writeUpNote(company, note);
   } else if (!isPlain) {
-    // Its recording is still to come.
-    note.status = 'processing';
+    void awaitRecording(company, note);
   }
   tellReaders(company, note, 'created');
   return new Reply(201, {

@@ -8,6 +8,7 @@ import { text } from '../http/fields';
 import { redirect } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { openRoute, route } from '../http/route';
+import { askForStep, isStepOpen } from './secondStep';
 import { findAccount, webTokens } from './signIn';
 
 const MIN_PASSWORD_LENGTH = 5;
@@ -20,15 +21,15 @@ const failure = (code: string, message: string) => ({ ms_errors: { error: { erro
 const decode = (value: string) => Buffer.from(value, 'base64').toString('utf8');
 
 function userPayload(company: Company, person: Person) {
-  const { access_token: token } = company.sessions.open(person);
   return {
     id: person.id,
     email: person.email,
     name: person.name,
     photo: avatarOf(company, person).url,
-    session_id: token,
+    session_id: company.sessions.openWeb(person),
     session_hash: '',
     push_secondary_url: '',
+    do_2fa: isStepOpen(company, person),
   };
 }
 
@@ -52,7 +53,11 @@ export const olderAccount = [
     ({ company, query }) => {
       const person = loginTokens(company).take(query.login_token);
       if (!person) return failure('INVALID_TOKEN', 'This link has expired.');
-      const configurations = { min_password_length: MIN_PASSWORD_LENGTH, password_complexity: 'AC' };
+      const configurations = {
+        min_password_length: MIN_PASSWORD_LENGTH,
+        password_complexity: 'AC',
+        ...askForStep(company, person),
+      };
       return { ms_response: { user: userPayload(company, person), configurations } };
     },
   ),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { cutText } from '../../common/cutText';
 import { answerOnce } from '../http/answerOnce';
 import { id, text } from '../http/fields';
 import { Reply } from '../http/Reply';
@@ -48,7 +49,7 @@ export const tasks = [
       const message = body.source ? company.messages.get(body.source.message_id) : undefined;
       const task = createTask(company, {
         owner: me,
-        title: title.slice(0, MOST_TITLE_CHARS),
+        title: cutText(title, MOST_TITLE_CHARS),
         description: body.description ?? '',
         dueOn: body.due_on ?? null,
         dueTime: body.due_time ?? null,

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { ZodType } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
+import { webChatFile } from '../pages/webChatFile';
 import { webPage } from '../pages/webPage';
 import { rawBytes, readBody, readBytes, streamedBody } from './readBody';
 import { refuse } from './refuse';
@@ -10,10 +11,14 @@ import { findRoute, type Route, type SignedInCall } from './route';
 /** Any request may carry these: the client's cache-buster and version mark, and the two names of a token. */
 const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
 
-/** Pictures, files and pages can't send a header, so their token stands in the address. */
-function readToken(request: IncomingMessage, address: URL): string {
+const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'https://localhost');
+
+/** Pictures, files and pages can't send a header, so their token stands in the address or in the login cookie. */
+export function readToken(request: IncomingMessage): string {
+  const { searchParams } = addressOf(request);
   const header = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
-  return header ?? address.searchParams.get('request_token') ?? address.searchParams.get('_morel_session_id') ?? '';
+  const cookie = /(?:^|; )_morel_session_id=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+  return header ?? searchParams.get('request_token') ?? searchParams.get('_morel_session_id') ?? cookie ?? '';
 }
 
 function check(rules: ZodType, value: unknown, part: string): unknown {
@@ -40,16 +45,18 @@ function readBodyFor({ body }: Route, request: IncomingMessage): unknown {
 
 /** Finds the endpoint, checks the token, the query and the body, and gives what the endpoint answers. */
 export async function answerRequest(routes: Route[], companies: Company[], request: IncomingMessage): Promise<unknown> {
-  const address = new URL(request.url ?? '/', 'https://localhost');
+  const address = addressOf(request);
   const company = companyOf(companies, request);
   const found = findRoute(routes, request.method ?? 'GET', address.pathname);
   if (!found) {
+    const file = webChatFile(address);
+    if (file) return file;
     if (wantsPage(request, address.pathname)) return webPage(company, address);
     return refuse(404, 'not_found', `There is no ${request.method} ${address.pathname}.`);
   }
 
   const { route, params } = found;
-  const me = route.signedIn ? company.sessions.personOf(readToken(request, address)) : null;
+  const me = route.signedIn ? company.sessions.personOf(readToken(request)) : null;
   const query = Object.fromEntries([...address.searchParams].filter(([name]) => !COMMON_PARAMETERS.includes(name)));
   const body = await readBodyFor(route, request);
   const call: SignedInCall = {

@@ -1,3 +1,4 @@
+import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
@@ -23,7 +24,7 @@ const EXCERPT_CHARS = 140;
 function excerptOf({ html, writeUp, title }: Note): string | null {
   const text = htmlToText(html).replace(/\s+/g, ' ').trim();
   const rest = title && text.startsWith(title) ? text.slice(title.length).trim() : text;
-  return (rest || (writeUp?.summary ?? '').replace(/[*#_`]/g, '')).slice(0, EXCERPT_CHARS) || null;
+  return cutText(rest || (writeUp?.summary ?? '').replace(/[*#_`]/g, ''), EXCERPT_CHARS) || null;
 }
 
 /** A row of the list; what most changes answer too. */
@@ -42,7 +43,7 @@ export function notePayload(company: Company, note: Note, me: Person) {
     created_at: isoTime(note.createdAt),
     updated_at: isoTime(note.updatedAt),
     duration_sec: note.seconds,
-    error_message: note.error,
+    error_message: note.status === 'failed' ? note.error : null,
     action_items_open_count: note.items.filter(({ doneAt }) => doneAt === null).length,
     action_items_total_count: note.items.length,
     ...(!note.isPlain && { artifacts_status: artifactsStatus(note) }),

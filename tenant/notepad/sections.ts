@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { cutText } from '../../common/cutText';
 import { isRecord } from '../../common/isRecord';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
@@ -100,7 +101,7 @@ export const versionPayload = (company: Company, { id, number, change, by, conte
   version_number: number,
   change_type: change,
   changed_by: by && { id: by.id, ...faceOf(company, by) },
-  content_preview: previewOf(content).slice(0, PREVIEW_CHARS),
+  content_preview: cutText(previewOf(content), PREVIEW_CHARS),
   created_at: isoTime(at),
 });
 

@@ -46,6 +46,18 @@ const peopleOf = (company: Company, note: Note): Person[] => [
   ...new Set([note.owner, ...note.members.keys(), ...company.people.values()]),
 ];
 
+const LONGEST_WAIT = 60_000;
+
+/** The note's recording is still to come, or never does. */
+export async function awaitRecording(company: Company, note: Note): Promise<void> {
+  const { run } = note;
+  note.status = 'processing';
+  await wait(LONGEST_WAIT, undefined, { ref: false });
+  if (note.run !== run || note.deletedAt !== null) return;
+  note.error = 'stuck';
+  touch(company, note);
+}
+
 function endRun(company: Company, note: Note, failure: string | null): void {
   note.status = failure ? 'failed' : 'completed';
   note.error = failure;

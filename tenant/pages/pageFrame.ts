@@ -18,7 +18,7 @@ const STYLES = `
   p { margin: 0 0 24px; color: var(--muted); overflow-wrap: anywhere; }
   p:last-child { margin: 0; }
   label { display: block; margin-bottom: 6px; font-size: 14px; font-weight: 600; }
-  select { width: 100%; height: 44px; margin-bottom: 20px; padding: 0 12px; border: 1px solid var(--line);
+  select, input { width: 100%; height: 44px; margin-bottom: 20px; padding: 0 12px; border: 1px solid var(--line);
     border-radius: 10px; color: inherit; background: transparent; font: inherit; }
   option { color: #1d2523; }
   .actions { display: flex; gap: 12px; }

@@ -71,3 +71,33 @@ it('takes back all of a drawing that is still under way', async () => {
   await pointer(window, 'pointerup', 200, 200);
   expect(rows()).toEqual([]);
 });
+
+it('undoes a text with its box, and keeps what can be redone from a click that moves nothing', async () => {
+  await openClip();
+  await choose('Text');
+  await draw(10, 10);
+  const field = document.querySelector('textarea') as HTMLTextAreaElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, 'Look here');
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  });
+  await choose('Rectangle');
+  await draw(300, 200);
+  expect(rows()).toEqual(['Rectangle', 'Look here']);
+  await undo();
+  const surface = document.querySelector('[class*=surface]') as Element;
+  for (const [x, y] of [
+    [500, 20],
+    [40, 40],
+  ] as const) {
+    await pointer(surface, 'mousedown', x, y);
+    await pointer(window, 'pointermove', x, y);
+    await pointer(window, 'pointerup', x, y);
+  }
+  await act(async () => commands.current?.redo?.());
+  expect(rows()).toEqual(['Rectangle', 'Look here']);
+  await undo();
+  await undo();
+  expect(rows()).toEqual([]);
+});

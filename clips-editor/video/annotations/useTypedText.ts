@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { editorLog } from '../../editorLog';
 import type { EditSteps } from '../../model/useEditHistory';
-import { replaceRecord, type VideoAnnotation } from './videoAnnotations';
+import type { VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
@@ -39,10 +39,14 @@ export function useTypedText(
       setTypingId(null);
       setWords(null);
       if (!typed) return;
+      const { id } = typed;
       const content = text.trim();
-      // A box that nobody wrote in was never there: undoing mustn't bring it.
-      if (!content) remove([typed.id], typed.content ? steps.change : steps.changeLive);
-      else if (content !== typed.content) steps.change((now) => replaceRecord(now, { ...typed, content }));
+      // The first words belong to the step that drew the box, and one that nobody wrote in was never there: no undoing may
+      // bring an empty box, which would be saved into the film.
+      const change = typed.content ? steps.change : steps.changeAll;
+      if (!content) remove([id], change);
+      else if (content !== typed.content)
+        change((now) => now.map((record) => (record.id === id ? { ...record, content } : record)));
     },
   };
 }

@@ -99,12 +99,14 @@ export function useVideoAnnotations(options: LayerOptions) {
     const startAngle = pointerAngle(start, centre);
     const bounds = handle === 'move' && taken.length === 1 ? containerSize : null;
     let last = first;
-    steps.snapshot();
+    let isMoved = false;
     setGesture(handle);
     follow({
       onMove(event) {
         const point = toPoint(event);
-        if (!point) return;
+        if (!point || (!isMoved && point.x === start.x && point.y === start.y)) return;
+        if (!isMoved) steps.snapshot();
+        isMoved = true;
         const moved = taken.map((record) => {
           if (handle !== 'rotate')
             return transformAnnotation(record, handle, point.x - start.x, point.y - start.y, bounds);
@@ -185,7 +187,6 @@ export function useVideoAnnotations(options: LayerOptions) {
         setGesture(null);
         const kept = finished(record);
         if (!kept) {
-          steps.changeLive((now) => now.filter(({ id }) => id !== record.id));
           steps.dropStep();
           return select([]);
         }

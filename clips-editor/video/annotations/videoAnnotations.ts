@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { moveAnnotationHandle } from '../../draw/moveAnnotation';
@@ -194,7 +195,7 @@ const LONGEST_LABEL = 24;
 export function annotationLabel({ type, content, stepNumber }: VideoAnnotation): string {
   if (type === 'step') return fillTemplate('clips_editor_step_number', { number: stepNumber ?? '' }).trim();
   const words = type === 'text' ? (content ?? '').trim() : '';
-  if (words.length > LONGEST_LABEL) return `${words.slice(0, LONGEST_LABEL - 1)}…`;
+  if (words.length > LONGEST_LABEL) return `${cutText(words, LONGEST_LABEL - 1)}…`;
   return words || translator.__(typeNames[type] ?? 'clips_editor_annotation');
 }
 

@@ -9,8 +9,13 @@ const GROUP = 'file paths';
  * write the paths in before it goes on.
  */
 export function serveFilePaths(page: DevToolsSession): void {
+  const switchOn = () => {
+    // In a page that is back after a crash it counts as on, but stops nowhere.
+    page.tell('Debugger.disable');
+    page.tell('Debugger.enable', {});
+  };
   // Held back: with the debugger on, scripts load a tenth slower.
-  page.once('Page.loadEventFired', () => setTimeout(() => page.tell('Debugger.enable', {}), LOADED_ENOUGH_MS).unref());
+  page.on('Page.loadEventFired', () => setTimeout(switchOn, LOADED_ENOUGH_MS).unref());
   page.on('Debugger.paused', ({ callFrames: [frame] }) => {
     const done = () => page.tell('Debugger.resume', {});
     if (frame?.functionName !== 'readPathsOfFiles') return done();

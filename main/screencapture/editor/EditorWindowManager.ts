@@ -43,6 +43,7 @@ export class EditorWindowManager {
   liveSessions = (): EditorSession[] => [...this.sessions.values()].filter(({ window }) => !window.isDestroyed());
   getWindow = (): BrowserWindow | null => this.liveSessions().at(-1)?.window ?? null;
   openEditorCount = (): number => this.liveSessions().length;
+  hasWindow = (): boolean => this.openEditorCount() > 0;
   getPayloadFor = (pageId: number): EditorPayload | null => this.sessions.get(pageId)?.payload ?? null;
   getFocusedSession = (): EditorSession | null => this.liveSessions().find(({ window }) => window.isFocused()) ?? null;
   capturedOnScreen = (pageId: number): boolean | null => this.sessions.get(pageId)?.restoreAppOnClose ?? null;

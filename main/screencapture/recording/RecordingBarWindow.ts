@@ -23,6 +23,8 @@ class RecordingBarWindow {
     return this.window && !this.window.isDestroyed() ? this.window : null;
   }
 
+  hasWindow = (): boolean => this.getWindow() !== null;
+
   resolveTargetDisplay({ displayBounds, captureRect }: RecordingBarRequest): Display {
     if (displayBounds) {
       const { x, y, width, height } = displayBounds;

@@ -14,6 +14,7 @@ export interface ZozuriEvents {
   'capture:focus-requested': [];
   /** By the person, or because nobody has answered the toast. */
   'toast:dismissed': [];
+  'capture:level': [{ source: 'mic' | 'system'; level: number }];
   log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
   'gate-debug': [{ confidence: number; gateShown: boolean; mediaSessionActive: boolean }];
   'session:open': [];
@@ -30,6 +31,14 @@ export class ZozuriEventBus {
   on<Name extends EventName>(event: Name, listener: Listener<Name>): this {
     this.#listeners.set(event, [...this.#of(event), listener]);
     return this;
+  }
+
+  once<Name extends EventName>(event: Name, listener: Listener<Name>): this {
+    const heard: Listener<Name> = (...values) => {
+      this.off(event, heard);
+      listener(...values);
+    };
+    return this.on(event, heard);
   }
 
   /** Takes back the first of a listener's registrations. */
@@ -51,6 +60,16 @@ export class ZozuriEventBus {
       }
     }
     return listeners.length > 0;
+  }
+
+  removeAllListeners(event?: EventName): this {
+    if (event) this.#listeners.delete(event);
+    else this.#listeners.clear();
+    return this;
+  }
+
+  listenerCount(event: EventName): number {
+    return this.#of(event).length;
   }
 
   #of<Name extends EventName>(event: Name): Listener<Name>[] {

@@ -9,6 +9,8 @@ interface Options {
   isPackaged?: boolean;
   /** Searched first. */
   distDir?: string;
+  /** Looks for what was built, and not for what is installed. */
+  _skipPackaged?: boolean;
 }
 
 /** What a program is called on each system; null where it has none. */
@@ -16,12 +18,21 @@ const programs = {
   callSignalAgent: { win32: 'call-signal-agent.exe', darwin: 'call-signal-agent', linux: 'call-signal-agent' },
   audioTap: { win32: 'windows-audio-helper.exe', darwin: 'audio-tap', linux: 'audio-tap' },
   micTap: { win32: null, darwin: 'mic-tap', linux: null },
+  micProbe: { win32: null, darwin: 'mic-probe', linux: null },
+  windowsAudioHelper: { win32: 'windows-audio-helper.exe', darwin: null, linux: null },
   whisperSidecar: { win32: 'whisper-sidecar.exe', darwin: 'whisper-sidecar', linux: 'whisper-sidecar' },
   ffmpegTrim: { win32: 'ffmpeg-trim.exe', darwin: 'ffmpeg-trim', linux: 'ffmpeg-trim' },
 };
 
 type Sidecar = keyof typeof programs;
-export type SidecarPaths = Record<Sidecar, string | null>;
+export interface SidecarPaths extends Record<Sidecar, string | null> {
+  platform: NodeJS.Platform;
+  arch: string;
+  /** For a build, which packs the program of one processor. */
+  resolveForBuild: (name: string) => string | null;
+}
+
+const firstThere = (paths: readonly string[]): string | null => paths.find((path) => existsSync(path)) ?? null;
 
 /** Where the native helper programs lie; null for one that isn't there. Each call looks anew. */
 export function getSidecarPaths({
@@ -29,21 +40,29 @@ export function getSidecarPaths({
   arch = process.arch,
   isPackaged = app.isPackaged,
   distDir,
+  _skipPackaged: isInstalledSkipped = false,
 }: Options = {}): SidecarPaths {
   const system = platform === 'win32' || platform === 'darwin' ? platform : 'linux';
   const program = dirname(process.execPath);
   const installed = join(system === 'darwin' ? dirname(program) : program, 'software');
-  const namesOf = (name: string) =>
-    system === 'win32' ? [name] : [name, `${name}-${arch === 'arm64' ? 'arm64' : 'amd64'}`];
+  const tagged = (name: string) => `${name}-${arch === 'arm64' ? 'arm64' : 'amd64'}`;
+  const namesOf = (name: string) => (system === 'win32' ? [name] : [name, tagged(name)]);
   const built = isPackaged ? [] : builtFolders();
+  const given = distDir ? [distDir] : [];
   const find = (name: string | null) => {
     if (!name) return null;
     const inFolder = (folder: string) => namesOf(name).map((each) => join(folder, each));
-    const places = [...(distDir ? inFolder(distDir) : []), join(installed, name), ...built.flatMap(inFolder)];
-    return places.find((path) => existsSync(path)) ?? null;
+    const ready = isInstalledSkipped ? [] : [join(installed, name)];
+    return firstThere([...given.flatMap(inFolder), ...ready, ...built.flatMap(inFolder)]);
   };
   const found = Object.entries(programs).map(([sidecar, names]) => [sidecar, find(names[system])]);
-  return Object.fromEntries(found) as SidecarPaths;
+  return {
+    ...(Object.fromEntries(found) as Record<Sidecar, string | null>),
+    platform,
+    arch,
+    resolveForBuild: (name) =>
+      firstThere([tagged(name), name].flatMap((each) => [...given, ...built].map((folder) => join(folder, each)))),
+  };
 }
 
 /**

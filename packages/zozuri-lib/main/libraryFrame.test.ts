@@ -30,17 +30,18 @@ test('everybody hears an event who listened when it came, whatever the others do
     bus.off('capture:stop', leaving).on('capture:stop', () => heard.push('late'));
   };
   bus
+    .once('capture:stop', () => heard.push('once'))
     .on('capture:stop', leaving)
     .on('capture:stop', () => {
       throw new Error('broken');
     })
     .on('capture:stop', () => heard.push('last'));
   expect(bus.emit('capture:stop')).toBe(true);
-  expect(heard.splice(0)).toEqual(['leaving', 'last']);
+  expect(heard.splice(0)).toEqual(['once', 'leaving', 'last']);
   bus.emit('capture:stop');
   expect(heard).toEqual(['last', 'late']);
   expect(complain).toHaveBeenCalledTimes(2);
-  expect(bus.emit('session:open')).toBe(false);
+  expect(bus.removeAllListeners().emit('capture:stop')).toBe(false);
 });
 
 test('a tenant’s branding is laid over the default, which nobody can change by it', () => {

@@ -1,4 +1,4 @@
-import type { ZozuriRendererOptions } from './rendererOptions';
+import type { CaptureSettings } from './captureSettings';
 
 /** Loading the worklet reads one small file: what takes longer never ends. */
 const WORKLET_WAIT_MS = 3000;
@@ -17,7 +17,7 @@ interface Wanted {
   /** For the log: whose sound it is. */
   tag: 'mic' | 'sys';
   workletUrl: string | null;
-  log: ZozuriRendererOptions['log'];
+  log: Pick<CaptureSettings['log'], 'info' | 'error'>;
   onBlock: (block: Float32Array) => void;
 }
 

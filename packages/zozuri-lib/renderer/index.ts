@@ -1,1 +1,3 @@
+export { applyBranding, DEFAULT_BRANDING } from '../../../common/zozuri/branding';
+export { createDownsampler } from './createDownsampler';
 export { installZozuriRenderer } from './installZozuriRenderer';

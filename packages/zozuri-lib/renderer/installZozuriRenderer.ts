@@ -1,19 +1,27 @@
-import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
+import { captureSettings, type ZozuriRendererOptions } from './captureSettings';
 import { createLoopbackPipeline } from './loopbackPipeline';
 import { createMicrophonePipeline, type StartMessage } from './microphonePipeline';
-import type { ZozuriRendererOptions } from './rendererOptions';
+
+interface ZozuriRenderer {
+  uninstall: () => void;
+  startCapture: (message?: StartMessage) => Promise<void>;
+  stopCapture: () => void;
+  isCapturing: () => boolean;
+}
 
 /** Lets the host hear a meeting through this page. It says when. */
-export function installZozuriRenderer(settings: ZozuriRendererOptions): { stopCapture: () => void } {
-  const { log, on } = settings;
+export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRenderer {
+  const settings = captureSettings(options);
+  const { log, on, off, onError } = settings;
   const microphone = createMicrophonePipeline(settings);
   const loopback = createLoopbackPipeline(settings);
 
-  async function startCapture(message: StartMessage): Promise<void> {
+  async function startCapture(message: StartMessage = {}): Promise<void> {
     const { workletModuleUrl: given } = message;
     const workletUrl = typeof given === 'string' && given ? given : settings.workletModuleUrl;
     // The call goes on while the person is still being asked for the microphone, or when there is none.
-    await Promise.all([microphone.start(message), loopback.start(workletUrl)]);
+    const others = settings.enableLoopback && !message.micOnly ? loopback.start(workletUrl) : null;
+    await Promise.all([microphone.start(message), others]);
   }
 
   function stopCapture(): void {
@@ -21,15 +29,32 @@ export function installZozuriRenderer(settings: ZozuriRendererOptions): { stopCa
     loopback.stop();
   }
 
-  on(zozuriChannels.startPageAudio, (_event, message) => {
-    startCapture((message ?? {}) as StartMessage).catch((failure) =>
-      log.error('[zozuri mic] the capture could not be started:', failure),
-    );
-  });
-  on(zozuriChannels.stopPageAudio, stopCapture);
-  on(zozuriChannels.selectMicrophone, (_event, choice) =>
-    microphone.choose((choice as { deviceId?: unknown } | null)?.deviceId),
-  );
-  on(zozuriChannels.requestMicrophoneDevices, () => void microphone.report());
-  return { stopCapture };
+  const listeners: Array<[channel: string, listener: (event: unknown, payload?: unknown) => void]> = [
+    [
+      settings.startCaptureChannel,
+      (_event, message) => {
+        startCapture((message ?? {}) as StartMessage).catch((failure) => {
+          log.error('[zozuri mic] the capture could not be started:', failure);
+          onError(failure);
+        });
+      },
+    ],
+    [settings.stopCaptureChannel, stopCapture],
+    [
+      settings.selectDeviceChannel,
+      (_event, choice) => microphone.choose((choice as { deviceId?: unknown } | null)?.deviceId),
+    ],
+    [settings.requestDevicesChannel, () => void microphone.report()],
+  ];
+  for (const [channel, listener] of listeners) on(channel, listener);
+
+  return {
+    uninstall() {
+      stopCapture();
+      for (const [channel, listener] of listeners) off?.(channel, listener);
+    },
+    startCapture,
+    stopCapture,
+    isCapturing: microphone.isOpen,
+  };
 }

@@ -1,13 +1,14 @@
 import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
+import type { CaptureSettings } from './captureSettings';
 import { type OpenSound, openSound, stopTracks } from './openSound';
-import type { ZozuriRendererOptions } from './rendererOptions';
 
 const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;
 const REOPEN_AFTER_MS = 300;
 
 /** What the others of the call say: the sound that this machine plays, as the host grants it to the page. */
-export function createLoopbackPipeline({ invoke, log, send }: ZozuriRendererOptions) {
+export function createLoopbackPipeline(settings: CaptureSettings) {
+  const { invoke, log, send } = settings;
   let closings = 0;
   let openingSince = -1;
   let stream: MediaStream | null = null;
@@ -15,17 +16,17 @@ export function createLoopbackPipeline({ invoke, log, send }: ZozuriRendererOpti
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   /** The grant holds for this one request. */
-  async function askForSound(): Promise<MediaStream> {
-    await invoke(zozuriChannels.enableLoopbackAudio);
+  async function askForSound(ask: NonNullable<typeof invoke>): Promise<MediaStream> {
+    await ask(zozuriChannels.enableLoopbackAudio);
     try {
       return await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
     } finally {
-      await invoke(zozuriChannels.disableLoopbackAudio);
+      await ask(zozuriChannels.disableLoopbackAudio);
     }
   }
 
-  async function open(isWanted: () => boolean, workletUrl: string | null) {
-    const given = await askForSound();
+  async function open(ask: NonNullable<typeof invoke>, isWanted: () => boolean, workletUrl: string | null) {
+    const given = await askForSound(ask);
     for (const track of given.getVideoTracks()) {
       track.stop();
       given.removeTrack(track);
@@ -46,9 +47,9 @@ export function createLoopbackPipeline({ invoke, log, send }: ZozuriRendererOpti
       stream: given,
       tag: 'sys',
       workletUrl,
-      log,
+      settings,
       onSamples: (samples) => {
-        if (samples.length) send(zozuriChannels.systemAudio, samples.buffer);
+        if (samples.length) send(settings.systemAudioChunkChannel, samples.buffer);
       },
       silentEnd: (context) => context.createMediaStreamDestination(),
     });
@@ -64,12 +65,12 @@ export function createLoopbackPipeline({ invoke, log, send }: ZozuriRendererOpti
   }
 
   async function start(workletUrl: string | null, attempt = 1): Promise<void> {
-    if (stream || openingSince === closings) return;
+    if (stream || !invoke || openingSince === closings) return;
     const startedAt = closings;
     const isWanted = () => closings === startedAt;
     openingSince = startedAt;
     try {
-      await open(isWanted, workletUrl);
+      await open(invoke, isWanted, workletUrl);
     } catch (failure) {
       log.error('[zozuri] system audio capture failed:', (failure as Error)?.message ?? failure);
       if (!isWanted()) return;

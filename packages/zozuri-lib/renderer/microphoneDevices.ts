@@ -1,10 +1,9 @@
-import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
-import type { ZozuriRendererOptions } from './rendererOptions';
+import type { CaptureSettings } from './captureSettings';
 
 const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }) => kind === 'audioinput');
 
 /** Which microphone is wanted, and what the host is told of those that there are. */
-export function createMicrophoneDevices({ send, log }: ZozuriRendererOptions) {
+export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
   /** Null: the system's default. */
   let preferred: string | null = null;
   /** A microphone that the host has stored and this page doesn't know. */
@@ -66,7 +65,7 @@ export function createMicrophoneDevices({ send, log }: ZozuriRendererOptions) {
       const isLive = preferred === null || devices.some(({ deviceId }) => deviceId === preferred);
       const selection = preferred === null ? 'absent' : isLive ? 'live' : 'stale';
       log.info(`[zozuri mic] ${devices.length} input devices, selection ${selection}`);
-      send(zozuriChannels.microphoneDevices, {
+      send(devicesChannel, {
         devices,
         selectedDeviceId: isLive ? preferred : null,
         expiredDeviceId: expired ?? (isLive ? null : preferred),

@@ -1,4 +1,4 @@
-import { SAMPLE_RATE, type ZozuriRendererOptions } from './rendererOptions';
+import type { CaptureSettings } from './captureSettings';
 
 const LEVEL_EVERY_MS = 100;
 const LOG_EVERY_MS = 5000;
@@ -12,7 +12,7 @@ export interface MicrophoneLevel {
 }
 
 interface Watched {
-  log: ZozuriRendererOptions['log'];
+  settings: CaptureSettings;
   isMuted: () => boolean;
   /** At every moment, and not only when it falls silent or is heard again. */
   wantsLevels: boolean;
@@ -28,7 +28,8 @@ function peakOf(samples: Int16Array): number {
 }
 
 /** Looks at every block of one opened microphone. */
-export function createMicrophoneMeter({ log, isMuted, wantsLevels, sendLevel, onDead }: Watched) {
+export function createMicrophoneMeter({ settings, isMuted, wantsLevels, sendLevel, onDead }: Watched) {
+  const { log, sampleRate } = settings;
   let blocks = 0;
   let zeros = 0;
   let silentRun = 0;
@@ -58,7 +59,7 @@ export function createMicrophoneMeter({ log, isMuted, wantsLevels, sendLevel, on
     zeros += 1;
     const before = silentSeconds;
     silentRun = isMuted() ? 0 : silentRun + 1;
-    silentSeconds = isMuted() ? 0 : before + samples.length / SAMPLE_RATE;
+    silentSeconds = isMuted() ? 0 : before + samples.length / sampleRate;
     const reaches = (seconds: number) => before < seconds && silentSeconds >= seconds;
     if (reaches(SILENT_SECONDS)) sendLevel({ level: 0, silent: true });
     if (reaches(DEAD_SECONDS)) {

@@ -1,8 +1,7 @@
-import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
+import type { CaptureSettings } from './captureSettings';
 import { createMicrophoneDevices } from './microphoneDevices';
 import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
 import { type OpenSound, openSound, stopTracks, wake } from './openSound';
-import type { ZozuriRendererOptions } from './rendererOptions';
 
 /** A device that has just gone or come needs a moment. */
 const REOPEN_AFTER_MS = 300;
@@ -12,6 +11,8 @@ export interface StartMessage {
   preferredDeviceId?: unknown;
   /** True when absent. */
   wantsLevels?: unknown;
+  /** The call is heard already. */
+  micOnly?: boolean;
 }
 
 const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
@@ -24,8 +25,8 @@ function silence(context: AudioContext): AudioNode {
 }
 
 /** The person's own voice, from the microphone to the host. */
-export function createMicrophonePipeline(settings: ZozuriRendererOptions) {
-  const { send, log } = settings;
+export function createMicrophonePipeline(settings: CaptureSettings) {
+  const { send, log, onError } = settings;
   const devices = createMicrophoneDevices(settings);
   /** Raised whenever the microphone is closed: one that opens later isn't wanted any more. */
   let closings = 0;
@@ -41,7 +42,7 @@ export function createMicrophonePipeline(settings: ZozuriRendererOptions) {
 
   function tellLevel(level: MicrophoneLevel & { error?: true; ended?: true }, deviceLabel = activeLabel): void {
     try {
-      send(zozuriChannels.microphoneLevel, { ...level, muted, deviceLabel });
+      send(settings.levelChannel, { ...level, muted, deviceLabel });
     } catch {
       // The next one comes soon.
     }
@@ -107,39 +108,42 @@ export function createMicrophonePipeline(settings: ZozuriRendererOptions) {
     } catch (failure) {
       if (!isWanted()) return null;
       fail(failure);
+      onError(failure);
     }
     return null;
   }
 
   async function connect(given: MediaStream, track: MediaStreamTrack): Promise<void> {
     const meter = createMicrophoneMeter({
-      log,
+      settings,
       isMuted: () => muted,
       wantsLevels,
       sendLevel: tellLevel,
       onDead(silentChunks) {
         const contextState = opened.sound.context.state;
         const { muted: trackMuted, readyState: trackState } = track;
-        send(zozuriChannels.microphoneSilent, { silentChunks, contextState, trackMuted, trackState });
-        wake(opened.sound.context, log);
+        send(settings.silentNotifyChannel, { silentChunks, contextState, trackMuted, trackState });
+        wake(opened.sound.context, settings);
       },
     });
     const onSamples = (samples: Int16Array) => {
       meter(samples);
-      if (samples.length) send(zozuriChannels.microphoneAudio, samples.buffer);
+      if (samples.length) send(settings.audioChunkChannel, samples.buffer);
     };
-    const opened = openSound({ stream: given, tag: 'mic', workletUrl, log, onSamples, silentEnd: silence });
+    const opened = openSound({ stream: given, tag: 'mic', workletUrl, settings, onSamples, silentEnd: silence });
     sound = opened.sound;
     if (await opened.ready) log.info('[zozuri mic] capture node connected — mic pipeline active');
   }
 
-  async function start(message: StartMessage): Promise<void> {
+  async function start(message: StartMessage = {}): Promise<void> {
     if (stream || openingSince === closings) return;
     const preferred = textOrNull(message.preferredDeviceId);
     if (preferred) devices.prefer(preferred);
     workletUrl = textOrNull(message.workletModuleUrl) ?? settings.workletModuleUrl;
     if (!navigator.mediaDevices) {
-      log.error('[zozuri mic] this page has no media devices');
+      const failure = new Error('this page has no media devices');
+      log.error('[zozuri mic]', failure);
+      onError(failure);
       return;
     }
     wantsLevels = message.wantsLevels !== false;
@@ -183,14 +187,16 @@ export function createMicrophonePipeline(settings: ZozuriRendererOptions) {
     }
     reopening = setTimeout(() => {
       reopening = undefined;
-      start({ workletModuleUrl: workletUrl, wantsLevels }).catch((failure) =>
-        log.error('[zozuri mic] re-acquire failed:', failure),
-      );
+      start({ workletModuleUrl: workletUrl, wantsLevels, micOnly: true }).catch((failure) => {
+        log.error('[zozuri mic] re-acquire failed:', failure);
+        onError(failure);
+      });
     }, REOPEN_AFTER_MS);
   }
 
   return {
     start,
+    isOpen: () => stream !== null,
     report: () => devices.report(activeLabel),
     choose(deviceId: unknown): void {
       if (devices.choose(textOrNull(deviceId))) reopen('device selected');

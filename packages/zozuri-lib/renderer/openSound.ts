@@ -1,16 +1,18 @@
+import type { CaptureSettings } from './captureSettings';
 import { createCaptureNode } from './createCaptureNode';
 import { createDownsampler } from './createDownsampler';
-import { SAMPLE_RATE, type ZozuriRendererOptions } from './rendererOptions';
 
 export const stopTracks = (stream: MediaStream | null): void => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
+type SoundSettings = Pick<CaptureSettings, 'log' | 'sampleRate'>;
+
 interface Wanted {
   stream: MediaStream;
   tag: 'mic' | 'sys';
   workletUrl: string | null;
-  log: ZozuriRendererOptions['log'];
+  settings: SoundSettings;
   /** 16-bit samples at the rate that the host wants. */
   onSamples: (samples: Int16Array) => void;
   /** What the sound must flow into for the page to work on it. Nobody hears it. */
@@ -24,7 +26,7 @@ export interface OpenSound {
   close: () => void;
 }
 
-export const wake = (context: AudioContext, log: ZozuriRendererOptions['log']): void => {
+export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   if (context.state === 'running') return;
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
@@ -36,27 +38,24 @@ export const STEP_SECONDS = 0.25;
  * Meetings last for hours. At the rate that is wanted, in large steps and without a loudspeaker that nobody needs, the browser
  * does a fraction of the work.
  */
-const sparing = {
-  sampleRate: SAMPLE_RATE,
-  latencyHint: STEP_SECONDS,
-  sinkId: { type: 'none' },
-} as AudioContextOptions;
+const sparing = (sampleRate: number) =>
+  ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
 /** Cuts a stream into samples for the host. Whoever no longer wants it closes it, also while it is still being opened. */
-export function openSound({ stream, tag, workletUrl, log, onSamples, silentEnd }: Wanted): {
+export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;
 } {
-  const context = new AudioContext(sparing);
+  const context = new AudioContext(sparing(settings.sampleRate));
   const endings: Array<() => void> = [];
   let isClosed = false;
   let flush = async () => {};
-  wake(context, log);
-  const resample = createDownsampler(context.sampleRate, SAMPLE_RATE);
+  wake(context, settings);
+  const resample = createDownsampler(context.sampleRate, settings.sampleRate);
 
   async function connect(): Promise<boolean> {
     const onBlock = (block: Float32Array) => onSamples(resample(block));
-    const capture = await createCaptureNode(context, { tag, workletUrl, log, onBlock });
+    const capture = await createCaptureNode(context, { tag, workletUrl, log: settings.log, onBlock });
     if (isClosed) {
       capture.end();
       return false;

@@ -21,14 +21,14 @@ beforeEach(() => {
   installed = installZozuriRenderer({
     send: (channel, payload) => sent.push([channel, payload]),
     on: (channel, listener) => host.set(channel, listener),
+    off: (channel) => host.delete(channel),
     invoke: async () => undefined,
-    log: { info() {}, error() {} },
-    workletModuleUrl: null,
   });
 });
 
 afterEach(() => {
-  installed.stopCapture();
+  installed.uninstall();
+  expect(host.size).toBe(0);
   vi.useRealTimers();
 });
 
@@ -65,7 +65,7 @@ test('streams the microphone and the call from start to stop, once', async () =>
   say('zozuri:start-capture', { workletModuleUrl: null, preferredDeviceId: null });
   say('zozuri:start-capture', {});
   await soon();
-  expect([sound.microphones.length, sound.screens.length]).toEqual([1, 1]);
+  expect([sound.microphones.length, sound.screens.length, installed.isCapturing()]).toEqual([1, 1, true]);
   sound.play('mic', 0.5);
   sound.play('system', 0.25);
   const [mic, system] = ['deepgram:audio-chunk', 'deepgram:system-audio-chunk'].map((channel) => sentOn(channel));
@@ -97,6 +97,7 @@ test('a stop closes the microphone also while the person is still asked for it',
   allow();
   await soon();
   expect([sound.microphones[0]?.isStopped(), sound.screens[0]?.isStopped()]).toEqual([true, true]);
+  expect(installed.isCapturing()).toBe(false);
 
   const share = sound.holdScreen();
   say('zozuri:start-capture', {});
@@ -108,8 +109,7 @@ test('a stop closes the microphone also while the person is still asked for it',
 });
 
 test('reports a microphone that gives nothing but zeros, once, and never a muted one', async () => {
-  say('zozuri:start-capture');
-  await soon();
+  await installed.startCapture();
   for (let block = 0; block < 60; block++) sound.play('mic', 0);
   expect(sentOn('zozuri:renderer-mic-silent')).toEqual([
     { silentChunks: 24, contextState: 'running', trackMuted: false, trackState: 'live' },
@@ -141,15 +141,13 @@ test('takes the default for a stored microphone that has gone, and opens again w
 
 test('says when there is no microphone, and asks for the call twice', async () => {
   sound.refuse('mic');
-  say('zozuri:start-capture');
-  await soon();
+  await installed.startCapture();
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ error: true, deviceLabel: '' });
   sound.play('system', 0.5);
   expect(sentOn('deepgram:system-audio-chunk')).toHaveLength(1);
   installed.stopCapture();
   sound.refuse('system');
-  say('zozuri:start-capture');
-  await soon();
+  await installed.startCapture();
   expect(sound.asked.system).toBe(2);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(sound.asked.system).toBe(3);
@@ -157,9 +155,10 @@ test('says when there is no microphone, and asks for the call twice', async () =
 
 test('uses the script processor when the worklet never loads', async () => {
   sound.hangWorklet();
-  say('zozuri:start-capture', { workletModuleUrl: 'file:///x.js' });
+  const started = installed.startCapture({ workletModuleUrl: 'file:///x.js' });
   await vi.advanceTimersByTimeAsync(3000);
   await vi.advanceTimersByTimeAsync(3000);
+  await started;
   sound.play('mic', 0.5);
   expect(sentOn('deepgram:audio-chunk')).toHaveLength(1);
 });

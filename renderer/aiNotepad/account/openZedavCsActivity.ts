@@ -1,3 +1,4 @@
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantLink } from '../../links/openTenantLink';
 
@@ -5,4 +6,6 @@ import { openTenantLink } from '../../links/openTenantLink';
 export const openZedavCsActivity =
   (url: string): AppThunk<Promise<void>> =>
   (_dispatch, getState) =>
-    openTenantLink(url, getState().auth.sessionId);
+    openTenantLink(url, getState().auth.sessionId).catch((failure) =>
+      log.error('[aiNotepad/openZedavCsActivity]', failure),
+    );

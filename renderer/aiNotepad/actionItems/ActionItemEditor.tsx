@@ -3,8 +3,10 @@ import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useBegun } from '../../composer/kept/useBegun';
 import controls from '../../foundation/controls/controls.module.css';
+import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ActionItemChanges } from '../records/actionItemRecords';
@@ -38,7 +40,7 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
   const [isSaving, setSaving] = useState(false);
   // What is on its way stays as it is.
   const change = (changes: Partial<ItemFields>) => !isSaving && write({ ...begun, ...changes });
-  const editor = useRef<HTMLDivElement>(null);
+  const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
   const assigneeLabel = translator.__('ai_notepad_action_item_assignee_label');
@@ -66,6 +68,7 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
     if (isSaved) write(null);
     else text.current?.focus();
   }
+  const { send, isWaiting } = useOnceChosen(() => void save());
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     const { target } = event;
@@ -73,13 +76,19 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
     if (event.key === 'Enter' && isElsewhere) return;
     event.preventDefault();
     event.stopPropagation();
-    if (event.key === 'Enter') void save();
+    if (event.key === 'Enter') send();
     else if (!isSaving) cancel();
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: keys of its fields
-    <div ref={editor} className={styles.editor} onKeyDown={onKeyDown} data-testid="action-item-editor">
+    <form
+      ref={editor}
+      className={styles.editor}
+      noValidate
+      onSubmit={(event) => event.preventDefault()}
+      onKeyDown={onKeyDown}
+      data-testid="action-item-editor"
+    >
       <TextInput
         ref={text}
         size="xs"
@@ -92,14 +101,14 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
         onChange={({ currentTarget }) => change({ title: currentTarget.value })}
       />
       <div className={styles.fields}>
-        <TextInput
+        <DateInput
           type="date"
           size="xs"
           className={styles.date}
           aria-label={translator.__('ai_notepad_action_item_due_label')}
           title={translator.__('ai_notepad_action_item_due_label')}
           value={dueDate}
-          onChange={({ currentTarget }) => change({ dueDate: currentTarget.value })}
+          onChange={(date) => change({ dueDate: date })}
         />
         <div className={styles.assignee} data-people-picker>
           {assignee ? (
@@ -126,6 +135,8 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
               onPick={({ user_id: id, name }) => {
                 change({ assignee: { id: String(id), name } });
                 people.setQuery('');
+                // The field goes once somebody is found.
+                if (document.activeElement?.closest('[data-people-picker]')) text.current?.focus();
               }}
             />
           )}
@@ -134,11 +145,11 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
           <Button size="xs" variant="default" disabled={isSaving} onClick={cancel}>
             {translator.__('ai_notepad_cancel')}
           </Button>
-          <Button size="xs" disabled={!written} loading={isSaving} onClick={() => void save()}>
+          <Button size="xs" disabled={!written} loading={isSaving || isWaiting} onClick={send}>
             {translator.__('ai_notepad_save')}
           </Button>
         </span>
       </div>
-    </div>
+    </form>
   );
 }

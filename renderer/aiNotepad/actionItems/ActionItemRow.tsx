@@ -1,6 +1,7 @@
 import { Button, Checkbox } from '@mantine/core';
 import { CalendarDays, Pencil, SquareCheck, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { cutText } from '../../../common/cutText';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -26,7 +27,7 @@ interface ActionItemRowProps {
 }
 
 const initialsOf = ({ initials, name }: NonNullable<NotepadActionItem['assignee']>) =>
-  initials || name?.slice(0, 2).toUpperCase() || '?';
+  initials || cutText(name ?? '', 2).toUpperCase() || '?';
 
 function ItemFacts({ item, currentUserId }: Pick<ActionItemRowProps, 'item' | 'currentUserId'>) {
   const { assignee, due_label: due } = item;

@@ -5,7 +5,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { actionItemRemoved, actionItemToggled, actionItemUpserted } from '../aiNotepadSlice';
+import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
@@ -46,7 +46,8 @@ export const toggleActionItemDoneAsync =
     ticks.underWay -= 1;
     if (ticks.underWay > 0) return;
     ticking.delete(key);
-    if (stillSignedIn()) dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
+    const settled = ticks.isDone === done ? actionItemToggled : actionItemToggleReverted;
+    if (stillSignedIn()) dispatch(settled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
   };
 
 /** Sends one change of a note's items. True when the server has taken it. */

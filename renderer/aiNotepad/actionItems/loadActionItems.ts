@@ -11,6 +11,7 @@ import {
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
+import type { ItemPaging } from '../service/operations/actionItems';
 import { sharedLoads } from '../sharedLoads';
 
 const PAGE_SIZE = 50;
@@ -19,24 +20,29 @@ const loads = sharedLoads<void>();
 
 /** Reads a note's action items. It never rejects. */
 export const loadActionItemsAsync =
-  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
-  (dispatch, getState) =>
-    loads.join(String(meetingId), async () => {
+  (token: Token, meetingId: Id, options: ItemPaging = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const { cursor = null, limit = null, perPage = null } = options;
+    return loads.join(JSON.stringify([String(meetingId), cursor, limit, perPage]), async () => {
       const stillSignedIn = whileSignedIn(getState);
       try {
-        const items = await aiNotepadService.listActionItems(token, meetingId);
+        const items = await aiNotepadService.listActionItems(token, meetingId, options);
         if (stillSignedIn()) dispatch(actionItemsLoaded({ meetingId, items }));
       } catch (failure) {
         log.error('[aiNotepad/loadActionItems]', failure);
       }
     });
+  };
 
 /** The person's own action items of all notes, page by page. */
-export async function* myActionItemPages(token: Token): AsyncGenerator<NotepadActionItem[]> {
-  let cursor = 0;
+export async function* myActionItemPages(
+  token: Token,
+  { cursor: first, limit = PAGE_SIZE }: ItemPaging = {},
+): AsyncGenerator<NotepadActionItem[]> {
+  let cursor = first ?? 0;
   for (;;) {
     const { action_items: items, meta } = await aiNotepadService.getMyActionItems(token, {
-      limit: PAGE_SIZE,
+      limit,
       ...(cursor > 0 && { cursor }),
     });
     yield items;
@@ -49,14 +55,14 @@ export async function* myActionItemPages(token: Token): AsyncGenerator<NotepadAc
 
 /** Reads the person's own action items of all notes. It never rejects. */
 export const loadMyActionItemsAsync =
-  (token: Token): AppThunk<Promise<void>> =>
+  (token: Token, options?: ItemPaging): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
     loads.join('mine', async () => {
       const stillSignedIn = whileSignedIn(getState);
       dispatch(myActionItemsLoading());
       try {
         const items: NotepadActionItem[] = [];
-        for await (const page of myActionItemPages(token)) items.push(...page);
+        for await (const page of myActionItemPages(token, options)) items.push(...page);
         if (stillSignedIn()) dispatch(myActionItemsLoaded({ items }));
       } catch (failure) {
         log.error('[aiNotepad/loadMyActionItems]', failure);

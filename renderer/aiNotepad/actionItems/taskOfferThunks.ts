@@ -32,7 +32,7 @@ export const sendOfferedTasks =
     return dispatch(
       answerOffer('sendOfferedTasks', meetingId, 'ai_notepad_task_offer_send_failed', async () => {
         const { sessionId } = getState().auth;
-        const message = await sendOnce(['tasks', String(meetingId), itemIds, offeredIds], (idempotencyKey) =>
+        const { message } = await sendOnce(['tasks', String(meetingId), itemIds, offeredIds], (idempotencyKey) =>
           aiNotepadService.sendOfferedTasks(sessionId, meetingId, itemIds, offeredIds, { idempotencyKey }),
         );
         return message || 'ai_notepad_task_offer_sent';

@@ -10,6 +10,8 @@ import type { Token } from '../service/notepadRequest';
 import { sharedLoads } from '../sharedLoads';
 import { summaryArtifactOf } from '../state/summaryArtifactOf';
 
+export { summaryArtifactOf as summaryArtifact };
+
 const loads = sharedLoads<void>();
 
 export function applyArtifactsAnswer(

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 import type { Id } from '../../server/endpoints/pathParts';
 import { dictationOpened, pasteDismissed, quickNoteDismissed } from '../aiNotepadSlice';
 import { recordMeetingAsync } from '../meetingAssistant/session/recordMeetingAsync';
@@ -66,6 +67,10 @@ function Capture(props: CaptureBarContainerProps) {
   useEffect(() => {
     if (requestedAction) answer(requestedAction);
   }, [requestedAction]);
+
+  // Asked for elsewhere: by who has yet to read the notice, and for a note that lacks its file.
+  useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => answer('record_meeting')), []);
+  useEffect(() => registerMenuCommandHandler('notepad.upload', () => answer('upload')), []);
 
   const take = useEffectEvent((files: readonly File[]) => {
     onDroppedFilesHandled();

@@ -1,6 +1,7 @@
-import { Alert, Button, FileInput, Select, Textarea, TextInput } from '@mantine/core';
+import { Alert, Button, FileInput, Select, Textarea } from '@mantine/core';
 import { Upload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
@@ -12,6 +13,7 @@ import { traceFilePicker } from '../editor/traceFilePicker';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { CaptureSourceType, SubmitPhase } from '../state/captureState';
+import { MakeNoteButton } from './MakeNoteButton';
 import { NoteTitleInput } from './NoteTitleInput';
 import { acceptedCaptureTypes, fileMimeType, maxNoteTextChars } from './noteFileTypes';
 import type { UploadOptions } from './uploadAudioAsync';
@@ -71,7 +73,7 @@ function MeetingForm(props: MeetingFormProps) {
   const [content, setContent] = useState('');
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
-  const fields = useRef<HTMLDivElement>(null);
+  const fields = useRef<HTMLFormElement>(null);
   // The capture bar's own form uses the same phase.
   const phase = isSubmitted ? (props.pastePhase ?? 'idle') : 'idle';
   const isBusy = phase === 'submitting';
@@ -120,7 +122,7 @@ function MeetingForm(props: MeetingFormProps) {
   }
 
   return (
-    <div ref={fields} className={dialog.form}>
+    <form ref={fields} className={dialog.form} noValidate onSubmit={(event) => event.preventDefault()}>
       <Select
         label={translator.__('ai_notepad_source_type_label')}
         data={uploadSourceTypes.map(({ key, label }) => ({ value: key, label: translator.__(label) }))}
@@ -135,12 +137,12 @@ function MeetingForm(props: MeetingFormProps) {
         value={title}
         onChange={({ currentTarget }) => setTitle(currentTarget.value)}
       />
-      <TextInput
+      <DateInput
         type="datetime-local"
         label={translator.__('ai_notepad_meeting_date_label')}
         disabled={isBusy}
         value={date}
-        onChange={({ currentTarget }) => setDate(currentTarget.value)}
+        onChange={setDate}
       />
       <FileInput
         data-autofocus
@@ -194,11 +196,14 @@ function MeetingForm(props: MeetingFormProps) {
         <Button variant="default" onClick={close}>
           {translator.__('ai_notepad_cancel')}
         </Button>
-        <Button disabled={!file && !(hasContent && !isTooLong)} loading={isBusy} onClick={create}>
-          {translator.__('ai_notepad_create_meeting')}
-        </Button>
+        <MakeNoteButton
+          label="ai_notepad_create_meeting"
+          isReady={file !== null || (hasContent && !isTooLong)}
+          isBusy={isBusy}
+          onClick={create}
+        />
       </div>
-    </div>
+    </form>
   );
 }
 

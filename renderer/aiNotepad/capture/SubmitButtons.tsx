@@ -3,6 +3,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { SubmitPhase } from '../state/captureState';
+import { MakeNoteButton } from './MakeNoteButton';
 
 interface SubmitButtonsProps {
   phase: SubmitPhase;
@@ -32,9 +33,12 @@ export function SubmitButtons({ phase, reason, refusal, isReady, onSubmit, onClo
         <Button variant="default" onClick={onClose}>
           {translator.__('ai_notepad_cancel')}
         </Button>
-        <Button disabled={!isReady} loading={phase === 'submitting'} onClick={onSubmit}>
-          {translator.__('ai_notepad_save_enhance')}
-        </Button>
+        <MakeNoteButton
+          label="ai_notepad_save_enhance"
+          isReady={isReady}
+          isBusy={phase === 'submitting'}
+          onClick={onSubmit}
+        />
       </div>
     </>
   );

@@ -4,7 +4,8 @@ import { createHash } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
-import { configLoaded, meetingSelected } from '../aiNotepadSlice';
+import { configLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { selectIsFileComing, selectMeetingById } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -69,20 +70,31 @@ describe('an upload', () => {
   });
 
   it('is one for a double click, and when it fails another try brings the file to the same note', async () => {
-    vi.spyOn(storage, 'putToStorage').mockReturnValue({ done: Promise.resolve(), abort() {} });
-    const create = vi.spyOn(service, 'createMeeting').mockClear().mockResolvedValue(aNote(5));
+    const isComing = () => selectIsFileComing(getState(), 5);
+    const seen: boolean[] = [];
+    vi.spyOn(storage, 'putToStorage').mockImplementation(() => {
+      seen.push(isComing());
+      return { done: Promise.resolve(), abort() {} };
+    });
+    const written = aNote(5, { status: 'processing' });
+    const create = vi.spyOn(service, 'createMeeting').mockClear().mockResolvedValue(written);
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue({
       upload: { url: 'https://x', signed_blob_id: 'b' },
     } as never);
     const remove = vi.spyOn(service, 'deleteMeeting').mockClear().mockResolvedValue(null);
-    const complete = vi.spyOn(service, 'uploadAudioComplete').mockResolvedValue(aNote(5));
+    const complete = vi.spyOn(service, 'uploadAudioComplete').mockResolvedValue(written);
     complete.mockRejectedValueOnce(new AiNotepadApiError('unknown_error', ''));
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    await dispatch(uploadAudioAsync(file, { occurredAt: '2026-01-01T10:01:00Z' }));
-    expect(notepad().capture.upload.phase).toBe('idle');
+    // The server waits for the file. Until it is chosen again this device knows better, also after a restart.
+    await signInToNotes();
+    dispatch(meetingUpserted(written));
+    expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
+    await dispatch(uploadAudioAsync(file, { occurredAt: '2026-01-01T10:01:00Z', notebookId: 2 }));
+    expect([notepad().capture.upload.phase, selectMeetingById(getState(), 5)?.status]).toEqual(['idle', 'processing']);
     expect([create, complete, remove].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 0]);
+    expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
   it('that is cancelled while its note is being made leaves no note', async () => {

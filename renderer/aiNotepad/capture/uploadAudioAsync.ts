@@ -3,7 +3,10 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isMissing } from '../../server/isNotGiven';
 import {
+  fileFollows,
+  fileLacked,
   meetingUpserted,
   uploadCancelled,
   uploadCompleted,
@@ -13,6 +16,7 @@ import {
   uploadStarted,
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
+import { renameMeetingAsync } from '../list/changeMeeting';
 import { selectMeetingById, selectNotepadConfig } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -23,6 +27,7 @@ import type { CaptureSourceType } from '../state/captureState';
 import { fileChecksum } from './fileChecksum';
 import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
 import { putToStorage } from './putToStorage';
+import { unsentFiles } from './unsentFiles';
 import { whileNoteAwaited } from './whileNoteAwaited';
 
 const TAG = '[thunks.capture/upload]';
@@ -33,10 +38,12 @@ const DEFAULT_LIMIT_MB = 500;
 interface Upload {
   /** Tells the file and its note from others. */
   name: string;
-  isRunning: boolean;
+  file: File;
   isCancelled: boolean;
   abort?: () => void;
   meeting?: NotepadMeeting;
+  /** The note is older than this try. */
+  isAgain?: boolean;
 }
 let current: Upload | null = null;
 atSessionEnd(() => {
@@ -96,6 +103,22 @@ const transfer =
     return meeting;
   };
 
+/** The note of an earlier try still waits for its file, unless somebody has deleted it. */
+const waitingNote =
+  (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
+  async (_dispatch, getState) => {
+    const noteId = unsentFiles.noteOf(file);
+    if (noteId === undefined) return undefined;
+    const note =
+      selectMeetingById(getState(), noteId) ??
+      (await aiNotepadService.getMeeting(getState().auth.sessionId, noteId).catch((failure) => {
+        if (isMissing(failure)) return undefined;
+        throw failure;
+      }));
+    // The answer to an earlier try may have been lost: then the server has the file.
+    return note && !note.deleted_at && note.status !== 'completed' && !note.processing_stage ? note : undefined;
+  };
+
 /** Makes a note of a recording or a document. */
 export const uploadAudioAsync =
   (file: File, options: UploadOptions = {}): AppThunk<Promise<void>> =>
@@ -120,11 +143,9 @@ export const uploadAudioAsync =
     };
     // Without the date, which would be a later one at another try.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
-    const same = current?.name === name && !current.isCancelled ? current : null;
     // The second half of a double click.
-    if (same?.isRunning) return;
-    const upload: Upload = same ?? { name, isRunning: true, isCancelled: false };
-    upload.isRunning = true;
+    if (current?.name === name && !current.isCancelled) return;
+    const upload: Upload = { name, file, isCancelled: false };
     current = upload;
     const stillSignedIn = whileSignedIn(getState);
     const startedAt = Date.now();
@@ -134,22 +155,24 @@ export const uploadAudioAsync =
     trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });
     try {
       const { sessionId } = getState().auth;
-      const left = upload.meeting && selectMeetingById(getState(), upload.meeting.id);
-      // The note of a failed try still waits for its file, unless somebody has deleted it.
+      const waiting = await dispatch(waitingNote(file));
       const created =
-        (left?.deleted_at ? undefined : left) ??
+        waiting ??
         (await sendOnce(['upload', wanted, file.size, file.lastModified], (idempotencyKey) =>
           aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
         ));
       if (created?.id == null) throw new Error('createMeeting returned no id');
-      upload.meeting = created;
+      Object.assign(upload, { meeting: created, isAgain: waiting !== undefined });
+      unsentFiles.keep(file, created.id);
       if (upload.isCancelled) {
-        // The upload was cancelled while its note was being made: nobody wants that note.
-        await dispatch(takeNoteAway(created.id));
+        await dispatch(giveUp(upload));
         return;
       }
+      dispatch(fileFollows({ meetingId: created.id }));
+      if (waiting && title) void dispatch(renameMeetingAsync(created.id, title));
       const meeting = await dispatch(transfer(upload, created.id, file, type));
       if (upload.isCancelled || !stillSignedIn()) return;
+      unsentFiles.forget(file);
       if (meeting) dispatch(meetingUpserted(meeting));
       show(meeting ?? created);
       dispatch(uploadCompleted());
@@ -158,22 +181,32 @@ export const uploadAudioAsync =
         { event: 'upload_completed', duration_s: seconds },
         { meeting_id: analyticsMeetingId(created.id) },
       );
-      if (current === upload) current = null;
     } catch (failure) {
       if (upload.isCancelled || !stillSignedIn()) return;
       log.error(TAG, failure);
       const { reason, code } = reasonOf(failure);
-      if (upload.meeting) dispatch(meetingUpserted(upload.meeting));
+      if (upload.meeting) {
+        dispatch(meetingUpserted(upload.meeting));
+        dispatch(fileLacked({ meetingId: upload.meeting.id }));
+      }
       dispatch(uploadFailed({ reason }));
       trackFailure(code);
     } finally {
-      upload.isRunning = false;
+      if (current === upload) current = null;
     }
   };
 
-const takeNoteAway =
-  (meetingId: Id): AppThunk<Promise<void>> =>
+/** Nobody wants the note of a cancelled upload, unless it was there before. */
+const giveUp =
+  ({ file, meeting, isAgain }: Upload): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    if (!meeting) return;
+    const meetingId = meeting.id;
+    if (isAgain) {
+      dispatch(fileLacked({ meetingId }));
+      return;
+    }
+    unsentFiles.forget(file);
     dispatch(removeNotes([meetingId]));
     try {
       await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
@@ -189,5 +222,5 @@ export const cancelUpload = (): AppThunk<Promise<void>> => async (dispatch) => {
   upload.isCancelled = true;
   upload.abort?.();
   log.info(`${TAG} upload cancelled by user`);
-  if (upload.meeting) await dispatch(takeNoteAway(upload.meeting.id));
+  await dispatch(giveUp(upload));
 };

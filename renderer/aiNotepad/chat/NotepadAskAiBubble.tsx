@@ -1,6 +1,7 @@
 import { VisuallyHidden } from '@mantine/core';
 import { Quote } from 'lucide-react';
 import { memo } from 'react';
+import { cutText } from '../../../common/cutText';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { NoteMarkdown } from '../detail/NoteMarkdown';
@@ -10,7 +11,7 @@ import styles from './NotepadAskAi.module.css';
 const MOST_LABEL_CHARS = 40;
 
 const citationChipLabel = (text: string): string =>
-  text.length > MOST_LABEL_CHARS ? `${text.slice(0, MOST_LABEL_CHARS - 1)}…` : text;
+  text.length > MOST_LABEL_CHARS ? `${cutText(text, MOST_LABEL_CHARS - 1)}…` : text;
 
 interface CitationChipProps {
   citation: AiChatCitation;

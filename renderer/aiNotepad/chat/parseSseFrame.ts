@@ -5,7 +5,16 @@ import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/c
 /** What the answer to a question about notes brings. "done" ends one that the person has stopped. */
 export type NotepadChatEvent =
   | { type: 'delta'; text: string }
-  | { type: 'complete'; citations: NotepadCitation[] }
+  | {
+      type: 'complete';
+      messageId: string;
+      model: string;
+      answer: string;
+      citations: NotepadCitation[];
+      grounded: boolean;
+      coveragePct: number;
+      freshness: string | null;
+    }
   | { type: 'error'; code: string; message: string }
   | { type: 'done' };
 
@@ -28,5 +37,12 @@ export function parseSseFrame(name: string, data: string): NotepadChatEvent | nu
   if (payload === undefined) return skip('Unparsable SSE data frame');
   if (!isRecord(payload)) return skip('Non-object SSE data frame');
   const event = notepadChatStreamEventSchema.safeParse({ ...payload, type: name || payload.type }).data;
-  return event ?? skip('Unknown/invalid SSE frame');
+  if (!event) return skip('Unknown/invalid SSE frame');
+  if (event.type !== 'complete') return event;
+  const { type, model, answer, citations, grounded, freshness } = event;
+  return {
+    ...{ type, model, answer, citations, grounded, freshness },
+    messageId: String(event.message_id),
+    coveragePct: event.coverage_pct,
+  };
 }

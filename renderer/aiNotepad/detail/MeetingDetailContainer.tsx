@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { deliverMenuCommand } from '../../navigation/menuCommands';
 import type { Id } from '../../server/endpoints/pathParts';
 import { CustomerAccountModal } from '../account/CustomerAccountModal';
 import { LogActivityModal } from '../account/LogActivityModal';
@@ -11,11 +13,13 @@ import { NotepadAskAiChat } from '../chat/NotepadAskAiChat';
 import { ChatOffer } from '../chatOffer/ChatOffer';
 import { renameMeetingAsync } from '../list/changeMeeting';
 import { DeleteNoteConfirm } from '../list/DeleteNoteConfirm';
+import { showNotesList } from '../list/showNotesList';
 import { noteNotebook } from '../notebooks/noteNotebook';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { useNoteKey } from '../opening/useNoteKey';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
+import { selectIsFileComing, selectLacksFile } from '../selectors/captureSelectors';
 import {
   selectIsNoteTextWaiting,
   selectIsNoteUnread,
@@ -53,6 +57,8 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const isNoteWaiting = useSelector((state: RootState) => selectIsNoteTextWaiting(state, id));
   const isUnread = useSelector((state: RootState) => selectIsNoteUnread(state, id));
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
+  const lacksFile = useSelector((state: RootState) => selectLacksFile(state, id));
+  const isFileComing = useSelector((state: RootState) => selectIsFileComing(state, id));
   const isTranscriptOpen = useSelector(selectTranscriptDrawer).open;
   const isAskAiOpen = useSelector(({ aiNotepad }: RootState) => aiNotepad.askAiPanelOpen);
 
@@ -96,11 +102,18 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
           showNoteSection: hasNote,
           isNoteWaiting,
           isUnread,
+          isFileComing,
           isOnline,
           onCopySection,
-          redoMenu: redo.menu,
-          onRetryProcessing: () => void dispatch(regenerateAll(String(id))),
+          redoMenu: lacksFile ? null : redo.menu,
+          onRetryProcessing() {
+            if (lacksFile) {
+              dispatch(showNotesList());
+              deliverMenuCommand('notepad.upload');
+            } else void dispatch(regenerateAll(String(id)));
+          },
         }}
+        failure={lacksFile ? translator.__('ai_notepad_upload_failed') : undefined}
         transcriptDrawer={<TranscriptDrawerBody mode="meeting" meetingId={id} />}
         transcriptOpen={isTranscriptOpen}
         onToggleTranscript={() => dispatch(transcriptDrawerToggled())}

@@ -43,6 +43,7 @@ export interface MeetingSectionsProps {
   isNoteWaiting?: boolean;
   /** Nothing of the section is there yet. */
   isUnread?: boolean;
+  isFileComing?: boolean;
   /** Takes the toolbar of the note's editor. */
   noteToolbar?: HTMLElement | null;
   isOnline?: boolean;
@@ -165,7 +166,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 <ProcessingSteps
                   view={processingStepsView(
                     meeting.processing_stage,
-                    meeting.stuck || artifacts?.stuck,
+                    !props.isFileComing && (meeting.stuck || artifacts?.stuck),
                     partsReady ?? [],
                   )}
                   onRetry={props.onRetryProcessing}

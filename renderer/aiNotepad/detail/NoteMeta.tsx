@@ -2,6 +2,7 @@ import { Fragment, type ReactNode } from 'react';
 import { formatDayLabel } from '../../foundation/dates/formatDayLabel';
 import { formatMeetingDuration } from '../../foundation/dates/formatMeetingDuration';
 import { translateFormat } from '../../foundation/text/translateFormat';
+import { isRawDateText } from '../../home/rules/noteRules';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteStatusChip, noteStatusChipKind, showsStatusChip } from '../controls/NoteStatusChip';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -14,13 +15,11 @@ interface NoteMetaProps {
   showStatus?: boolean;
 }
 
-const ISO_DATE = /^\d{4}-\d{2}-\d{2}(?:$|[T ]\d{2}:\d{2})/;
-
 function dateText({ occurred_at, started_at, created_at, date_label: label }: NotepadMeeting): string | null {
   const time = Date.parse(occurred_at || started_at || created_at || '');
   if (!Number.isNaN(time)) return formatDayLabel(time);
   const named = label?.trim();
-  return named && !ISO_DATE.test(named) ? named : null;
+  return named && !isRawDateText(named) ? named : null;
 }
 
 /** When a note was made, how long its meeting took, and where it lies. */

@@ -32,6 +32,8 @@ interface NotePageProps {
   onToggleTranscript: () => void;
   askAiPanel: ReactNode;
   askAiOpen: boolean;
+  /** Why the note could not be written up, where the server doesn't know it. */
+  failure?: string;
   /** Offers to send the finished note to its chat. */
   chatOffer: ReactNode;
   /** The spoken summary plays when it rises. */
@@ -141,11 +143,10 @@ function MeetingNote(props: NotePageProps) {
         <MeetingHeaderActions meeting={meeting} {...actions} />
       </header>
       {!isInTrash && <ShownNoteAudioOverview playNonce={props.audioOverviewPlayNonce} />}
-      {!isInTrash && props.chatOffer}
       {hasFailed && (
         <div className={styles.failure} role="alert">
           <Icon icon={TriangleAlert} size={18} />
-          <span dir="auto">{processingFailureText(meeting)}</span>
+          <span dir="auto">{props.failure ?? processingFailureText(meeting)}</span>
           <RetryButton isOnline={isOnline} onRetry={retry} />
         </div>
       )}
@@ -155,6 +156,8 @@ function MeetingNote(props: NotePageProps) {
         </div>
         {!isInTrash && side && <SidePanel>{side}</SidePanel>}
       </div>
+      {/* It comes late: above the note it would push what somebody is about to click. */}
+      {!isInTrash && props.chatOffer}
     </>
   );
 }

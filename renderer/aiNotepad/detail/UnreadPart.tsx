@@ -1,4 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
+import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -18,14 +19,10 @@ export function UnreadPart({ meetingId, loadingText, offlineText }: UnreadPartPr
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  const retry = () => void dispatch(openMeeting(sessionId ?? '', meetingId));
+  useRetryAfterOutage(hasFailed ? retry : undefined);
   if (!isOnline) return <OfflineFace text={offlineText} />;
   if (!hasFailed) return <GeneratingFace text={loadingText ?? translator.__('please_wait')} />;
   const reason = translator.__('ai_notepad_part_unread');
-  return (
-    <FailedFace
-      status={{ status: 'failed', reason, regenerating: false }}
-      isOnline={isOnline}
-      onRetry={() => void dispatch(openMeeting(sessionId ?? '', meetingId))}
-    />
-  );
+  return <FailedFace status={{ status: 'failed', reason, regenerating: false }} isOnline={isOnline} onRetry={retry} />;
 }

@@ -5,6 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { failingChanged } from '../../server/connectivity/commonSlice';
 import {
   artifactsReady,
@@ -13,6 +14,7 @@ import {
   meetingShown,
   meetingStatusUpdated,
   meetingUpserted,
+  noteReadingSettled,
   outboxSynced,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
@@ -27,6 +29,7 @@ import { insightSections } from './insightSections';
 import { MeetingDetailContainer } from './MeetingDetailContainer';
 import { processingStepsView } from './processingStepsView';
 import { isLockOver, pickReadSection } from './sectionSpy';
+import { UnreadPart } from './UnreadPart';
 
 const sections = ['a', 'b', 'c'].map((key, place) => ({ key, top: place * 300, height: 300 }));
 
@@ -188,4 +191,16 @@ test('asks before the AI writes over what the person changed', async () => {
   await press('Redo notes');
   await press('Start over');
   expect(regenerate).toHaveBeenCalledTimes(2);
+});
+
+test('a part that an outage has kept away is read once that is over', async () => {
+  const read = vi.spyOn(service, 'getMeetingBundle').mockRejectedValue(new Error('down'));
+  store.dispatch(noteReadingSettled({ meetingId: 5, isUnread: true }));
+  const setOnline = (isOnline: boolean) =>
+    act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));
+  await setOnline(false);
+  await pageForTest()(<UnreadPart meetingId={5} offlineText="" />);
+  expect(read).not.toHaveBeenCalled();
+  await setOnline(true);
+  expect(read).toHaveBeenCalledOnce();
 });

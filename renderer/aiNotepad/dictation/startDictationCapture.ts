@@ -58,7 +58,7 @@ export async function startDictationCapture(): Promise<DictationCapture> {
       stream,
       tag: 'mic',
       workletUrl: captureWorkletUrl(),
-      log,
+      settings: { log, sampleRate: DICTATION_SAMPLE_RATE },
       onSamples: send,
       silentEnd: silence,
     });

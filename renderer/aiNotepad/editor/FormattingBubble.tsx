@@ -15,7 +15,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './NoteEditor.module.css';
 import { hasFormat, toggleFormat } from './noteCommands';
-import { NOTE_HIGHLIGHT_COLOUR } from './noteEditorHelpers';
+import { highlightColour } from './noteEditorHelpers';
 import type { EditorState } from './useEditorState';
 
 interface BubbleButton {
@@ -30,7 +30,7 @@ const floatingToolbarButtons: readonly BubbleButton[] = [
   { label: 'shortcut_fixed_format_italic', icon: Italic, format: 'italic' },
   { label: 'ai_notepad_format_underline', icon: Underline, format: 'underline' },
   { label: 'shortcut_fixed_format_strike', icon: Strikethrough, format: 'strike' },
-  { label: 'ai_notepad_format_highlight', icon: Highlighter, format: 'background', value: NOTE_HIGHLIGHT_COLOUR },
+  { label: 'ai_notepad_format_highlight', icon: Highlighter, format: 'background', value: highlightColour },
   { label: 'ai_notepad_format_heading', icon: Heading1, format: 'header', value: 1 },
   { label: 'ai_notepad_format_subheading', icon: Heading2, format: 'header', value: 2 },
   { label: 'ai_notepad_format_link', icon: Link2, format: 'link' },

@@ -5,9 +5,9 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
+import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
-import { writeNoteText } from '../saving/writeNoteText';
 import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
 import { uploadEditorImage } from './uploadEditorImage';
 
@@ -62,7 +62,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       autoFocus={isFocusWanted}
       onAutoFocused={() => dispatch(noteEditorFocused())}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
-      onLateChange={(base, changed) => void dispatch(writeNoteText(meetingId, base, changed))}
+      onLateChange={(base, changed) => void dispatch(appendToNoteAsync(meetingId, base, changed))}
       onChange={(base, written) => {
         dispatch(noteTyped(meetingId, base, written));
         dispatch(saveNoteSoon(meetingId));

@@ -13,6 +13,7 @@ import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
 import { noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
+import { selectByMouse } from './selectByMouse';
 
 const UNDO_PAUSE_MS = 1000;
 const UNDO_STEPS = 200;
@@ -49,6 +50,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
       uploader: { mimetypes: [] },
     },
   });
+  editor.root.addEventListener('mouseup', selectByMouse);
   installPasteRules(editor);
   return editor;
 }

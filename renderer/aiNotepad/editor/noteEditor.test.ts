@@ -6,6 +6,7 @@ import { placeBubble } from './FormattingBubble';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
+import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { installTitleLine } from './titleLine';
 
@@ -233,4 +234,25 @@ test.each([
   const press = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true });
   editor.root.dispatchEvent(press);
   expect([press.defaultPrevented, readNoteHtml(editor)]).toEqual([isTaken, after]);
+});
+
+test('gives the node of an element, or makes one of the kind that is asked for', () => {
+  loadNoteHtml(editor, '<p><strong>Bold</strong></p>');
+  const bold = editor.root.querySelector('strong') as HTMLElement;
+  expect(editorNodeFor(editor, bold, 'bold')).toBe(editor.scroll.find(bold));
+  const slanted = document.createElement('em');
+  const made = editorNodeFor(editor, slanted, 'italic');
+  expect([made.statics.blotName, made.domNode]).toEqual(['italic', slanted]);
+});
+
+test.each([
+  [1, 0, 1],
+  [3, 1, 2],
+])('%i clicks on the mark of a list’s line select behind the mark', (detail, selectedTo, end) => {
+  loadNoteHtml(editor, '<ul><li>Tents</li></ul>');
+  const line = editor.root.querySelector('li') as HTMLElement;
+  getSelection()?.setBaseAndExtent(line, 0, line, selectedTo);
+  editor.root.dispatchEvent(new MouseEvent('mouseup', { detail }));
+  const { startOffset, endOffset } = getSelection()?.getRangeAt(0) as Range;
+  expect([startOffset, endOffset]).toEqual([1, end]);
 });

@@ -1,10 +1,10 @@
 import type Quill from 'quill';
-import type { Range } from 'quill';
+import type { Parchment, Range } from 'quill';
 
 /** Tab moves a line of a list; elsewhere it leaves the text, or nobody without a mouse comes out of it. */
 export const noteKeyboard = { bindings: { tab: null } };
 
-export const NOTE_HIGHLIGHT_COLOUR = '#fff6e7';
+export const highlightColour = '#fff6e7';
 
 interface NoteToolbarButton {
   /** Of the editor. */
@@ -32,7 +32,7 @@ export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
     button('list', 'ai_notepad_markdown_checklist', 'check'),
   ],
   [button('table', 'ai_notepad_format_table')],
-  [button('background', 'ai_notepad_format_highlight', NOTE_HIGHLIGHT_COLOUR)],
+  [button('background', 'ai_notepad_format_highlight', highlightColour)],
   [button('link', 'ai_notepad_format_link')],
 ];
 
@@ -53,6 +53,14 @@ export function rememberedSelection(editor: Quill): Range {
 
 /** Another text has taken the editor's place. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
+
+/** The editor's own node of an element when it is of that kind, else a new one for it. */
+export function editorNodeFor({ scroll }: Quill, element: Node, kind: string, value?: unknown): Parchment.Blot {
+  const known = scroll.find(element);
+  if (known?.statics.blotName === kind) return known;
+  const Blot = scroll.query(kind) as Parchment.BlotConstructor;
+  return new Blot(scroll, element, value);
+}
 
 type Keyboard = Quill['keyboard'];
 type Binding = Exclude<Parameters<Keyboard['addBinding']>[0], string | number>;

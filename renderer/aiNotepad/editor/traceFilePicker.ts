@@ -7,7 +7,7 @@ const LONGEST_MS = 600_000;
 let lastTrace = 0;
 const running = new WeakMap<HTMLInputElement, () => void>();
 
-const extensionOf = (name = '') =>
+const shortExtensionOf = (name = '') =>
   name.includes('.')
     ? (name.split('.').at(-1) ?? '')
         .toLowerCase()
@@ -57,7 +57,7 @@ export function traceFilePicker(source: string, input: HTMLInputElement): void {
   addEventListener('blur', onBlur, { once: true, signal });
   const onChange = () => {
     const count = input.files?.length ?? 0;
-    send('picked', { afterMs: afterMs(), count, extension: extensionOf(input.files?.[0]?.name) });
+    send('picked', { afterMs: afterMs(), count, extension: shortExtensionOf(input.files?.[0]?.name) });
     end();
   };
   input.addEventListener('change', onChange, { signal });

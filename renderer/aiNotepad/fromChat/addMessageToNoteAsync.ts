@@ -8,7 +8,7 @@ import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectCanEditMeeting, selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { resolveServerMeetingId } from '../outbox/serverIds';
-import { writeNoteText } from '../saving/writeNoteText';
+import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { noteHtmlForAppend, openNoteToastAction } from './noteActions';
 
@@ -35,7 +35,7 @@ export const addMessageToNoteAsync =
     const note = base.trim();
     const isEmpty = note === '' || note === EMPTY_LINE;
     const text = isEmpty ? html : `${note}${EMPTY_LINE}${html}`;
-    if (!(await dispatch(writeNoteText(meetingId, base, text)))) {
+    if (!(await dispatch(appendToNoteAsync(meetingId, base, text)))) {
       log.error('[aiNotepad/addMessage]', 'the note was not saved');
       if (stillSignedIn()) showToast('notepad_save_failed', 'error');
       return false;

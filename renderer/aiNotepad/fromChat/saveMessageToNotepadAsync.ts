@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { createTypedNote } from '../capture/typedNotes';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
-import { writeNoteText } from '../saving/writeNoteText';
+import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { openNoteToastAction } from './noteActions';
 
@@ -24,7 +24,7 @@ export const saveMessageToNotepadAsync =
     }
     const { id, notes_html: made } = result.meeting;
     // The words are in the note already: this gives them their form.
-    await dispatch(writeNoteText(id, made || noteHtmlFromText(text), html));
+    await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
     log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
     if (stillSignedIn())
       showToast('notepad_saved_to_notepad', 'success', {

@@ -73,7 +73,7 @@ export const renameMeetingAsync =
 
 /** Lets the server write up a plain note as it does meetings. Rejects when that fails. */
 export const convertToMeetingNoteAsync =
-  (meetingId: Id): AppThunk<Promise<void>> =>
+  (meetingId: Id, mode = 'notes', transcriptText?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
@@ -81,7 +81,10 @@ export const convertToMeetingNoteAsync =
       await dispatch(saveNoteNow(meetingId));
       if (!stillSignedIn()) return;
       const id = resolveServerMeetingId(meetingId);
-      const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, id);
+      const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, id, {
+        mode,
+        ...(transcriptText && { transcriptText }),
+      });
       if (!stillSignedIn()) return;
       if (meeting) dispatch(meetingPushed({ meeting, created: false }));
       showToast('ai_notepad_converting_to_meeting_note', 'success');

@@ -8,9 +8,11 @@ import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { transactions } from '../../server/transactions';
 import { configLoaded, featureEnabledSet, noteDraftChanged, preferencesLoaded } from '../aiNotepadSlice';
+import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
 import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
+import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
 import { retryPendingSubmitAsync } from './handover/submitMeeting';
@@ -126,6 +128,19 @@ test('a meeting that did not reach the server is saved once the connection is ba
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
 
+test('a meeting recorded after a start without a connection is saved once the server answers', async () => {
+  host.begin();
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('said');
+  await quiet();
+  localStorage.setItem('useAiNotepad', 'true');
+  vi.spyOn(aiNotepadService, 'getConfig').mockResolvedValue({ enabled: true, settings: {}, transcription: null });
+  await dispatch(bootstrapAiNotepadAsync());
+  await quiet();
+  expect([recording().noteId, meetings().length]).toEqual([null, 1]);
+});
+
 test('a second meeting begins while the first is being saved: each gets its own words', async () => {
   host.begin();
   type('<p>first notes</p>');
@@ -190,6 +205,22 @@ test('somebody signs out in the middle of a meeting: it waits for them, and nobo
   ]);
   await signIn();
   expect(meetings()).toHaveLength(1);
+});
+
+test('the last words of a meeting are part of it also for those who sign out right after its end', async () => {
+  host.begin();
+  host.hear('We need a new office');
+  host.end();
+  // What is written down after the end has no time.
+  host.tell('onTranscript', { source: 'mic', text: 'See you tomorrow', isFinal: true });
+  endSession();
+  await quiet();
+  await signIn();
+  const segments = meetings()[0]?.segments as Array<{ start_ms: number; text: string }>;
+  expect(segments.map(({ start_ms: start, text }) => [start, text])).toEqual([
+    [3000, 'We need a new office'],
+    [5000, 'See you tomorrow'],
+  ]);
 });
 
 test('the page is loaded anew: the recording goes on with what was typed and heard', async () => {
@@ -319,6 +350,19 @@ test('records on demand once, for the chosen notebook', async () => {
   host.handOver('said');
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
+});
+
+test('says that nothing began to record only when nothing did', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await dispatch(recordMeetingAsync('new-menu'));
+  host.end();
+  vi.advanceTimersByTime(5000);
+  expect(told()).toEqual([]);
+  host.answers.startCapture = () => null;
+  await dispatch(recordMeetingAsync('new-menu'));
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  expect(told()).toEqual(['ai_notepad_capture_not_started']);
 });
 
 test('answers the capture bar for each line that it could have sent', async () => {

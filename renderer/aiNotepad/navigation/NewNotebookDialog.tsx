@@ -11,7 +11,7 @@ interface NewNotebookDialogProps {
   isOpen: boolean;
   isOnline: boolean;
   existingTitles?: readonly string[];
-  /** Null where no such notebook could be made. */
+  /** Null where no such notebook could be made; rejects where nobody knows. */
   onCreate: (title: string) => Promise<NotepadNotebook | null>;
   onCancel: () => void;
 }
@@ -41,9 +41,12 @@ function NameForm({ isOnline, existingTitles = [], isBusy, onBusy, onCreate, onC
       return refuse(translateFormat('ai_notepad_new_notebook_duplicate', { title }));
     onBusy(true);
     setError(null);
-    const notebook = await onCreate(title);
+    const failure = await onCreate(title).then(
+      (notebook) => (notebook ? null : 'ai_notepad_new_notebook_failed'),
+      () => 'request_unreachable',
+    );
     onBusy(false);
-    if (!notebook) refuse(translator.__('ai_notepad_new_notebook_failed'));
+    if (failure) refuse(translator.__(failure));
   }
 
   return (

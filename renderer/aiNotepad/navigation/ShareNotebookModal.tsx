@@ -29,7 +29,7 @@ export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProp
   const id = notebook?.id;
   const members = useSelector((state: RootState) => selectNotebookMembers(state, shown?.id));
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
-  const { isBusy, error, setError, run } = useMemberAction();
+  const { isBusy, error, setError, run } = useMemberAction(notebook !== null);
 
   const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));

@@ -102,8 +102,9 @@ it.each([
   ['…!', 'Notebook name must contain at least one letter or number.'],
   ['  sTORES ', 'A notebook named “sTORES” already exists. Choose a different name.'],
   ['Taken elsewhere', 'That name could not be used. Try a different one.'],
+  ['Unheard', 'The server could not be reached. Please try again.'],
 ])('refuses the name %j and says why', async (name, reason) => {
-  const onCreate = vi.fn(async () => null);
+  const onCreate = vi.fn(() => (name === 'Unheard' ? Promise.reject(new Error('down')) : Promise.resolve(null)));
   const props = { isOpen: true, isOnline: true, existingTitles: ['Stores'], onCreate, onCancel: vi.fn() };
   await pageForTest()(<NewNotebookDialog {...props} />);
   const field = document.querySelector('input') as HTMLInputElement;
@@ -111,7 +112,7 @@ it.each([
   await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
   await act(async () => field.form?.requestSubmit());
   expect(document.body.textContent).toContain(reason);
-  expect(onCreate).toHaveBeenCalledTimes(name === 'Taken elsewhere' ? 1 : 0);
+  expect(onCreate).toHaveBeenCalledTimes(['Taken elsewhere', 'Unheard'].includes(name) ? 1 : 0);
 });
 
 it('tells what becomes of the notes of a notebook that goes', () => {

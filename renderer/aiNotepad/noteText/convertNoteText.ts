@@ -24,6 +24,12 @@ const listMarks: Readonly<Record<string, (number: number) => string>> = {
   unchecked: () => '[ ]',
 };
 
+/** A row of a table: its cells side by side. */
+function rowText(html: string): string {
+  const cells = html.split(/<\/t[dh]\s*>/i).map((cell) => toLine(cell, ''));
+  return cells.some(Boolean) ? cells.slice(0, -1).join(' | ').trim() : '';
+}
+
 /** The note's lines with their marks, for programs that take plain text. */
 export function noteHtmlToPlainText(html: string | null | undefined): string {
   if (!html) return '';
@@ -31,9 +37,9 @@ export function noteHtmlToPlainText(html: string | null | undefined): string {
   let listType: string | null = null;
   let number = 0;
   for (const [, tag = '', attributes = '', content = ''] of html.matchAll(
-    /<(h[1-6]|p|li|blockquote|pre)\b([^>]*)>([\s\S]*?)<\/\1\s*>/gi,
+    /<(h[1-6]|p|li|tr|blockquote|pre)\b([^>]*)>([\s\S]*?)<\/\1\s*>/gi,
   )) {
-    const text = toLine(content, '');
+    const text = tag.toLowerCase() === 'tr' ? rowText(content) : toLine(content, '');
     if (tag.toLowerCase() === 'li') {
       const type = listTypeOf(attributes);
       if (type !== listType) number = 0;

@@ -42,6 +42,9 @@ test('turns typed text into a note and a note into plain lines', () => {
   expect(noteHtmlToPlainText(html)).toBe('## Plan\n1. a\n2. b\nand\n1. c\n[x] d\n[ ] e & f\n- g');
   expect(noteHtmlToPlainText('<div>only<b>this</b></div>')).toBe('only this');
   expect(noteHtmlToPlainText(noteHtmlFromText('&lt;br&gt;'))).toBe('&lt;br&gt;');
+  const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td data-row="1">${cell}</td>`).join('')}</tr>`;
+  const table = `<table><tbody>${row('Who', '')}${row('', '')}${row('Ann &amp; Bo', '<b>20</b>%')}</tbody></table>`;
+  expect(noteHtmlToPlainText(`<p>Shares</p>${table}`)).toBe('Shares\nWho |\nAnn & Bo | 20%');
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
+import { cutText } from '../../../common/cutText';
 export const maxNotebookTitleChars = 120;
 export const maxMeetingTitleChars = 500;
 
@@ -24,7 +25,7 @@ const plainText = (html: string) => collapseSpaces(decode(stripTags(html)));
 export function noteTitleFromHtml(html: string | null | undefined): string {
   const note = html?.trim() ?? '';
   const title = plainText(firstBlock.exec(note)?.[2] ?? note);
-  return title.length > DERIVED_TITLE_CHARS ? `${title.slice(0, DERIVED_TITLE_CHARS).trimEnd()}…` : title;
+  return title.length > DERIVED_TITLE_CHARS ? `${cutText(title, DERIVED_TITLE_CHARS).trimEnd()}…` : title;
 }
 
 /** The text says no more than the title; the title may be cut. */
@@ -70,7 +71,7 @@ export function noteExcerptFromHtml(
   const isTitle = first !== null && textMatchesTitle(collapseSpaces(stripTags(first[2] ?? '')), title);
   const text = plainText(isTitle ? note.slice(first[0].length) : note);
   if (text.length <= max) return text;
-  const cut = text.slice(0, max);
+  const cut = cutText(text, max);
   const lastSpace = cut.lastIndexOf(' ');
   return `${(lastSpace > max / 2 ? cut.slice(0, lastSpace) : cut).trimEnd()}…`;
 }

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { notebookCreated, notebooksLoaded, notebooksUnavailable } from '../aiNotepadSlice';
 import { selectNotebooks } from '../notepadSelectors';
 import { cacheNotebooks } from '../notesCache/cacheThunks';
@@ -26,7 +27,10 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
   await dispatch(cacheNotebooks(notebooks));
 };
 
-/** Null when there is none to be had: without words, offline, under a title that is taken, or refused. */
+/**
+ * Null when there is none to be had: without words, offline, under a title that is taken, or refused. It rejects when no
+ * answer came: the next try finds what the first has made.
+ */
 export const createNotebook =
   (typed: string): AppThunk<Promise<NotepadNotebook | null>> =>
   async (dispatch, getState) => {
@@ -42,6 +46,7 @@ export const createNotebook =
       return notebook ?? null;
     } catch (failure) {
       log.error('[thunks.capture/createNotebook]', failure);
+      if (!isRefused(failure)) throw failure;
       return null;
     }
   };

@@ -1,8 +1,10 @@
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { notebooksHydrated, notesHydrated } from '../aiNotepadSlice';
+import { fileLacked, notebooksHydrated, notesHydrated, settingsHydrated } from '../aiNotepadSlice';
+import { unsentFiles } from '../capture/unsentFiles';
 import { restoreOutbox } from '../outbox/restoreOutbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
@@ -23,6 +25,22 @@ const hydrateNotebooks =
     }
   };
 
+/** Without them a client that starts on a day without a connection could record nothing, or without the consent. */
+const hydrateSettings =
+  (userId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const isWanted = whileSignedIn(getState);
+    const settings = await notesCache.readSettings(userId);
+    if (settings && isWanted()) dispatch(settingsHydrated(settings));
+  };
+
+/** Keeps what the server says of the notepad, and what the person has chosen there. */
+export const cacheSettings = (): AppThunk => (_dispatch, getState) => {
+  const userId = currentNotesUserId(getState());
+  const { config, preferences, consentGranted } = getState().aiNotepad;
+  if (userId) void notesCache.cacheSettings(userId, { config, preferences, consentGranted });
+};
+
 const loads = sharedLoads<void>();
 
 /** Shows the notes that this device has, and what the person last wrote in them, before any server answers. Once. */
@@ -34,7 +52,10 @@ export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   }
   return loads.join(userId, async () => {
     if (getState().aiNotepad.cache.hydrated) return;
+    await dispatch(hydrateSettings(userId));
     await dispatch(hydrateNotes(userId));
+    await lastingStorage.restored();
+    for (const meetingId of unsentFiles.noteIds()) dispatch(fileLacked({ meetingId }));
     await dispatch(restoreOutbox());
   });
 };
@@ -49,7 +70,7 @@ const hydrateNotes =
       if (!isWanted()) return;
       const { nextCursor, hasMore, page, featureEnabled, scope, order } = meta ?? {};
       const list = meta ? { nextCursor, hasMore, page, featureEnabled, order, ...(scope && { scope }) } : {};
-      dispatch(notesHydrated({ meetings, ...list }));
+      dispatch(notesHydrated({ meetings, dropped, ...list }));
       log.debug(
         '[aiNotepad/hydrate]',
         `seeded ${meetings.length} note(s) from cache${dropped ? `, dropped ${dropped}` : ''}`,

@@ -21,7 +21,12 @@ function copyOf(notepad: AiNotepadState, key: string): NoteCopy | null {
     artifacts: artifacts?.status === 'ready' ? { ...artifacts, loading: false } : null,
     actionItems: actionItems ? actionItems.allIds.flatMap((id) => actionItems.byId[id] ?? []) : null,
     transcript:
-      transcript && !transcript.isLoading ? { ready: transcript.ready !== false, segments: transcript.segments } : null,
+      transcript && !transcript.isLoading
+        ? {
+            ready: transcript.ready !== false,
+            segments: transcript.isPartial ? transcript.segments.slice(0, -1) : transcript.segments,
+          }
+        : null,
   };
   return copy.artifacts || copy.actionItems || copy.transcript ? copy : null;
 }

@@ -93,7 +93,7 @@ describe('planCacheSweep', () => {
 
   it('then deletes whole notes, and counts their text once', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 250, rowBytes: 0 });
-    expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytesAfter: 0 });
+    expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
   });
 
   it('says when nothing more can go', () => {

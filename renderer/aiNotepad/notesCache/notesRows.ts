@@ -3,6 +3,7 @@ import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
+import type { NotepadPreferences, NotepadSettings } from '../records/settingsRecords';
 import type { ListScope } from '../state/listState';
 import { notesCacheKey, userKeyRange } from './noteKeys';
 import { deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
@@ -84,6 +85,19 @@ export const cacheNotebookList = (userId: string, notebooks: readonly NotepadNot
       ...(typeof noteCount === 'number' && { noteCount }),
     })),
   });
+
+/** What the company and the person have last said about the notepad. */
+export interface KeptSettings {
+  config: NotepadSettings | null;
+  preferences: NotepadPreferences | null;
+  consentGranted: boolean;
+}
+
+export const cacheSettings = (userId: string, settings: KeptSettings): Promise<void> =>
+  putMeta(userId, 'settings', settings);
+
+export const readSettings = async (userId: string): Promise<KeptSettings | null> =>
+  (await readMeta(userId, 'settings')) as (Row & KeptSettings) | null;
 
 const isId = (value: unknown): value is Id => typeof value === 'string' || typeof value === 'number';
 

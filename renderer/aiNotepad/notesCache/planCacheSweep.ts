@@ -17,9 +17,25 @@ interface SweepOptions {
 interface SweepPlan {
   dropBodyFor: string[];
   deleteKeys: string[];
-  bytesBefore: number;
-  bytesAfter: number;
+  bytes: {
+    bodyBefore: number;
+    bodyAfter: number;
+    rowBefore: number;
+    rowAfter: number;
+    totalBefore: number;
+    totalAfter: number;
+  };
+  counts: {
+    records: number;
+    bodies: number;
+    bodiesDropped: number;
+    rowsDeleted: number;
+    kept: number;
+    protectedSkipped: number;
+    unkeyed: number;
+  };
   withinBudget: boolean;
+  caps: { bodyBytes: number; rowBytes: number };
 }
 
 function bytesOf(value: unknown): number {
@@ -30,6 +46,8 @@ function bytesOf(value: unknown): number {
   }
 }
 
+const capOf = (given: number | undefined, usual: number) =>
+  Number.isFinite(given) && (given as number) >= 0 ? (given as number) : usual;
 const timeOf = (value: unknown) => (Number.isFinite(value) ? (value as number) : 0);
 
 function weigh(row: NotesCacheRow, drafts: ReadonlyMap<string, number>) {
@@ -54,23 +72,32 @@ const byAge = (one: Weighed, other: Weighed) =>
 /** What to drop when the notes of a person take too much room: first texts, then whole rows, the longest unopened first. */
 export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOptions = {}): SweepPlan {
   const { protectedKeys = new Set(), draftBytesByKey = new Map() } = options;
-  const { bodyBytes = BODY_BYTES, rowBytes = ROW_BYTES } = options;
-  const weighed = rows.map((row) => weigh(row, draftBytesByKey)).sort(byAge);
+  const caps = { bodyBytes: capOf(options.bodyBytes, BODY_BYTES), rowBytes: capOf(options.rowBytes, ROW_BYTES) };
+  const keyed = rows.filter((row) => typeof row?.key === 'string' && row.key);
+  const weighed = keyed.map((row) => weigh(row, draftBytesByKey)).sort(byAge);
   const bodyBefore = weighed.reduce((sum, { body }) => sum + body, 0);
   const rowBefore = weighed.reduce((sum, { rest }) => sum + rest, 0);
   let [bodyAfter, rowAfter] = [bodyBefore, rowBefore];
   const stripped = new Set<string>();
   const deleted = new Set<string>();
+  const spared = new Set<string>();
 
   for (const { key, hasBody, strippable } of weighed) {
-    if (bodyAfter <= bodyBytes) break;
-    if (!hasBody || protectedKeys.has(key)) continue;
+    if (bodyAfter <= caps.bodyBytes) break;
+    if (!hasBody) continue;
+    if (protectedKeys.has(key)) {
+      spared.add(key);
+      continue;
+    }
     stripped.add(key);
     bodyAfter -= strippable;
   }
   for (const { key, strippable, rest } of weighed) {
-    if (rowAfter <= rowBytes) break;
-    if (protectedKeys.has(key)) continue;
+    if (rowAfter <= caps.rowBytes) break;
+    if (protectedKeys.has(key)) {
+      spared.add(key);
+      continue;
+    }
     deleted.add(key);
     rowAfter -= rest;
     // The text of a row that was marked before has been taken off already.
@@ -80,8 +107,24 @@ export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOpt
   return {
     dropBodyFor: [...stripped],
     deleteKeys: [...deleted],
-    bytesBefore: bodyBefore + rowBefore,
-    bytesAfter: bodyAfter + rowAfter,
-    withinBudget: bodyAfter <= bodyBytes && rowAfter <= rowBytes,
+    bytes: {
+      bodyBefore,
+      bodyAfter,
+      rowBefore,
+      rowAfter,
+      totalBefore: bodyBefore + rowBefore,
+      totalAfter: bodyAfter + rowAfter,
+    },
+    counts: {
+      records: keyed.length,
+      bodies: weighed.filter(({ hasBody }) => hasBody).length,
+      bodiesDropped: stripped.size,
+      rowsDeleted: deleted.size,
+      kept: keyed.length - deleted.size,
+      protectedSkipped: spared.size,
+      unkeyed: rows.length - keyed.length,
+    },
+    withinBudget: bodyAfter <= caps.bodyBytes && rowAfter <= caps.rowBytes,
+    caps,
   };
 }

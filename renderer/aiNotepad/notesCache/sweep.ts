@@ -10,6 +10,7 @@ interface SweepRequest {
   pendingMeetingIds?: readonly Id[];
   openMeetingId?: Id | null;
   draftBytesByMeetingId?: ReadonlyMap<string, number>;
+  caps?: { bodyBytes?: number; rowBytes?: number };
 }
 
 /** How much is being written in each note. */
@@ -31,33 +32,43 @@ const withoutBody = (row: NotesCacheRow): NotesCacheRow => {
   return { ...row, meeting };
 };
 
+const nothingSwept = { bodiesDropped: 0, rowsDeleted: 0, bytesBefore: 0, bytesAfter: 0, withinBudget: true };
+
 /** Keeps the person's notes within their room on the device. */
-export async function sweep(userId: string, request: SweepRequest): Promise<void> {
+export async function sweep(userId: string, request: SweepRequest = {}): Promise<typeof nothingSwept> {
   try {
     const range = userKeyRange(userId);
     const rows = range ? ((await getRange('notesCacheStore', range)) as NotesCacheRow[]) : [];
-    if (rows.length === 0) return;
-    const { pendingMeetingIds = [], openMeetingId, draftBytesByMeetingId = new Map() } = request;
+    if (rows.length === 0) return nothingSwept;
+    const { pendingMeetingIds = [], openMeetingId, draftBytesByMeetingId = new Map(), caps } = request;
     const keyOf = (id: unknown) => notesCacheKey(userId, id) ?? '';
-    const {
-      dropBodyFor,
-      deleteKeys: unwanted,
-      ...plan
-    } = planCacheSweep(rows, {
+    const plan = planCacheSweep(rows, {
+      ...caps,
       protectedKeys: new Set([...pendingMeetingIds, openMeetingId].map(keyOf)),
       draftBytesByKey: new Map([...draftBytesByMeetingId].map(([id, bytes]) => [keyOf(id), bytes])),
     });
-    if (dropBodyFor.length + unwanted.length === 0) {
-      const words = `over budget with nothing evictable — ${plan.bytesBefore} bytes`;
+    const { totalBefore, totalAfter } = plan.bytes;
+    const swept = {
+      bodiesDropped: plan.dropBodyFor.length,
+      rowsDeleted: plan.deleteKeys.length,
+      bytesBefore: totalBefore,
+      bytesAfter: totalAfter,
+      withinBudget: plan.withinBudget,
+    };
+    if (swept.bodiesDropped + swept.rowsDeleted === 0) {
+      const { protectedSkipped } = plan.counts;
+      const words = `over budget with nothing evictable — ${totalBefore} bytes, ${protectedSkipped} protected`;
       if (!plan.withinBudget) log.warn('[notesCache/sweep]', words);
-      return;
+      return swept;
     }
-    const stripped = new Set(dropBodyFor);
+    const stripped = new Set(plan.dropBodyFor);
     await putAll('notesCacheStore', rows.filter(({ key }) => stripped.has(key)).map(withoutBody));
-    await deleteKeys('notesCacheStore', unwanted);
-    const done = `dropped ${dropBodyFor.length} body(ies), deleted ${unwanted.length} row(s)`;
-    log.debug('[notesCache/sweep]', `${done}; ${plan.bytesBefore} → ${plan.bytesAfter} bytes`);
+    await deleteKeys('notesCacheStore', plan.deleteKeys);
+    const done = `dropped ${swept.bodiesDropped} body(ies), deleted ${swept.rowsDeleted} row(s)`;
+    log.debug('[notesCache/sweep]', `${done}; ${totalBefore} → ${totalAfter} bytes`);
+    return swept;
   } catch (failure) {
     log.error('[notesCache/sweep]', failure);
+    return nothingSwept;
   }
 }

@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { outboxDrainFinished } from '../aiNotepadSlice';
+import { outboxDrainFinished, outboxDrainStarted } from '../aiNotepadSlice';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
@@ -156,6 +156,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const notes = byNote(entries);
   const stops: Stop[] = [];
   if (notes.length > 0) {
+    dispatch(outboxDrainStarted());
     log.info(TAG, `replaying changes of ${notes.length} note(s)`);
     for (const changes of notes) {
       const reason = await dispatch(sendNote(sessionId, changes, isWanted));

@@ -2,6 +2,7 @@ import Quill, { Delta } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
+import { selectByMouse } from '../editor/selectByMouse';
 import { keepPlace } from './keepPlace';
 import styles from './OutlineEditor.module.css';
 import { outlineEditorRegistry } from './outlineEditorRegistry';
@@ -105,6 +106,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       readOnly: true,
       modules: { history: { userOnly: true }, keyboard: noteKeyboard, uploader: { mimetypes: [] } },
     });
+    quill.root.addEventListener('mouseup', selectByMouse);
     installMarkdownShortcuts(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
     quill.on('text-change', (change, before, source) => {

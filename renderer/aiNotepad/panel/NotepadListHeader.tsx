@@ -14,6 +14,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { SearchField } from '../../foundation/controls/SearchField';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -104,19 +105,23 @@ function CreateMenu(props: NotepadListHeaderProps) {
       toggleClassName={styles.moreWays}
     >
       <CreateItem icon={SquarePen} label="ai_notepad_new_note" keys={newNoteKeys} onClick={onNewNote} />
-      <CreateItem
-        icon={MicVocal}
-        label="ai_notepad_record_meeting"
-        refusal={props.recordMeetingDisabledReason}
-        hint={props.recordMeetingHint}
-        onClick={() => onCreateAction('record_meeting')}
-      />
-      {captureActions.map((action) => (
-        <Fragment key={action.key}>
-          {action.key === 'quick_note' && <Menu.Divider />}
-          <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
-        </Fragment>
-      ))}
+      {isDesktopBuild && (
+        <CreateItem
+          icon={MicVocal}
+          label="ai_notepad_record_meeting"
+          refusal={props.recordMeetingDisabledReason}
+          hint={props.recordMeetingHint}
+          onClick={() => onCreateAction('record_meeting')}
+        />
+      )}
+      {captureActions
+        .filter(({ key }) => isDesktopBuild || key !== 'record')
+        .map((action) => (
+          <Fragment key={action.key}>
+            {action.key === 'quick_note' && <Menu.Divider />}
+            <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
+          </Fragment>
+        ))}
     </ActionsDropdown>
   );
 }

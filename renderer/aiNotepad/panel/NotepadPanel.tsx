@@ -48,7 +48,7 @@ function Notepad() {
   const nav = useNavigationColumn(root);
   useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
 
-  function select(next: ListSelection): void {
+  function selectFromNav(next: ListSelection): void {
     dispatch(listViewChanged({ selection: next, query: '' }));
     setOpenedFromItems(false);
     nav.closeOverlay();
@@ -62,10 +62,10 @@ function Notepad() {
   }, [dispatch, isGone]);
 
   function newNote(): void {
-    if (isSurface) select(defaultListView.selection);
+    if (isSurface) selectFromNav(defaultListView.selection);
     void dispatch(createBlankNote(selection.kind === 'notebook' ? { notebookId: selection.id } : {}));
   }
-  function askAi(): boolean {
+  function askAiAboutNote(): boolean {
     const note = selectShownMeeting(getState());
     return Boolean(note && !isRecorded && dispatch(askAiAboutMeeting(note.id)));
   }
@@ -76,12 +76,12 @@ function Notepad() {
   }
   useNotepadCommands(root, {
     newNote,
-    askAi,
+    askAi: askAiAboutNote,
     focusSearch,
     showShortcuts: () => setShortcuts(true),
     find() {
       if (focusSearch()) return;
-      select(defaultListView.selection);
+      selectFromNav(defaultListView.selection);
       requestAnimationFrame(focusSearch);
     },
   });
@@ -96,7 +96,7 @@ function Notepad() {
   // Before that nobody knows what to show.
   if (!restored) return <div ref={root} className={styles.panel} data-testid="notepad-panel" />;
 
-  const openNotebook = (id: string | number) => select({ kind: 'notebook', id });
+  const openNotebook = (id: string | number) => selectFromNav({ kind: 'notebook', id });
   const isSettings = isSurface && selection.key === 'settings';
   return (
     <div
@@ -114,7 +114,7 @@ function Notepad() {
             notebooksPending={notebooksPending}
             canCreateNotebook={isOnline}
             canEditNotebooks={isOnline}
-            onSelect={select}
+            onSelect={selectFromNav}
             onCollapse={nav.toggle}
             onNewNotebook={() => setQuestion({ kind: 'new' })}
             onRenameNotebook={(id, title) => void dispatch(renameNotebookAsync(id, title))}

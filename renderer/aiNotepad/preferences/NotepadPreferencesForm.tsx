@@ -1,5 +1,6 @@
 import { Select, Switch, TextInput } from '@mantine/core';
 import { type ReactNode, useState } from 'react';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import preferences from '../../preferences/preferences.module.css';
@@ -114,8 +115,9 @@ function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRet
 const optionsOf = (values: readonly string[], key: string) =>
   values.map((value) => ({ value, label: translator.__(`${key}_${value.replace('-', '_')}`) }));
 
-function Fields(props: NotepadPreferencesFormProps) {
-  const { captureAllowedByTenant: canCapture, meetingDetectionEnabled, autoCapture, language, defaultTemplate } = props;
+/** How this computer notices calls. */
+function Detection(props: NotepadPreferencesFormProps) {
+  const { captureAllowedByTenant: canCapture, meetingDetectionEnabled, autoCapture } = props;
   const isDetecting = canCapture && meetingDetectionEnabled;
   return (
     <>
@@ -142,6 +144,15 @@ function Fields(props: NotepadPreferencesFormProps) {
         options={optionsOf(promptCorners, 'ai_notepad_prefs_toast_corner')}
         onChange={(corner) => props.onChangeToastCorner(corner as PromptCorner)}
       />
+    </>
+  );
+}
+
+function Fields(props: NotepadPreferencesFormProps) {
+  const { language, defaultTemplate } = props;
+  return (
+    <>
+      {isDesktopBuild && <Detection {...props} />}
       <Retention {...props} />
       {language && (
         <Choice

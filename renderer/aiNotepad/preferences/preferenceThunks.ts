@@ -1,10 +1,11 @@
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk, RootState } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
+import { cacheSettings } from '../notesCache/cacheThunks';
 import type { NotepadPreferences } from '../records/settingsRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
@@ -22,6 +23,7 @@ export const loadPreferencesAsync =
       if (!preferences || !stillSignedIn()) return;
       dispatch(preferencesLoaded(preferences));
       dispatch(consentGrantedSet(preferences.capture_consent_granted === true));
+      dispatch(cacheSettings());
     } catch (failure) {
       log.error('[aiNotepad/loadPreferences]', failure);
     }
@@ -41,7 +43,9 @@ const sendChange =
     const stillSignedIn = whileSignedIn(getState);
     // An answer knows nothing of the changes that wait behind it.
     const show = (preferences: NotepadPreferences) => {
-      if (stillSignedIn() && waiting <= 1) dispatch(preferencesLoaded(preferences));
+      if (!stillSignedIn() || waiting > 1) return;
+      dispatch(preferencesLoaded(preferences));
+      dispatch(cacheSettings());
     };
     try {
       const preferences = await aiNotepadService.updatePreferences(token, patch);
@@ -74,10 +78,11 @@ export const updatePreferenceAsync =
   };
 
 /** The person has read the company's notice and agrees to be recorded. */
-export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState }>(
+export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState; dispatch: AppDispatch }>(
   'aiNotepad/grantCaptureConsent',
   async (_, { dispatch, getState }) => {
     dispatch(consentGrantedSet(true));
+    dispatch(cacheSettings());
     try {
       await aiNotepadService.updatePreferences(getState().auth.sessionId, { capture_consent_granted: true });
       trackAnalyticsEvent({ event: 'consent_acknowledged' });

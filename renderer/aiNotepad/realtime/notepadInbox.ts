@@ -75,3 +75,8 @@ export const subscribeAiNotepadInbox =
       onActionItemAssigned: (item) => dispatch(receiveActionItem(item)),
     });
   };
+
+export const unsubscribeAiNotepadInbox =
+  (userId: Id): AppThunk =>
+  (_dispatch, getState) =>
+    push.unsubscribeAiNotepadInbox(userId, recorderBusinessId(getState()));

@@ -97,10 +97,14 @@ export function releaseKeptRecordings(): void {
   recordings = [];
 }
 
-/** Each sentence is written down alone: in a long meeting they become many. */
+let heardLines = 0;
+
+/** Each sentence is written down alone: in a long meeting they become many. Several may come within a millisecond. */
 export function keepHeard(noteId: Id, line: HeardLine): void {
   const place = placeOf('heard', String(noteId));
-  if (place) void putAll('notesMetaStore', [{ key: `${place}:${Date.now()} ${line.id}`, line }]);
+  heardLines += 1;
+  const key = `${place}:${Date.now()} ${String(heardLines).padStart(9, '0')}`;
+  if (place) void putAll('notesMetaStore', [{ key, line }]);
 }
 
 /** What is still being heard of a source, which may never be finished; null once it is. It stands behind all sentences. */

@@ -46,11 +46,14 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   platform.zozuri.finishCapture();
 };
 
-/** The host has asked whether the meeting is over: it isn't. */
-export const keepRecording = (): AppThunk => (dispatch) => {
-  dispatch(recordingQuestionCleared());
-  platform.zozuri.answerCaptureQuestion(false);
-};
+/** The host has asked whether the meeting is over. */
+export const answerStopQuestion =
+  (isOver: boolean): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (isOver) return dispatch(stopRecording());
+    dispatch(recordingQuestionCleared());
+    platform.zozuri.answerCaptureQuestion(false);
+  };
 
 export const dismissSecondCallWarning = (): AppThunk => (dispatch) => {
   dispatch(recordingSecondCallDismissed());

@@ -91,9 +91,9 @@ export const startRecordingNote =
       return running.noteId;
     }
     const recording = newRecording(getState(), start);
-    const { noteId, title, startedAt, endsAt, html } = recording;
+    const { noteId, title, titleIsStandIn, startedAt, endsAt, html } = recording;
     dispatch(meetingUpserted(recordingMeetingPlaceholder({ id: noteId, title, startedAt, html })));
-    dispatch(recordingNoteCreated({ noteId, startedAt, title, endsAt }));
+    dispatch(recordingNoteCreated({ noteId, startedAt, title, titleIsStandIn, endsAt }));
     if (html) {
       dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));
       dispatch(recordingDraftKept({ meetingId: noteId }));

@@ -36,6 +36,18 @@ export const reshapeAnswer = z.looseObject({
   note_template: z.looseObject({ id: number, name: text }).nullish(),
 });
 
+/** Lets a page ask the notepad's AI chat without the session's token. */
+export const CaptureToken = z.object({
+  capture_token: z.object({
+    token: text,
+    scope: z.literal('chat_stream'),
+    meeting_id: number.nullable(),
+    expires_at: text,
+    expires_in: number,
+  }),
+});
+export type CaptureToken = z.infer<typeof CaptureToken>;
+
 export const audioUrlAnswer = z.object({ url: z.url() });
 
 export const ChannelAuth = z.looseObject({ auth: text, channel_data: optionalText });

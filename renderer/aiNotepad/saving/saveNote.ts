@@ -50,7 +50,7 @@ const sendUnkept =
       if (!stillSignedIn()) return false;
       takeBack(String(meetingId), entry);
       forgetHandedOver(meetingId, html);
-      dispatch(noteSaveFailed({ meetingId, revertTo }));
+      dispatch(noteSaveFailed({ meetingId, error: (failure as Error)?.message || 'save_failed', revertTo }));
       return false;
     }
   };

@@ -1,12 +1,21 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import type { RootState } from '../../foundation/store/store';
 import { type MaybeId, notepadOf } from './readers';
 
 export const selectNotepadConfig = (state: RootState) => notepadOf(state).config;
 export const selectFeatureEnabled = (state: RootState) => notepadOf(state).featureEnabled;
+export const selectConfigAnswered = (state: RootState) => notepadOf(state).configAnswered;
 export const selectNotepadPreferences = (state: RootState) => notepadOf(state).preferences;
-const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
+export const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
 export const selectNoteTemplates = (state: RootState) => notepadOf(state).noteTemplates;
 
+export const selectCaptureState = (state: RootState) => notepadOf(state).capture.state;
+export const selectUploadPhase = (state: RootState) => notepadOf(state).capture.upload.phase;
+export const selectUploadReason = (state: RootState) => notepadOf(state).capture.upload.reason;
+export const selectUploadSourceType = (state: RootState) => notepadOf(state).capture.upload.sourceType;
+export const selectQuickNotePhase = (state: RootState) => notepadOf(state).capture.quickNote.phase;
+export const selectQuickNoteReason = (state: RootState) => notepadOf(state).capture.quickNote.reason;
 export const selectPastePhase = (state: RootState) => notepadOf(state).capture.paste.phase;
 export const selectPasteReason = (state: RootState) => notepadOf(state).capture.paste.reason;
 
@@ -15,12 +24,34 @@ export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.m
 export const selectZozuriPanelOpen = (state: RootState): boolean =>
   notepadOf(state).zozuri.panelOpen && notepadOf(state).recording.phase !== 'failed';
 export const selectRecording = (state: RootState) => notepadOf(state).recording;
+export const selectDictationOpen = (state: RootState) => notepadOf(state).dictation.open;
 export const selectDictationAutoStart = (state: RootState) => notepadOf(state).dictation.autoStart;
 
 export const selectCaptureEnabled = (state: RootState): boolean => {
   const config = selectNotepadConfig(state);
   return config !== null && config.capture_enabled !== false;
 };
+
+/** Its file could not be sent. Of one that arrived all the same the server says why it has failed. */
+export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
+  const meeting = notepadOf(state).meetings.byId.get(id);
+  const isUnexplained = meeting?.status === 'failed' && !meeting.failure_reason && !meeting.error_message;
+  return isUnexplained && notepadOf(state).lackingFile.includes(String(id));
+};
+
+/** The server calls a note stuck whose file takes long: here it is seen to come. */
+export const selectIsFileComing = (state: RootState, id: MaybeId): boolean => {
+  const { phase, meetingId } = notepadOf(state).capture.upload;
+  return phase === 'uploading' && String(meetingId) === String(id);
+};
+
+const nothingSent = Object.freeze({ loaded: 0, total: 0 });
+
+/** In bytes. */
+export const selectUploadProgress = createSelector(
+  [(state: RootState) => notepadOf(state).capture.upload],
+  ({ phase, loaded, total }) => (phase === 'idle' ? nothingSent : { loaded, total }),
+);
 
 /** The company wants the person to have read its notice before anything is recorded. */
 export const selectConsentNoticeOwed = (state: RootState): boolean =>
@@ -56,7 +87,10 @@ export const selectShowCaptureMeeting = (state: RootState): boolean =>
   !selectZozuriPanelOpen(state) && notepadOf(state).zozuri.toastResolved && selectMeetingDetectionActive(state);
 
 export const selectCanPromptMeeting = (state: RootState): boolean =>
-  selectMeetingDetectionActive(state) && !selectZozuriPanelOpen(state) && !notepadOf(state).zozuri.captureActive;
+  isDesktopBuild &&
+  selectMeetingDetectionActive(state) &&
+  !selectZozuriPanelOpen(state) &&
+  !notepadOf(state).zozuri.captureActive;
 
 export const selectIsCapturingEvent = (state: RootState, calendarEventId: string | null | undefined): boolean => {
   const { captureContext, zozuri } = notepadOf(state);

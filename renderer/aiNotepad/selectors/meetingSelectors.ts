@@ -6,6 +6,9 @@ import { entryOf, type MaybeId, NOTHING, notepadOf } from './readers';
 
 export const selectMeetingIds = (state: RootState) => notepadOf(state).meetings.allIds;
 export const selectMeetingsLoading = (state: RootState) => notepadOf(state).meetings.isLoading;
+export const selectMeetingsError = (state: RootState) => notepadOf(state).meetings.error;
+export const selectMeetingsHasMore = (state: RootState) => notepadOf(state).meetings.hasMore;
+export const selectMeetingsPage = (state: RootState) => notepadOf(state).meetings.page;
 export const selectMeetingById = (state: RootState, id: MaybeId): NotepadMeeting | null =>
   notepadOf(state).meetings.byId.get(id) ?? null;
 export const selectShownMeeting = (state: RootState) => selectMeetingById(state, notepadOf(state).shownMeetingId);

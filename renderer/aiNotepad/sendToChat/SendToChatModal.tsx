@@ -10,10 +10,12 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
+import { flattenOutlineBlocks } from '../outline/outlineTools';
 import { type ChatSection, chatSections, type SuggestedChat } from '../records/sharingRecords';
 import { selectMeetingActionItems, selectMeetingArtifacts } from '../selectors/contentSelectors';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import { sendMeetingToChat } from '../sharing/sendMeetingToChat';
+import type { MeetingArtifacts } from '../state/contentState';
 import { audienceText, openAccessText } from './audienceTexts';
 import { ChatPreviewCard } from './ChatPreviewCard';
 import { chatPreview, filledSections } from './chatPreview';
@@ -65,6 +67,14 @@ function SectionTicks({ filled, ticked, isLocked, onToggle }: SectionTicksProps)
   );
 }
 
+/** Key insights are posted in the AI's own words: where people have corrected those, nobody wants them sent unseen. */
+const outdatedSections = (artifacts: MeetingArtifacts | null): readonly ChatSection[] =>
+  flattenOutlineBlocks(artifacts?.outline?.blocks ?? []).some(
+    ({ kind, source }) => source === 'edited' && kind !== 'summary',
+  )
+    ? ['insights']
+    : [];
+
 interface SendFormProps extends Omit<SendToChatModalProps, 'isOpen'> {
   isSending: boolean;
   setSending: (isSending: boolean) => void;
@@ -77,8 +87,9 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
-  // What the note's parts hold may come after the dialog has opened: it begins with all of them.
-  const [leftOut, setLeftOut] = useState<readonly ChatSection[]>([]);
+  // What the note's parts hold may come after the dialog has opened.
+  const [chosenOut, setLeftOut] = useState<readonly ChatSection[] | null>(null);
+  const leftOut = chosenOut ?? outdatedSections(artifacts);
 
   const preview = chatPreview(note, artifacts, actionItems);
   const filled = filledSections(preview);

@@ -34,6 +34,14 @@ async function type(words: string) {
   });
 }
 
+const corrected = (kind: OutlineBlock['kind'], words: string): OutlineBlock => ({
+  id: 'b',
+  kind,
+  text: words,
+  source: 'edited',
+  anchors: [],
+});
+
 const room = (id: number, name: string, fields: object = {}) =>
   aChat({ id: `G${id}`, teamId: id, name, isGroupChat: true, canSendIM: true, lastMsgCreatedAt: id, ...fields });
 
@@ -59,8 +67,7 @@ test('posts the parts of a note in a chat that is found by name', async () => {
   // What the note holds may come while the dialog is open.
   const summary = { id: 's', meeting_id: '5', type: 'summary', content: 'We **meet**.', status: 'ready' } as const;
   await act(async () => {
-    const corrected: OutlineBlock = { id: 'b', kind: 'summary', text: 'We **met**.', source: 'edited', anchors: [] };
-    const outline = { version: 1, blocks: [corrected] };
+    const outline = { version: 1, blocks: [corrected('summary', 'We **met**.')] };
     dispatch(artifactsReady({ meetingId: 5, summary, decisions: ['Go'], risks: [], themes: [], outline }));
     dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', title: 'Call' }] }));
   });
@@ -81,6 +88,21 @@ test('posts the parts of a note in a chat that is found by name', async () => {
     expect.objectContaining({ room_id: 1, sections: ['summary', 'action_items'] }),
   ]);
   expect([onSent.mock.calls, onClose.mock.calls.length]).toEqual([[[1]], 1]);
+});
+
+test('corrected insights are posted only when somebody wants them: the server has their old words', async () => {
+  const outline = { version: 1, blocks: [corrected('bullet', 'Go in May')] };
+  await act(async () => {
+    dispatch(
+      artifactsReady({ meetingId: 5, summary: null, decisions: ['Go in June'], risks: [], themes: [], outline }),
+    );
+  });
+  await pageForTest()(<SendToChatModal meetingId={5} isOpen onClose={() => {}} />);
+  expect(text()).not.toContain('Go in June');
+  await act(async () =>
+    [...document.querySelectorAll('label')].find((one) => one.textContent === 'Key insights')?.click(),
+  );
+  expect(text()).toContain('Go in June');
 });
 
 test('a suggested chat that isn’t in the list stands above it, and stays chosen', async () => {

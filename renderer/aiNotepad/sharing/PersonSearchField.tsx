@@ -32,9 +32,11 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  const people = isOpen && results && results !== 'failed' ? results : [];
+  // Also while they aren't shown: somebody may be chosen by Enter who is found once the field is left.
+  const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,
+    isSearching: showResults && results === null,
     matches: people.map((person) => ({
       key: person.user_id,
       name: person.name,
@@ -45,14 +47,16 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       take: () => onPick(person),
     })),
   });
-  const onKeyDown = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isOpen && event.key === 'Escape') {
       // Escape closes the results, and not what is around the field.
       event.stopPropagation();
       setDismissed(true);
-    } else if (showResults) {
-      if (event.key === 'ArrowDown') setDismissed(false);
+    } else if (isOpen) {
       fieldProps.onKeyDown(event);
+    } else if (showResults && ['ArrowDown', 'Enter'].includes(event.key)) {
+      event.preventDefault();
+      setDismissed(false);
     }
   };
   return (
@@ -83,6 +87,7 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
           onFocus={() => setDismissed(false)}
           data-mantine-stop-propagation={isOpen || undefined}
           {...fieldProps}
+          aria-expanded={isOpen}
           onKeyDown={onKeyDown}
         />
       </Popover.Target>

@@ -1,13 +1,16 @@
 import { Alert, Badge, Button, NativeSelect } from '@mantine/core';
 import { Copy, Plus, Users, X } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -64,11 +67,23 @@ const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
   />
 );
 
-function AddPeople(props: ShareDialogProps) {
+interface AddPeopleProps extends ShareDialogProps {
+  /** Who is named in the field and has no access yet. */
+  onNamed: (name: string) => void;
+}
+
+function AddPeople(props: AddPeopleProps) {
+  const { onNamed } = props;
   const { searchQuery, searchResults, onSearchQueryChange, isMembersBusy, onAddMember } = props;
   const { attendeeCount = 0, onAddAttendees } = props;
   const [picked, setPicked] = useState<ShareCandidate | null>(null);
   const [role, setRole] = useState<GrantedRole>('viewer');
+  const pickedName = picked && (picked.name || picked.email || picked.user_id);
+  const named = pickedName ?? searchQuery.trim();
+  useEffect(() => {
+    onNamed(named);
+    return () => onNamed('');
+  }, [named, onNamed]);
   const fieldId = useId();
   function add(): void {
     if (!picked || isMembersBusy) return;
@@ -88,7 +103,7 @@ function AddPeople(props: ShareDialogProps) {
       >
         <PersonSearchField
           id={fieldId}
-          value={picked ? picked.name || picked.email || picked.user_id : searchQuery}
+          value={pickedName ?? searchQuery}
           results={searchResults}
           showResults={!picked && searchQuery.trim() !== ''}
           onQueryChange={(text) => {
@@ -226,11 +241,18 @@ function Access({ share }: { share: ShareDialogProps }) {
 
 /** Who can read and change a note or a notebook. */
 export function ShareDialog(props: ShareDialogProps) {
-  const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error, onClose } = props;
+  const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error } = props;
+  const [named, setNamed] = useState('');
+  const { requestDiscard, discardDialogProps } = useDiscardGuard(named !== '', {
+    message: fillTemplate('chat_person_not_added', { name: named }),
+    resetKey: String(isOpen),
+  });
+  // Whoever has chosen somebody believes that it is done.
+  const close = () => requestDiscard(props.onClose);
   return (
     <Dialog
       opened={isOpen}
-      onClose={onClose}
+      onClose={close}
       title={
         <span data-autofocus tabIndex={-1} className={styles.title}>
           {translator.__(kind === 'notebook' ? 'ai_notepad_share_notebook' : 'ai_notepad_share_note')}
@@ -247,7 +269,7 @@ export function ShareDialog(props: ShareDialogProps) {
           </div>
         )}
         {canGrant ? (
-          <AddPeople {...props} />
+          <AddPeople {...props} onNamed={setNamed} />
         ) : (
           <p className={dialog.muted}>{translator.__('ai_notepad_sharing_off_can_remove')}</p>
         )}
@@ -260,10 +282,11 @@ export function ShareDialog(props: ShareDialogProps) {
         )}
       </div>
       <div className={dialog.buttons}>
-        <Button variant="default" onClick={onClose}>
+        <Button variant="default" onClick={close}>
           {translator.__('ai_notepad_done')}
         </Button>
       </div>
+      <DiscardChangesDialog {...discardDialogProps} />
     </Dialog>
   );
 }

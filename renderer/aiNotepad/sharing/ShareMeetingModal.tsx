@@ -42,7 +42,7 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
   const canRemove = useSelector((state: RootState) => selectCanRemoveMembers(state, meetingId));
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   const [notice, setNotice] = useState<string | null>(null);
-  const { isBusy, error, setError, run } = useMemberAction();
+  const { isBusy, error, setError, run } = useMemberAction(isOpen);
 
   const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));

@@ -9,6 +9,33 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { ShareMeetingModal } from './ShareMeetingModal';
 
+const press = (text: string) =>
+  act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
+
+test('asks before "Done" drops somebody who was chosen and has no access yet', async () => {
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
+  vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members: [], notebook: null, notebookReaders: null });
+  vi.spyOn(service, 'searchShareCandidates').mockResolvedValue([{ user_id: '9', name: 'Ann Lee' }]);
+  const onClose = vi.fn();
+  await pageForTest()(<ShareMeetingModal meetingId={5} isOpen onClose={onClose} />);
+  const field = document.querySelector('[role=combobox]') as HTMLInputElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ann');
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  // Before there is an answer.
+  await act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  await vi.waitFor(async () => {
+    await act(async () => {});
+    expect(field.value).toBe('Ann Lee');
+  });
+  await press('Done');
+  expect([document.body.textContent?.includes('Not added: Ann Lee'), onClose.mock.calls]).toEqual([true, []]);
+  await press('Discard changes');
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test('tells nobody that they are alone with a note before that is known', async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 
@@ -6,14 +6,21 @@ interface MemberAction {
   isBusy: boolean;
   error: string | null;
   setError: (text: string | null) => void;
-  /** True when the work was done. What failed is said in the dialog. */
+  /** True when the work was done. What failed is said in the dialog, or beside it once it is closed. */
   run: (work: () => Promise<unknown>, failureKey: string, successKey?: string | null) => Promise<boolean>;
 }
 
 /** One runner serves all that a dialog does to the people of a note: while one thing is under way, nothing else is. */
-export function useMemberAction(): MemberAction {
+export function useMemberAction(isOpen: boolean): MemberAction {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const isShown = useRef(isOpen);
+  useEffect(() => {
+    isShown.current = isOpen;
+    return () => {
+      isShown.current = false;
+    };
+  }, [isOpen]);
   return {
     isBusy,
     error,
@@ -26,7 +33,8 @@ export function useMemberAction(): MemberAction {
         if (successKey) showToast(successKey, 'success');
         return true;
       } catch {
-        setError(translator.__(failureKey));
+        if (isShown.current) setError(translator.__(failureKey));
+        else showToast(failureKey, 'error');
         return false;
       } finally {
         setBusy(false);

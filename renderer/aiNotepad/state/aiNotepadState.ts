@@ -46,6 +46,8 @@ export interface AiNotepadState {
   config: NotepadSettings | null;
   /** Null while nobody knows. */
   featureEnabled: boolean | null;
+  /** The server has told this page what the company allows; until then that of the last run counts. */
+  configAnswered: boolean;
   notebooks: NotebooksState;
   noteTemplates: NoteTemplatesState;
   zedavCs: ZedavCsState;
@@ -65,6 +67,8 @@ export interface AiNotepadState {
   transcriptFocus: TranscriptFocus | null;
   audioByMeeting: ByMeeting<MeetingAudio>;
   capture: CaptureState;
+  /** Notes whose file this device could not send, by the text form of their ids. */
+  lackingFile: string[];
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
@@ -112,15 +116,19 @@ export const initialAiNotepadState = (): AiNotepadState => ({
     isLoading: false,
     error: null,
   },
-  cache: { hydrated: false },
-  outbox: { entries: [], failedPasses: 0 },
+  cache: { hydrated: false, hydratedAt: null, dropped: 0 },
+  outbox: { entries: [], draining: false, lastDrainAt: null, failedPasses: 0 },
   config: null,
   featureEnabled: null,
+  configAnswered: false,
   notebooks: { items: [], loaded: false },
   noteTemplates: { status: 'idle', items: [], defaultTemplateId: null, fetchedAt: null },
   zedavCs: { status: 'idle', accounts: [] },
   upcoming: {
     meetings: [],
+    enabled: null,
+    nextPollInSeconds: null,
+    fetchedAt: null,
     promptedEventIds: [],
     shapePicks: {},
     rememberedShapes: {},
@@ -137,10 +145,12 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   transcriptFocus: null,
   audioByMeeting: {},
   capture: {
+    state: 'idle',
     upload: { phase: 'idle', loaded: 0, total: 0 },
     paste: { phase: 'idle' },
     quickNote: { phase: 'idle' },
   },
+  lackingFile: [],
   transcriptByMeeting: {},
   artifactsByMeeting: {},
   actionItemsByMeeting: {},

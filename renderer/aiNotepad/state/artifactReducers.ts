@@ -7,6 +7,7 @@ import type { NotepadDraft } from './aiNotepadState';
 import {
   type ArtifactContent,
   type ArtifactOutputType,
+  emptyTranscript,
   type MeetingArtifacts,
   type MeetingTranscriptSegment,
   pendingArtifacts,
@@ -187,6 +188,6 @@ export const artifactReducers = {
     if (detail) hydrateDetail(state, meetingId, detail);
     if (artifacts) hydrateArtifacts(state, meetingId, artifacts);
     if (actionItems) state.actionItemsByMeeting[key] ??= keyed(actionItems);
-    if (transcript) state.transcriptByMeeting[key] ??= { ...transcript, isLoading: false };
+    if (transcript) state.transcriptByMeeting[key] ??= { ...emptyTranscript(), ...transcript };
   },
 };

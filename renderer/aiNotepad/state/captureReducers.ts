@@ -2,6 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadDraft } from './aiNotepadState';
 import type { CaptureSourceType } from './captureState';
+import { patchMeeting, putMeeting, withoutFile } from './mergeMeetingRecord';
 
 interface Refusal {
   reason: string;
@@ -41,6 +42,18 @@ export const captureReducers = {
   },
   uploadFailed({ capture }: NotepadDraft, { payload: { reason } }: PayloadAction<Refusal>) {
     Object.assign(capture.upload, { phase: 'failed', reason });
+  },
+  /** Until the file is chosen again, its note counts as failed. */
+  fileLacked(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
+    const id = String(meetingId);
+    if (!state.lackingFile.includes(id)) state.lackingFile.push(id);
+    const known = state.meetings.byId.get(meetingId);
+    if (known) putMeeting(state, withoutFile(state, known));
+  },
+  fileFollows(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
+    state.lackingFile = state.lackingFile.filter((id) => id !== String(meetingId));
+    state.capture.upload.meetingId = meetingId;
+    patchMeeting(state, meetingId, { status: 'processing' });
   },
 
   pasteStarted({ capture }: NotepadDraft) {

@@ -17,6 +17,8 @@ interface UploadState {
   total: number;
   reason?: string;
   sourceType?: CaptureSourceType;
+  /** The note that gets the file, once there is one. */
+  meetingId?: Id;
 }
 
 interface SubmitState {
@@ -25,6 +27,7 @@ interface SubmitState {
 }
 
 export interface CaptureState {
+  state: 'idle';
   upload: UploadState;
   paste: SubmitState;
   quickNote: SubmitState;
@@ -78,6 +81,8 @@ export interface RecordingState {
   pausedAt: number | null;
   pausedMs: number;
   title: string | null;
+  /** The title was made up, and one of the calendar may replace it. */
+  titleIsStandIn: boolean;
   endsAt: string | null;
   /** What the capture bar asks the person. */
   question: HostCaptureState['question'];
@@ -90,6 +95,7 @@ export interface RecordingState {
   engine: TranscriptionEngine;
   /** What a failed hand-over keeps for the next attempt. */
   pending: Record<string, unknown> | null;
+  templateId: number | null;
 }
 
 export interface LiveTranscriptLine {
@@ -113,7 +119,11 @@ export interface TranscriptionModel {
 /** What the meeting assistant is doing. */
 export interface ZozuriState {
   callState: string;
+  /** 0 to 100. */
+  confidence: number;
   captureActive: boolean;
+  /** Of the program that looks out for calls. */
+  health: string;
   liveTranscript: LiveTranscriptLine[];
   transcriptionEngine: TranscriptionSettings | null;
   matchedApp: string;
@@ -130,6 +140,7 @@ export const initialRecording = (): RecordingState => ({
   pausedAt: null,
   pausedMs: 0,
   title: null,
+  titleIsStandIn: false,
   endsAt: null,
   question: null,
   secondCall: null,
@@ -139,11 +150,14 @@ export const initialRecording = (): RecordingState => ({
   interim: { mic: null, system: null },
   engine: 'on_device',
   pending: null,
+  templateId: null,
 });
 
 export const initialZozuri = (): ZozuriState => ({
   callState: 'inactive',
+  confidence: 0,
   captureActive: false,
+  health: 'starting',
   liveTranscript: [],
   transcriptionEngine: null,
   matchedApp: '',

@@ -15,6 +15,10 @@ export interface MeetingTranscriptSegment {
 
 export interface MeetingTranscript {
   segments: MeetingTranscriptSegment[];
+  cursor: number | null;
+  /** The last segment is still being heard. */
+  isPartial: boolean;
+  showFull: boolean;
   isLoading: boolean;
   /** Absent while nobody knows whether the server has one. */
   ready?: boolean;
@@ -56,6 +60,14 @@ export const pendingArtifacts = (): MeetingArtifacts => ({
   risks: [],
   themes: [],
   status: 'pending',
+});
+
+export const emptyTranscript = (): MeetingTranscript => ({
+  segments: [],
+  cursor: null,
+  isPartial: false,
+  showFull: false,
+  isLoading: false,
 });
 
 export type ArtifactOutputType = 'summary' | 'key_insights' | 'action_items';

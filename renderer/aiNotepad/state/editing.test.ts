@@ -43,9 +43,9 @@ test('a failed save stays to be done until the person types or it succeeds', () 
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
     slice.noteDraftChanged({ meetingId: 5, draft: 'ab' }),
     slice.noteSaveStarted({ meetingId: 5 }),
-    slice.noteSaveFailed({ meetingId: 5, revertTo: 'a' }),
+    slice.noteSaveFailed({ meetingId: 5, error: 'offline', revertTo: 'a' }),
   ]);
-  expect(editorOf(failed)).toMatchObject({ status: 'failed', dirty: true, draft: 'ab' });
+  expect(editorOf(failed)).toMatchObject({ status: 'failed', error: 'offline', dirty: true, draft: 'ab' });
   expect(editorOf(notepadAfter([slice.noteDraftChanged({ meetingId: 5, draft: 'abc' })], failed))?.status).toBe('idle');
 });
 

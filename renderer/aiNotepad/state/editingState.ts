@@ -1,6 +1,8 @@
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { RevisionAction, SectionName, SectionVersion } from '../records/sectionRecords';
 
+export type NoteEditorMode = 'preview' | 'edit';
+
 export interface NoteEditorState {
   /** What the editor shows. */
   draft: string | null;
@@ -10,6 +12,8 @@ export interface NoteEditorState {
   /** "queued": kept on the device until the server can be reached. */
   status: 'idle' | 'saving' | 'saved' | 'queued' | 'failed';
   savedAt: string | null;
+  error: string | null;
+  mode: NoteEditorMode;
 }
 
 export interface SectionEditState {

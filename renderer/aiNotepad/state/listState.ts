@@ -28,11 +28,16 @@ export interface MeetingListState {
 
 export interface CacheState {
   hydrated: boolean;
+  hydratedAt: number | null;
+  /** Rows of the notes cache that could not be read. */
+  dropped: number;
 }
 
 export interface OutboxState {
   /** Writes that the server hasn't taken yet, as the outbox on the device has them. */
   entries: OutboxEntry[];
+  draining: boolean;
+  lastDrainAt: number | null;
   /** In a row. */
   failedPasses: number;
 }

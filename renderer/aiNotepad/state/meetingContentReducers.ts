@@ -3,12 +3,13 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { TranscriptSpeaker } from '../records/transcriptRecords';
 import type { NotepadDraft } from './aiNotepadState';
-import type {
-  MeetingActionItems,
-  MeetingAudio,
-  MeetingTranscript,
-  MeetingTranscriptSegment,
-  MyActionItemsFilter,
+import {
+  emptyTranscript,
+  type MeetingActionItems,
+  type MeetingAudio,
+  type MeetingTranscript,
+  type MeetingTranscriptSegment,
+  type MyActionItemsFilter,
 } from './contentState';
 import { untouched } from './untouched';
 
@@ -34,7 +35,7 @@ function take(items: MeetingActionItems, itemId: Id): void {
 
 function transcriptOf({ transcriptByMeeting }: NotepadDraft, meetingId: Id): MeetingTranscript {
   const key = String(meetingId);
-  transcriptByMeeting[key] ??= { segments: [], isLoading: false };
+  transcriptByMeeting[key] ??= emptyTranscript();
   return transcriptByMeeting[key] as MeetingTranscript;
 }
 
@@ -65,9 +66,13 @@ export const meetingContentReducers = {
 
   transcriptSegmentsLoaded(
     state: NotepadDraft,
-    { payload: { meetingId, segments } }: PayloadAction<OfMeeting & { segments: MeetingTranscriptSegment[] }>,
+    {
+      payload: { meetingId, segments, cursor, replace },
+    }: PayloadAction<OfMeeting & { segments: MeetingTranscriptSegment[]; cursor: number | null; replace?: boolean }>,
   ) {
-    Object.assign(transcriptOf(state, meetingId), { segments, isLoading: false, ready: true });
+    const transcript = transcriptOf(state, meetingId);
+    const known = replace ? [] : untouched(transcript.segments);
+    Object.assign(transcript, { segments: [...known, ...segments], cursor, isLoading: false, ready: true });
   },
   transcriptNotReady(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     Object.assign(transcriptOf(state, meetingId), { isLoading: false, ready: false });
@@ -113,6 +118,7 @@ export const meetingContentReducers = {
     take(myActionItems, itemId);
   },
   actionItemToggled: setDone,
+  actionItemToggleReverted: setDone,
 
   myActionItemsLoading({ myActionItems }: NotepadDraft) {
     Object.assign(myActionItems, { isLoading: true, error: null });

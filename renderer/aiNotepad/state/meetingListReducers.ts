@@ -10,6 +10,7 @@ import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
 import type { ListScope } from './listState';
 import { type MeetingFields, mergeMeetingRecord, patchMeeting, putMeeting } from './mergeMeetingRecord';
 import { sortMeetingIds } from './sortMeetingIds';
+import { timed } from './timed';
 import { untouched } from './untouched';
 
 const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => untouched(meetings.allIds);
@@ -17,6 +18,7 @@ const isListed = (state: NotepadDraft, id: Id) => idsOf(state).some((listed) => 
 
 interface HydratedNotes {
   meetings: NotepadMeeting[];
+  dropped?: number;
   nextCursor?: number | null;
   hasMore?: boolean;
   page?: number;
@@ -112,7 +114,7 @@ function recordUnderServerId(
 
 export const meetingListReducers = {
   /** The notes of the last run, before the server has answered. */
-  notesHydrated(state: NotepadDraft, { payload }: PayloadAction<HydratedNotes>) {
+  notesHydrated: timed<HydratedNotes>((state, payload, now) => {
     const { meetings } = state;
     let { byId } = meetings;
     for (const meeting of payload.meetings) if (!byId.has(meeting.id)) byId = byId.with(meeting.id, meeting);
@@ -132,9 +134,9 @@ export const meetingListReducers = {
     if (payload.page !== undefined) meetings.page = payload.page;
     state.featureEnabled ??= payload.featureEnabled ?? null;
     if (payload.scope && payload.meetings.length) meetings.scope ??= payload.scope;
-    state.cache.hydrated = true;
+    state.cache = { hydrated: true, hydratedAt: now, dropped: payload.dropped ?? 0 };
     if (meetings.allIds.length) meetings.isLoading = false;
-  },
+  }),
   meetingsLoadStarted({ meetings }: NotepadDraft, { payload: { page } }: PayloadAction<{ page: number }>) {
     meetings.isLoading = page > 1 || !meetings.allIds.length;
     meetings.error = null;
@@ -240,9 +242,12 @@ export const meetingListReducers = {
   outboxSynced({ outbox }: NotepadDraft, { payload: { entries } }: PayloadAction<{ entries: OutboxEntry[] }>) {
     outbox.entries = entries;
   },
-  outboxDrainFinished({ outbox }: NotepadDraft, { payload: { ok } }: PayloadAction<{ ok: boolean }>) {
-    outbox.failedPasses = ok ? 0 : outbox.failedPasses + 1;
+  outboxDrainStarted({ outbox }: NotepadDraft) {
+    outbox.draining = true;
   },
+  outboxDrainFinished: timed<{ ok: boolean }>(({ outbox }, { ok }, now) => {
+    Object.assign(outbox, { draining: false, lastDrainAt: now, failedPasses: ok ? 0 : outbox.failedPasses + 1 });
+  }),
 
   /** With a hold, what was shown before stays until `meetingShown` tells that there is something to show. */
   meetingSelected(

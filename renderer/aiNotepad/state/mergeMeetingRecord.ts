@@ -17,8 +17,15 @@ function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id: Id): 
   );
 }
 
+/** The server waits for a file that this device could not send, and calls that writing. */
+export function withoutFile({ lackingFile }: NotepadDraft, meeting: NotepadMeeting): NotepadMeeting {
+  const isWaiting = meeting.status === 'processing' && !meeting.processing_stage;
+  return isWaiting && lackingFile.includes(String(meeting.id)) ? { ...meeting, status: 'failed' } : meeting;
+}
+
 /** Lays what came over what is known. Words that the server doesn't have yet stay. */
-export function mergeMeetingRecord(state: NotepadDraft, incoming: MeetingFields): NotepadMeeting {
+export function mergeMeetingRecord(state: NotepadDraft, given: MeetingFields): NotepadMeeting {
+  const incoming = withoutFile(state, given);
   const known = state.meetings.byId.get(incoming.id);
   if (!known) return incoming;
   const merged = { ...known, ...incoming };

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
 import type { NotepadDraft } from './aiNotepadState';
-import type { NoteEditorState } from './editingState';
+import type { NoteEditorMode, NoteEditorState } from './editingState';
 import { patchMeeting } from './mergeMeetingRecord';
 import { timed } from './timed';
 
@@ -18,6 +18,8 @@ function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEdi
     dirty: false,
     status: 'idle',
     savedAt: null,
+    error: null,
+    mode: 'preview',
   };
   return noteEditorByMeeting[key] as NoteEditorState;
 }
@@ -26,7 +28,7 @@ export const noteEditorReducers = {
   /** Opening never discards what the person has typed and the server doesn't have. */
   noteEditorOpened(
     state: NotepadDraft,
-    { payload: { meetingId, notes } }: PayloadAction<OfMeeting & { notes: string }>,
+    { payload: { meetingId, notes, mode } }: PayloadAction<OfMeeting & { notes: string; mode?: NoteEditorMode }>,
   ) {
     const known = state.noteEditorByMeeting[String(meetingId)];
     if (known && (known.dirty || known.lastSaved === notes)) return;
@@ -36,6 +38,8 @@ export const noteEditorReducers = {
       dirty: false,
       status: 'idle',
       savedAt: null,
+      error: null,
+      mode: mode ?? (notes.trim() ? 'preview' : 'edit'),
     };
   },
   noteDraftChanged(
@@ -46,10 +50,10 @@ export const noteEditorReducers = {
     editor.draft = draft;
     // While other words are on their way to the server, going back to what it has is a change as well.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
-    if (editor.status === 'failed') editor.status = 'idle';
+    if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
   noteSaveStarted(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
-    editorOf(state, meetingId).status = 'saving';
+    Object.assign(editorOf(state, meetingId), { status: 'saving', error: null });
   },
   noteSaveSucceeded(
     state: NotepadDraft,
@@ -68,7 +72,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     const dirty = editor.draft !== submitted;
-    Object.assign(editor, { lastSaved: notes, savedAt, dirty, status: dirty ? 'idle' : 'saved' });
+    Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
     const title = titleAfter(state.meetings.byId.get(meetingId), notes);
     patchMeeting(state, meetingId, {
       notes: notesMarkdown ?? notes,
@@ -80,7 +84,7 @@ export const noteEditorReducers = {
   /** The list shows at once what waits on the device. */
   noteSaveQueued: timed<OfMeeting>((state, { meetingId }, now) => {
     const editor = editorOf(state, meetingId);
-    Object.assign(editor, { status: 'queued', dirty: editor.draft !== editor.lastSaved });
+    Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
     const { draft } = editor;
     if (!draft) return;
     const title = titleWhileUnsent(state.meetings.byId.get(meetingId), draft);
@@ -93,11 +97,11 @@ export const noteEditorReducers = {
   }),
   noteSaveFailed(
     state: NotepadDraft,
-    { payload: { meetingId, revertTo } }: PayloadAction<OfMeeting & { revertTo?: string | null }>,
+    { payload: { meetingId, error, revertTo } }: PayloadAction<OfMeeting & { error: string; revertTo?: string | null }>,
   ) {
     const editor = editorOf(state, meetingId);
     if (revertTo !== undefined) editor.lastSaved = revertTo;
-    Object.assign(editor, { status: 'failed', dirty: editor.draft !== editor.lastSaved });
+    Object.assign(editor, { status: 'failed', error, dirty: editor.draft !== editor.lastSaved });
   },
   noteEditorClosed(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     delete state.noteEditorByMeeting[String(meetingId)];
@@ -107,7 +111,7 @@ export const noteEditorReducers = {
     const editor = state.noteEditorByMeeting[String(meetingId)];
     if (!editor) return;
     const { draft } = editor;
-    Object.assign(editor, { lastSaved: draft, dirty: false, status: 'saved' });
+    Object.assign(editor, { lastSaved: draft, dirty: false, status: 'saved', error: null });
     if (draft === null) return;
     const title = state.meetings.byId.get(meetingId)?.title;
     patchMeeting(state, meetingId, { notes_html: draft, excerpt: noteExcerptFromHtml(draft, title) });

@@ -64,11 +64,12 @@ export const recordingReducers = {
   recordingNoteCreated(
     state: NotepadDraft,
     {
-      payload: { noteId, startedAt, title, endsAt = null },
+      payload: { noteId, startedAt, title, titleIsStandIn = false, endsAt = null },
     }: PayloadAction<{
       noteId: Id;
       startedAt: number;
       title: string | null;
+      titleIsStandIn?: boolean;
       endsAt?: string | null;
     }>,
   ) {
@@ -79,6 +80,7 @@ export const recordingReducers = {
       noteId,
       startedAt,
       title,
+      titleIsStandIn,
       endsAt,
       engine,
     };

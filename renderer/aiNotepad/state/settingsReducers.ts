@@ -1,7 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { LinkableAccount } from '../records/accountRecords';
 import type { NotepadPreferences, NotepadSettings, NoteTemplate } from '../records/settingsRecords';
-import type { UpcomingMeeting } from '../records/UpcomingMeeting';
 import type { NotepadDraft } from './aiNotepadState';
 import type { CaptureContext, TemplateShape } from './settingsState';
 import { timed } from './timed';
@@ -17,6 +16,17 @@ export const settingsReducers = {
   },
   featureEnabledSet(state: NotepadDraft, { payload }: PayloadAction<boolean>) {
     state.featureEnabled = payload;
+    state.configAnswered = true;
+  },
+  /** Of the last run: they count until the server answers. */
+  settingsHydrated(
+    state: NotepadDraft,
+    { payload }: PayloadAction<Pick<NotepadDraft, 'config' | 'preferences' | 'consentGranted'>>,
+  ) {
+    state.config ??= payload.config;
+    if (state.preferences) return;
+    state.preferences = payload.preferences;
+    state.consentGranted = payload.consentGranted;
   },
   preferencesLoaded(state: NotepadDraft, { payload }: PayloadAction<NotepadPreferences>) {
     state.preferences = payload;
@@ -40,11 +50,13 @@ export const settingsReducers = {
     noteTemplates.status = noteTemplates.fetchedAt === null ? 'unavailable' : 'ready';
   },
 
-  upcomingMeetingsLoaded({ upcoming }: NotepadDraft, { payload: meetings }: PayloadAction<UpcomingMeeting[]>) {
-    Object.assign(upcoming, { meetings, takenEventIds: [] });
-    for (const { calendar_event_id: eventId, note_template_id: templateId } of meetings)
-      if (eventId && templateId !== undefined) upcoming.rememberedShapes[eventId] = toTemplateId(templateId);
-  },
+  upcomingMeetingsLoaded: timed<Pick<NotepadDraft['upcoming'], 'meetings' | 'enabled' | 'nextPollInSeconds'>>(
+    ({ upcoming }, loaded, now) => {
+      Object.assign(upcoming, loaded, { fetchedAt: now, takenEventIds: [] });
+      for (const { calendar_event_id: eventId, note_template_id: templateId } of loaded.meetings)
+        if (eventId && templateId !== undefined) upcoming.rememberedShapes[eventId] = toTemplateId(templateId);
+    },
+  ),
   upcomingMeetingPrompted(
     { upcoming: { promptedEventIds } }: NotepadDraft,
     { payload: { calendarEventId } }: PayloadAction<{ calendarEventId: string }>,

@@ -31,6 +31,9 @@ export type TemplateShape = number | 'auto';
 
 export interface UpcomingState {
   meetings: UpcomingMeeting[];
+  enabled: boolean | null;
+  nextPollInSeconds: number | null;
+  fetchedAt: number | null;
   /** Calendar events that the person was asked about. */
   promptedEventIds: string[];
   /** The person's choice for an event. */

@@ -13,8 +13,11 @@ export const zozuriReducers = {
       payload: { state: callState, confidence, matchedApp },
     }: PayloadAction<{ state: string; confidence: number; matchedApp: string | null }>,
   ) {
-    Object.assign(zozuri, { callState, matchedApp: matchedApp ?? '' });
+    Object.assign(zozuri, { callState, confidence, matchedApp: matchedApp ?? '' });
     if (confidence < CALL_CONFIDENCE) zozuri.toastResolved = false;
+  },
+  zozuriHealthUpdated({ zozuri }: NotepadDraft, { payload: { status } }: PayloadAction<{ status: string }>) {
+    zozuri.health = status;
   },
   zozuriToastDismissed({ zozuri }: NotepadDraft) {
     zozuri.toastResolved = true;

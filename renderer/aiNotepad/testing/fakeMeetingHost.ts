@@ -80,7 +80,7 @@ export function fakeMeetingHost() {
     (...values: unknown[]) => {
       if (name.startsWith('on')) return on(name, values[0] as Listener);
       said.push([name, ...values]);
-      if (name === 'startCapture') host.begin();
+      if (name === 'startCapture' && !answers.startCapture) host.begin();
       return answers[name] ? Promise.resolve(answers[name]()) : undefined;
     };
   const zozuri = new Proxy({}, { get: (_target, name) => operation(String(name)) });

@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { cutText } from '../../../common/cutText';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -32,7 +33,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
     if (!isEditing) return;
     takesFocus.current = byKey;
     setEditing(false);
-    const wanted = typed?.trim().slice(0, MAX_CHARS);
+    const wanted = typed === null ? undefined : cutText(typed.trim(), MAX_CHARS);
     if (wanted !== undefined && wanted !== name.trim()) onRename(speakerId, wanted);
   }
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {

@@ -88,7 +88,7 @@ beforeEach(() => {
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
-  store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never }));
+  store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never, cursor: null }));
 });
 
 test('a line leads to its place in the recording; its speaker is renamed beside that', async () => {

@@ -7,6 +7,7 @@ import { selectTranscriptSegments } from '../notepadSelectors';
 import type { NotepadTranscript, TranscriptSegment } from '../records/transcriptRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
+import type { SegmentPaging } from '../service/operations/aiOutput';
 import { sharedLoads } from '../sharedLoads';
 import type { MeetingTranscriptSegment } from '../state/contentState';
 
@@ -34,15 +35,14 @@ function speakerNamer() {
 
 const loads = sharedLoads<void>();
 
-/** Reads the pages after the first one, and gives them all. */
-async function readOn(token: Token, id: Id, first: NotepadTranscript) {
-  const name = speakerNamer();
+/** Reads the pages after the first one. */
+async function readOn(token: Token, id: Id, first: NotepadTranscript, name: ReturnType<typeof speakerNamer>) {
   const segments = name(first);
   let meta = first.meta;
   let pages = 1;
   while (meta?.has_more && meta.next_cursor && pages < MAX_PAGES) {
     const cursor = meta.next_cursor;
-    const page = await aiNotepadService.getTranscript(token, id, cursor);
+    const page = await aiNotepadService.getTranscript(token, id, { cursor });
     if (!page?.ready) break;
     pages += 1;
     segments.push(...name(page));
@@ -54,25 +54,37 @@ async function readOn(token: Token, id: Id, first: NotepadTranscript) {
   return segments;
 }
 
-/** Reads a note's whole transcript. It never rejects. */
+export interface TranscriptOptions extends SegmentPaging {
+  page?: number;
+  replace?: boolean;
+}
+
+/** Reads a note's transcript, the whole of it unless a page is asked for. It never rejects. */
 export const loadTranscriptAsync =
-  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
-  (dispatch, getState) =>
-    loads.join(String(meetingId), async () => {
+  (token: Token, meetingId: Id, options: TranscriptOptions = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const { replace, page, ...paging } = options;
+    const { cursor = null, limit = null, full = null, perPage = null } = paging;
+    const key = JSON.stringify([String(meetingId), cursor, limit, full, perPage, replace ?? null]);
+    return loads.join(key, async () => {
       const stillSignedIn = whileSignedIn(getState);
       try {
-        const transcript = await aiNotepadService.getTranscript(token, meetingId);
+        const isPaged = [page, cursor, limit, full, perPage].some((given) => given != null);
+        const transcript = await aiNotepadService.getTranscript(token, meetingId, isPaged ? paging : { full: true });
         if (!stillSignedIn()) return;
         if (!transcript?.ready) {
           dispatch(transcriptNotReady({ meetingId }));
           return;
         }
-        const segments = await readOn(token, meetingId, transcript);
-        if (stillSignedIn()) dispatch(transcriptSegmentsLoaded({ meetingId, segments }));
+        const name = speakerNamer();
+        const segments = isPaged ? name(transcript) : await readOn(token, meetingId, transcript, name);
+        if (!stillSignedIn()) return;
+        dispatch(transcriptSegmentsLoaded({ meetingId, segments, cursor: null, replace: replace ?? !isPaged }));
       } catch (failure) {
         log.error('[aiNotepad/loadTranscript]', failure);
       }
     });
+  };
 
 /** Takes in a transcript that came with its note. False when more pages follow, which have to be loaded. */
 export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, transcript: NotepadTranscript): boolean {
@@ -80,7 +92,7 @@ export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, tran
   if (!transcript.ready) dispatch(transcriptNotReady({ meetingId }));
   else {
     const segments = speakerNamer()(transcript);
-    dispatch(transcriptSegmentsLoaded({ meetingId, segments }));
+    dispatch(transcriptSegmentsLoaded({ meetingId, segments, cursor: null, replace: true }));
   }
   return true;
 }

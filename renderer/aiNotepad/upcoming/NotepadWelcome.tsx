@@ -3,6 +3,7 @@ import { NotebookPen, SquarePen } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translator } from '../../foundation/text/translator';
 import type { NextMeeting } from '../meetingAssistant/prompts/upcomingRules';
 import styles from './NotepadWelcome.module.css';
@@ -29,7 +30,9 @@ export function NotepadWelcome({ next, onTakeNotes, onNewNote, readiness }: Note
             <small>{welcomeNextLabel(next)}</small>
             <strong dir="auto">{next.title}</strong>
           </div>
-          <Button onClick={onSingleClick(onTakeNotes)}>{translator.__('ai_notepad_take_notes')}</Button>
+          {isDesktopBuild && (
+            <Button onClick={onSingleClick(onTakeNotes)}>{translator.__('ai_notepad_take_notes')}</Button>
+          )}
         </section>
       )}
       <Button

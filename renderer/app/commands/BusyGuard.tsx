@@ -19,11 +19,11 @@ const uploadsOf = (slice: unknown): Upload[] =>
 const runningItems = ['queued', 'uploading', 'completing'];
 const runningPhases = ['creating', 'uploading', 'finalizing'];
 
-function selectUploadRunning(state: RootState): boolean {
+export function selectUploadRunning(state: RootState): boolean {
   const isRunning = ({ isUploading, items }: Upload) =>
     isUploading === true || (items ?? []).some(({ status }) => runningItems.includes(status ?? ''));
   return (
-    uploadsOf(state.chatMediaUpload).some(isRunning) ||
+    [state.fileUpload, state.chatMediaUpload].flatMap(uploadsOf).some(isRunning) ||
     uploadsOf(state.recorder?.uploads).some(({ phase }) => runningPhases.includes(phase ?? ''))
   );
 }

@@ -13,10 +13,7 @@ const openChat =
     const chat = getState().chats.byId.get(chatId);
     const target = chat?.isGroupChat ? chat.teamId : chat?.userId;
     if (!chat || !target) return;
-    const hadAskAi = getState().navigation.showAskAiPanel;
     dispatch(lateBound.getChatsActions().openChat(target, chat.isGroupChat));
-    dispatch(navigation.toggleChatNavigationPanel(true));
-    if (hadAskAi) dispatch(navigation.openAskAiDock());
   };
 
 const newMessage = (): AppThunk => (dispatch) => {

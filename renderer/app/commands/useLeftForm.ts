@@ -10,12 +10,13 @@ function isFilledIn(field: Element): boolean {
   return !readOnly && Boolean(value?.trim());
 }
 
+export const isFormFilledIn = (): boolean => [...document.querySelectorAll(FORM_FIELDS)].some(isFilledIn);
+
 /** Whether somebody has locked their computer over a form that is half filled in. */
 export function useLeftForm(): boolean {
   const [isLeft, setIsLeft] = useState(false);
   useEffect(() => {
-    const look = (isLocked: unknown) =>
-      setIsLeft(isLocked === true && [...document.querySelectorAll(FORM_FIELDS)].some(isFilledIn));
+    const look = (isLocked: unknown) => setIsLeft(isLocked === true && isFormFilledIn());
     return platform.ipc.on('screenlock', look);
   }, []);
   return isLeft;

@@ -89,6 +89,7 @@ function open(record: NotificationRecord, isGroup: boolean): void {
 function markRead(source: string, record: NotificationRecord): void {
   const { teamId, messageId, serverMessageId, createdAt, isImportantMsg, isReadReceiptMsg } = record;
   log.info(`[${source}] markReadFromNotification`);
+  dispatch(chats().sendFullAckMessage(teamId));
   dispatch(
     chats().markReadFromNotification({
       teamId,

@@ -29,7 +29,8 @@ test.each([
   vi.spyOn(chatService, 'markRead').mockResolvedValue({} as never);
   const send = vi.spyOn(chatService, 'sendMessage').mockRejectedValue({ status: 403, error: 'No' });
   reply();
-  expect(send).toHaveBeenCalledWith('t', 5, expect.objectContaining({ body: 'On my way' }));
+  const message = expect.objectContaining({ body: 'On my way' });
+  await vi.waitFor(() => expect(send).toHaveBeenCalledWith('t', 5, message));
   const failed = () => getState().failedMessages.failedMessagesChats.G5 ?? [];
   await vi.waitFor(() => expect(failed()).toMatchObject([{ msgObj: { message: 'On my way', userId: 7 } }]));
 

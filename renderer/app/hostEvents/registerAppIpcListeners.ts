@@ -2,17 +2,24 @@ import type { IpcHandler } from '../../../common/bridgeApi';
 import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout, signOutAsync } from '../../auth/actions/signOut';
+import { twofaSuccess } from '../../auth/actions/twofaSuccess';
+import { selectIsStepOutstanding } from '../../auth/secondStep';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
+import { unfinishedUploadsText } from '../../drive/transfers/unfinishedUploads';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
+import { toMessageId } from '../../foundation/utils/chatIds';
 import { showToast } from '../../foundation/utils/showToast';
 import { downloadFromNewAddress } from '../../media/downloadAttachment';
 import { fileDownloadProgress } from '../../media/fileDownloadsSlice';
+import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
 import { recordPageCrash } from '../../reportIssue/diagnostics/pageCrashes';
 import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
@@ -45,7 +52,7 @@ function takePrefilledDomain(domain: unknown): void {
 /** Whoever made a link chose the account in it, which must not get into the window unasked. */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
-  const { domain, isLoggedIn } = getState().auth;
+  const { domain, isLoggedIn, sessionId } = getState().auth;
   const account = String(session.userName || session.userID || '');
   if (!domain || !account || !carriesToken(session)) {
     log.info('[registerAppIpcListeners] the link signs nobody in');
@@ -54,11 +61,20 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
   const onSwitch = async () => {
     // They may have signed in, or out, while the question stood open.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    if (isLoggedIn) dispatch(logout());
+    // Also one whose second step is still open.
+    if (sessionId) dispatch(logout());
     // Signed out for nothing, the person must learn why.
     if (!(await dispatch(trySSOLogin(session)))) showToast('sign_in_link_failed', 'error', { autoClose: false });
   };
-  dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, onSwitch }));
+  const losses = unfinishedUploadsText(getState());
+  dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, losses, onSwitch }));
+}
+
+/** The second step didn't end well. */
+function giveUpSecondStep(words = ''): void {
+  if (!selectIsStepOutstanding(getState())) return;
+  KV.showAlert = words;
+  dispatch(logout());
 }
 
 function onSystemSleep(sleeps: unknown): void {
@@ -76,6 +92,13 @@ const downloadErrorKeys: Record<string, string | undefined> = {
   'disk-full': 'media_download_disk_full',
 };
 
+interface FocusedRoom {
+  roomId: string | null;
+  chatId: string | null;
+  createdAt: string | number | null;
+  messageId: string | null;
+}
+
 const handlers: Record<string, IpcHandler> = {
   'edit:history': undoOrRedo,
   mainProcessError(title: string, message: string) {
@@ -89,7 +112,24 @@ const handlers: Record<string, IpcHandler> = {
   openSettings() {
     if (getState().navigation.isOnline) dispatch(togglePreferenceModal(true));
   },
+  twofaFailed(error: unknown) {
+    log.error('[App]: Recieved Twofa Error:', error);
+    giveUpSecondStep(String(error));
+  },
+  twofaSuccess() {
+    log.info('[App]: Recieved Twofa Success');
+    dispatch(twofaSuccess());
+  },
+  twofaClosed() {
+    log.info('[App]: Recieved Twofa Closed');
+    giveUpSecondStep();
+  },
   ...macNotificationHandlers,
+  'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
+    callIn();
+    const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
+    dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
+  },
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),
   downloadFileError(reason: unknown, name?: string) {

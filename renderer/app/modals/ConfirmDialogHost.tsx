@@ -35,6 +35,10 @@ export function ConfirmDialogHost() {
     dispatch(closeConfirmDialog());
     if (question && 'onCancel' in question) question.onCancel?.();
   };
+  const chooseOther = () => {
+    dispatch(closeConfirmDialog());
+    if (question?.kind === 'groupExists') question.onCreateNew?.();
+  };
   const clear = () => dispatch(clearNotice());
 
   return (
@@ -45,6 +49,7 @@ export function ConfirmDialogHost() {
         request={shownQuestion}
         onConfirm={({ dontShowAgain }) => dispatch(confirmedActionByKind(dontShowAgain))}
         onCancel={cancel}
+        onAlternative={chooseOther}
       />
       <ConfirmDialog isOpen={notice !== null} request={shownNotice} onConfirm={clear} onCancel={clear} />
     </>

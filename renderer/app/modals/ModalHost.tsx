@@ -108,6 +108,8 @@ const OnShiftFinder = lazyView(
 
 const EditGroup = lazyView(async () => (await import('../../people/startChat/GroupChatEditModal')).GroupChatEditModal);
 
+const DownloadingStatus = lazyView(async () => (await import('./DownloadingStatusModal')).DownloadingStatusModal);
+
 const IncomingWebhooks = lazyView(
   async () => (await import('../../channels/webhooks/IncomingWebhooksContainer')).IncomingWebhooksContainer,
 );
@@ -161,6 +163,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: CreateTask, isMounted: ({ tasks }) => tasks.composer.open },
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
+  { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // The dialog stays once it is there, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },

@@ -48,6 +48,10 @@ const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
       rememberChoice('read_receipt_modal', dontShowAgain);
       onSend?.();
     },
+  groupExists:
+    ({ onOpenExisting }) =>
+    () =>
+      onOpenExisting?.(),
   switchAccount:
     ({ onSwitch }) =>
     () =>

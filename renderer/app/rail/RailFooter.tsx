@@ -1,9 +1,11 @@
-import { Gauge, type LucideIcon, Settings } from 'lucide-react';
+import { CircleHelp, Gauge, type LucideIcon, Settings } from 'lucide-react';
 import { useDispatch } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
+import { HELP_SITE, isDesktopBuild } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isQaBuild } from '../../foundation/utils/buildSwitches';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { toggleQaSimulatorModal } from '../../modals/qaSimulatorModal';
 import { initPreferenceModal } from '../../preferences/preferenceActions';
 import styles from './AppRail.module.css';
@@ -29,6 +31,9 @@ function FooterButton({ icon, label, testId, open }: FooterButtonProps) {
 /** What belongs to the application rather than to one of its apps. */
 export const RailFooter = () => (
   <>
+    {!isDesktopBuild && (
+      <FooterButton icon={CircleHelp} label="help" testId="nav-help" open={() => () => void openInBrowser(HELP_SITE)} />
+    )}
     {isQaBuild() && (
       <FooterButton
         icon={Gauge}

@@ -1,11 +1,12 @@
 import { VisuallyHidden } from '@mantine/core';
+import { cutText } from '../../../common/cutText';
 import { translator } from '../../foundation/text/translator';
 import type { Citation } from '../../server/chatAdapters/records';
 import styles from './AskAiMessage.module.css';
 
 const MOST_CHARS = 40;
 
-const shorten = (text: string) => (text.length > MOST_CHARS ? `${text.slice(0, MOST_CHARS - 1)}…` : text);
+const shorten = (text: string) => (text.length > MOST_CHARS ? `${cutText(text, MOST_CHARS - 1)}…` : text);
 
 interface CitationPillsProps {
   citations: readonly Citation[];

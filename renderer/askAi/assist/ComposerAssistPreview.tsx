@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { type ReactNode, useId } from 'react';
-import { FormattedPreview } from '../../composer/formatOffer/FormattedPreview';
+import { AssistMarkdownPreview } from '../../composer/formatOffer/AssistMarkdownPreview';
 import { wordDiff } from '../../composer/formatOffer/wordDiff';
 import controls from '../../foundation/controls/controls.module.css';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -40,7 +40,7 @@ function Corrections({ from, to }: { from: string; to: string }) {
 function NewText({ action, draft, text }: { action: AssistAction; draft: string; text: string }) {
   const shown = mentionTagsToText(text);
   if (action === 'proofread') return <Corrections from={mentionTagsToText(draft)} to={shown} />;
-  if (action === 'format') return <FormattedPreview text={shown} />;
+  if (action === 'format') return <AssistMarkdownPreview text={shown} />;
   return (
     <p className={styles.text} dir="auto">
       {shown}

@@ -1,5 +1,6 @@
 import { VisuallyHidden } from '@mantine/core';
 import { type KeyboardEvent, useMemo, useState } from 'react';
+import { cutText } from '../../../common/cutText';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiComponent } from '../records/askAiRecords';
 import styles from './blocks.module.css';
@@ -56,7 +57,7 @@ function LabelAxis({ labels, centreOf }: { labels: readonly string[]; centreOf: 
     return (
       // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat
       <text key={index} x={x} y={262} textAnchor="end" transform={`rotate(-30 ${x} 262)`}>
-        {label.length > MOST_LABEL_CHARS ? `${label.slice(0, MOST_LABEL_CHARS - 1)}…` : label}
+        {label.length > MOST_LABEL_CHARS ? `${cutText(label, MOST_LABEL_CHARS - 1)}…` : label}
         <title>{label}</title>
       </text>
     );

@@ -2,7 +2,7 @@ import { History, ListTree, PenLine } from 'lucide-react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
@@ -28,7 +28,7 @@ export function AskAiChatVerbMenuItems({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const offer = useSelector(selectOffer, shallowEqual);
   if (!offer.isBesideChats) return <AskAiSummarizeRoomMenuItem chat={chat} />;
-  const roomId = positiveId(chat.teamId);
+  const roomId = positiveIdOrNull(chat.teamId);
   if (!roomId) return null;
   const mayWrite = chat.canSendIM !== false && !chat.archived && !chat.isNoteToSelf;
   return (

@@ -1,6 +1,6 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { newMessagesLineOf } from '../../conversation/list/newMessagesLineOf';
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { RootState } from '../../foundation/store/store';
 
 /** The first message of a chat that the person hasn't read, as the server calls it. */
@@ -11,5 +11,5 @@ export function selectCatchUpSinceMessageId(state: RootState, chatId: string): n
   const { byId: messagesById } = state.messages;
   const unread = { messageIds, messagesById, currentUserId: selectCurrentUserId(state), unreadCount };
   const key = newMessagesLineId ?? newMessagesLineOf(unread)?.newMessagesLineId;
-  return positiveId(key && messagesById.get(key)?.serverId);
+  return positiveIdOrNull(key && messagesById.get(key)?.serverId);
 }

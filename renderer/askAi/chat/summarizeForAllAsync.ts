@@ -6,7 +6,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { summarizeRoom, summarizeThread } from '../service/chatOperations';
 
-const QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhausted'];
+const ASK_AI_QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhausted'];
 
 /** The menu closes with the click, and may be opened again before the answer. */
 const underWay = new Set<string>();
@@ -26,7 +26,7 @@ export const summarizeForAllAsync =
       if (stillSignedIn()) showToast('ask_ai_summarize_started', 'success');
     } catch (failure) {
       if (!stillSignedIn()) return;
-      if (QUOTA_ERRORS.includes(toServerRefusal(failure).code)) {
+      if (ASK_AI_QUOTA_ERRORS.includes(toServerRefusal(failure).code)) {
         showToast('ask_ai_summarize_room_rate_limited', 'info');
         return;
       }

@@ -72,9 +72,11 @@ function AskAiAttachmentChip(props: AskAiAttachmentChipProps) {
         {status === 'failed' && (
           <small className={styles.failed}>
             <Icon icon={TriangleAlert} size={12} /> {translator.__('ask_ai_upload_failed')}{' '}
-            <button type="button" className={controls.link} onClick={onRetry}>
-              {translator.__('ask_ai_retry')}
-            </button>
+            {file && (
+              <button type="button" className={controls.link} onClick={onRetry}>
+                {translator.__('ask_ai_retry')}
+              </button>
+            )}
           </small>
         )}
       </div>

@@ -25,6 +25,8 @@ interface AskAiComposerProps {
   draft: string;
   /** For which the question is written. */
   conversation: string;
+  /** Another one with each conversation, and the same when that gets its id. */
+  shownCount: number;
   /** What may be asked next, offered while the box is empty. */
   suggestion: { identity: string; prompt: string } | null;
   quote: { text: string } | undefined;
@@ -154,7 +156,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
   const [asked, setAsked] = useState(0);
   const dictation = useComposerDictation({
     disabled: streaming,
-    stopKey: `${conversation}:${asked}`,
+    stopKey: `${props.shownCount}:${asked}`,
     onText(words) {
       const { current: field } = box;
       if (!field || shown.current !== conversation) {

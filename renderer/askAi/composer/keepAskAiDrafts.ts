@@ -1,37 +1,76 @@
+import { z } from 'zod';
 import { lateBound } from '../../foundation/lateBound';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { isPayload } from '../../server/chatAdapters/valueRules';
 import { askAiActions } from '../state/askAiSlice';
-
-type Drafts = Record<string, string>;
+import type { KeptWritings } from '../state/reducers/composer';
 
 /** Short, since it is lost when the application is killed. */
 const WRITE_AFTER_MS = 250;
-const MOST_DRAFTS = 50;
+const MOST_CONVERSATIONS = 50;
 
 const keyOf = (account: string) => `askAiDrafts:${account}`;
 
-function readDrafts(account: string): Drafts {
+const file = z.looseObject({
+  signed_id: z.string(),
+  filename: z.string(),
+  content_type: z.string(),
+  byte_size: z.number(),
+});
+const question = z.object({ text: z.string(), attachments: z.array(file), after: z.string().nullable() });
+/** The file itself is gone with the page. Its upload stays, so that the question doesn't go out without it unnoticed. */
+const upload = z.object({
+  id: z.string(),
+  fileKey: z.looseObject({}),
+  filename: z.string(),
+  status: z.string().transform(() => 'failed' as const),
+});
+const writingsSchema = z.object({
+  drafts: z.record(z.string(), z.string()),
+  unsent: z.record(z.string(), z.array(question)),
+  pendingAttachments: z.record(z.string(), z.array(file)),
+  pendingUploads: z.record(z.string(), z.array(upload)),
+  unasked: z.string().nullable(),
+});
+const nothing: KeptWritings = { drafts: {}, unsent: {}, pendingAttachments: {}, pendingUploads: {}, unasked: null };
+
+function readWritings(account: string): KeptWritings {
   try {
     const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '{}');
-    const entries = Object.entries(isPayload(stored) ? stored : {});
-    return Object.fromEntries(entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
+    // Earlier versions kept the drafts alone.
+    return writingsSchema.safeParse(stored).data ?? { ...nothing, drafts: writingsSchema.shape.drafts.parse(stored) };
   } catch {
-    return {};
+    return nothing;
   }
 }
 
-function writeDrafts(account: string, drafts: Drafts): void {
-  const latest = Object.entries(drafts).slice(-MOST_DRAFTS);
+function latestOf<Value extends { length: number }>(kept: Record<string, Value>): Record<string, Value> {
+  const filled = Object.entries(kept).filter(([, { length }]) => length > 0);
+  return Object.fromEntries(filled.slice(-MOST_CONVERSATIONS));
+}
+
+function writeWritings(account: string, writings: KeptWritings): void {
+  const kept: KeptWritings = {
+    drafts: latestOf(writings.drafts),
+    unsent: latestOf(writings.unsent),
+    pendingAttachments: latestOf(writings.pendingAttachments),
+    pendingUploads: latestOf(writings.pendingUploads),
+    unasked: writings.unasked,
+  };
   try {
-    if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
-    else lastingStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
+    lastingStorage.setItem(keyOf(account), JSON.stringify(kept));
   } catch {
     // Without storage the question stands only in its box.
   }
 }
+
+const isSame = (one: KeptWritings, other: KeptWritings): boolean =>
+  one.drafts === other.drafts &&
+  one.unsent === other.unsent &&
+  one.pendingAttachments === other.pendingAttachments &&
+  one.pendingUploads === other.pendingUploads &&
+  one.unasked === other.unasked;
 
 let stopKeeping: (() => void) | null = null;
 atSessionEnd(() => {
@@ -39,24 +78,28 @@ atSessionEnd(() => {
   stopKeeping = null;
 });
 
-/** Questions that were begun outlive the page, for the person who wrote them. Brings back what an earlier one left. */
+/**
+ * Questions that were begun or couldn't be sent outlive the page with their files, for the person who wrote them. Brings back
+ * what an earlier one left.
+ */
 export const keepAskAiDrafts = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   await lastingStorage.restored();
   if (!stillSignedIn()) return;
   const account = selectAccountKey(getState());
   if (stopKeeping || !account || !getState().auth.currentUserId) return;
-  dispatch(askAiActions.askAiDraftsRestored(readDrafts(account)));
-  let { drafts } = getState().askAi;
+  dispatch(askAiActions.askAiDraftsRestored(readWritings(account)));
+  let written: KeptWritings = getState().askAi;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const write = () => {
     clearTimeout(timer);
     timer = undefined;
-    writeDrafts(account, drafts);
+    writeWritings(account, written);
   };
   const unsubscribe = lateBound.getStore().subscribe(() => {
-    if (getState().askAi.drafts === drafts) return;
-    drafts = getState().askAi.drafts;
+    const { askAi } = getState();
+    if (isSame(askAi, written)) return;
+    written = askAi;
     timer ??= setTimeout(write, WRITE_AFTER_MS);
   });
   addEventListener('pagehide', write);

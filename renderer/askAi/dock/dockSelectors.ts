@@ -1,7 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { isScheduledPanelVisible } from '../../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../../conversation/pins/pinsSlice';
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { RootState } from '../../foundation/store/store';
 import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
 import { isAppOverChats } from '../../navigation/isAppOverChats';
@@ -34,12 +34,12 @@ export function selectAskAiDockShown(state: RootState): boolean {
 
 function selectRoomId({ chatViews, channels, chats, navigation }: RootState): number | null {
   if (chatViews.open || channels.browse.open) return null;
-  return positiveId(chats.byId.get(navigation.selectedChatId)?.teamId);
+  return positiveIdOrNull(chats.byId.get(navigation.selectedChatId)?.teamId);
 }
 
 function selectOpenThreadRootId({ threads: { panel }, navigation }: RootState): number | null {
   if (panel?.chatId !== navigation.selectedChatId || panel.status === 'failed') return null;
-  return positiveId(panel.root?.serverId) ?? positiveId(panel.rootServerId);
+  return positiveIdOrNull(panel.root?.serverId) ?? positiveIdOrNull(panel.rootServerId);
 }
 
 /** The place that the person is looking at, or the message they have picked there. */

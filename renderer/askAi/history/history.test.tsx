@@ -8,6 +8,8 @@ import { AskAiHistory } from './AskAiHistory';
 const aThread = (id: number, more: Partial<AskAiThread> = {}): AskAiThread => ({
   id: `t${id}`,
   title: `Talk ${id}`,
+  active: false,
+  messageCount: 2,
   updatedAt: '2026-03-01T12:00:00Z',
   ...more,
 });

@@ -3,6 +3,7 @@ import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
 import type { AskAiSettingsPayload } from '../../server/apiSchemas/askAi';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
@@ -11,6 +12,7 @@ import { keepAskAiDrafts } from '../composer/keepAskAiDrafts';
 import { toAskAiLinks } from '../records/toAskAiThread';
 import { getAskAiSettings, parseAskAiSettings } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
+import { isInUnmadeChat } from '../state/askAiState';
 import type { AskAiLoadedSettings } from '../state/reducers/settings';
 import { loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
 import { whileTranscriptStands } from './whileTranscriptStands';
@@ -92,13 +94,22 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
   }
   if (!stillSignedIn()) return 'abort';
   if (!answer) return 'retry';
-  const leftIn = isUntouched() ? filledTextOrNull(answer.current_conversation?.id) : null;
+  const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
+  const leftIn = isUndecided ? filledTextOrNull(answer.current_conversation?.id) : null;
   // A conversation that is shown gives way only to one whose messages are there.
   const isFirst = getState().askAi.conversationId === null;
   dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(answer), ...(isFirst && { conversationId: leftIn }) }));
   if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));
   return 'resolved';
 };
+
+/** On another device the person may have gone on with the same conversation. */
+const readShownConversation = (): AppThunk => (dispatch, getState) => {
+  const { conversationId, status, transcriptStatus } = getState().askAi;
+  if (conversationId && status === 'idle' && transcriptStatus === 'loaded')
+    void dispatch(loadAskAiHistoryAsync(conversationId));
+};
+onRealtime('personBack', readShownConversation);
 
 /** Finds out about the assistant, however long the server is busy; then until somebody asks again there is none. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -3,10 +3,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
+import { announce } from '../../realtime/featureHooks';
 import { transactions } from '../../server/transactions';
 import { catchUpAfterOutage } from '../panel/catchUpAfterOutage';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory, sendAskAiMessage, updateAskAiConversation } from '../service/conversations';
+import { selectAskAiAttachments, selectAskAiUploads } from '../state/askAiSelectors';
 import { askAiActions as actions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import {
@@ -84,6 +86,17 @@ it('keeps a conversation until the other one is there, and shows no messages und
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 });
 
+it('brings what was asked on another device once the person is back', async () => {
+  const id = await ask('Tent?');
+  await dispatch(hydrateAskAi());
+  await sendAskAiMessage(page.token, { message: 'Posters?', conversationId: id });
+  page.finishAnswers();
+  dispatch(actions.askAiDraftChanged({ draft: 'And' }));
+  await dispatch(announce('personBack'));
+  await vi.waitFor(() => expect(contents()[2]).toBe('Posters?'));
+  expect(askAi().drafts).toMatchObject({ [id]: 'And' });
+});
+
 it('shows the conversation that was chosen last, whichever answer comes first', async () => {
   const [slow, quick] = [await ask('Tent?'), await ask('Posters?')];
   const held = page.holdBack(`${slow}/resume`);
@@ -98,7 +111,7 @@ it('drops what was asked for before a new chat or a sign-out', async () => {
   const held = page.holdBack(`${id}/messages`);
   const resumed = dispatch(resumeAskAiThreadAsync(id));
   await vi.waitFor(() => expect(askAi().conversationId).toBe(id));
-  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiNewChatStarted());
   held.release();
   expect([await resumed, contents(), askAi().transcriptStatus]).toEqual([false, [], 'idle']);
 
@@ -116,7 +129,9 @@ it('drops what was asked for before a new chat or a sign-out', async () => {
 
 it('says so when a conversation can not be read, and never shows it as empty', async () => {
   const kept = await ask('Posters?');
-  expect(await dispatch(resumeAskAiThreadAsync('gone'))).toBe(false);
+  const opened = dispatch(resumeAskAiThreadAsync('gone'));
+  dispatch(actions.askAiViewSet({ kind: 'prompts' }));
+  expect([await opened, askAi().transcriptStatus]).toEqual([false, 'error']);
   expect(toast).toHaveBeenLastCalledWith('ask_ai_resume_failed', 'error');
 
   const held = page.holdBack(`${kept}/resume`);
@@ -138,7 +153,7 @@ it('keeps a name that was given while the list was read', async () => {
   const load = dispatch(loadAskAiThreadsAsync());
   await held.arrived;
   await updateAskAiConversation(page.token, id, { title: 'Tents' });
-  dispatch(actions.askAiThreadUpdated({ id, title: 'Tents', updatedAt: null }));
+  dispatch(actions.askAiThreadUpdated({ id, title: 'Tents', active: true, messageCount: 2, updatedAt: null }));
   held.release();
   await load;
   expect(askAi().threads.map(({ title }) => title)).toEqual(['Tents', 'What is new in launch?']);
@@ -206,17 +221,17 @@ it('sends a file, and keeps it for a preview under its own key', async () => {
     .spyOn(transactions, 'postMultipartRequest')
     .mockRejectedValueOnce({ error: 'too large', status: 413 });
   await dispatch(uploadAskAiAttachmentAsync('u'));
-  expect(askAi().pendingUploads).toMatchObject([{ status: 'failed' }]);
+  expect(selectAskAiUploads(store.getState())).toMatchObject([{ status: 'failed' }]);
   post.mockResolvedValueOnce({ attachments: [{ signed_id: 's', filename: 'sales.csv' }] });
   await dispatch(uploadAskAiAttachmentAsync('u'));
   const form = post.mock.lastCall?.[1] as FormData | undefined;
   expect(form?.get('files[]')).toMatchObject({ name: 'sales.csv', size: 3 });
-  const [attachment] = askAi().pendingAttachments;
-  expect([attachment?.byte_size, attachmentFileFor(attachment?.previewKey), askAi().pendingUploads]).toEqual([
-    3,
-    file,
-    [],
-  ]);
+  const [attachment] = selectAskAiAttachments(store.getState());
+  expect([
+    attachment?.byte_size,
+    attachmentFileFor(attachment?.previewKey),
+    selectAskAiUploads(store.getState()),
+  ]).toEqual([3, file, []]);
 });
 
 it.each([

@@ -13,7 +13,6 @@ import { getAskAiHistory, listAskAiConversations, resumeAskAiConversation } from
 import { askAiActions } from '../state/askAiSlice';
 import { HISTORY_PAGE_SIZE, loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
 import { matchSnippet } from './matchSnippet';
-import { whereAsked } from './whereAsked';
 import { whileTranscriptStands } from './whileTranscriptStands';
 
 const MATCH_READERS = 4;
@@ -90,7 +89,7 @@ export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dis
 
 let lastResumed = 0;
 
-/** Opens an earlier conversation. Answers whether its messages are shown. The latest choice holds. */
+/** Opens an earlier conversation at once, and reads it. Answers whether its messages are shown. The latest choice holds. */
 export const resumeAskAiThreadAsync =
   (id: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -107,7 +106,8 @@ export const resumeAskAiThreadAsync =
       showToast('ask_ai_resume_wait', 'info');
       return false;
     }
-    const show = whereAsked(getState());
+    dispatch(askAiActions.askAiThreadResumed({ conversationId: id }));
+    dispatch(askAiActions.askAiComposerFocusRequested());
     const isUntouched = whileTranscriptStands(getState);
     const isWanted = () => choice === lastResumed && isUntouched();
     try {
@@ -115,13 +115,14 @@ export const resumeAskAiThreadAsync =
       const resumedId = isPayload(conversation) && filledTextOrNull(conversation.id);
       if (!resumedId) throw new NoAnswer();
       if (!isWanted()) return false;
-      dispatch(show(askAiActions.askAiThreadResumed({ conversationId: resumedId })));
       void dispatch(loadAskAiThreadsAsync());
       return await dispatch(loadAskAiHistoryAsync(resumedId));
     } catch (failure) {
       if (!isWanted()) return false;
       log.error('[askAi/panel]', 'resume failed', describeFailure(failure));
-      showToast('ask_ai_resume_failed', 'error');
+      // Where the conversation shows, its place says so itself.
+      if (getState().askAi.view.kind !== 'chat') showToast('ask_ai_resume_failed', 'error');
+      dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId: id, status: 'error' }));
       return false;
     }
   };

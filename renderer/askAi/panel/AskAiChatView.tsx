@@ -23,6 +23,7 @@ import type { AskAiMessageRecord } from '../records/askAiRecords';
 import {
   selectAskAiAgents,
   selectAskAiConversationId,
+  selectAskAiConversationView,
   selectAskAiError,
   selectAskAiEscalationEnabled,
   selectAskAiHelpAgents,
@@ -95,8 +96,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
   const domain = useSelector(selectDomain);
   const isUploading = useSelector(selectAskAiUploading);
   const isEditing = useSelector(selectAskAiQuestionEdit) !== undefined;
-  const expandedSources =
-    useSelector(({ askAi }: RootState) => askAi.conversationViews[conversationId ?? '']?.expandedSources) ?? NOTHING;
+  const expandedSources = useSelector(selectAskAiConversationView)?.expandedSources ?? NOTHING;
   const isStreaming = status === 'streaming';
   const [isFinding, setFinding] = useState(false);
 
@@ -183,7 +183,10 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
     }
     if (transcriptStatus === 'error') {
       return (
-        <PanelAlert text="ask_ai_thread_failed" onRetry={() => conversationId && void opening.open(conversationId)} />
+        <PanelAlert
+          text="ask_ai_thread_failed"
+          onRetry={() => conversationId && void opening.openAskAiThread(conversationId)}
+        />
       );
     }
     return (
@@ -199,7 +202,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
         <LocateBar
           located={located}
           onBack={opening.setView}
-          onRetry={() => void opening.open(located.threadId, located.match, located.query)}
+          onRetry={() => void opening.openAskAiThread(located.threadId, located.match, located.query)}
         />
       )}
       {isFinding && (

@@ -57,7 +57,7 @@ function Rail({ opening, actions: { busy, ...actions }, onCollapse }: RailProps)
       openingThreadId={opening.openingThreadId}
       links={useSelector(selectAskAiLinks)}
       onNewChat={() => void dispatch(startNewAskAiChatAsync())}
-      onSelectThread={(id) => void opening.open(id)}
+      onSelectThread={(id) => void opening.openAskAiThread(id)}
       onSelect={opening.setView}
       onOpenWeb={(page) => void dispatch(openAskAiWebPage(page))}
       onCollapse={onCollapse}

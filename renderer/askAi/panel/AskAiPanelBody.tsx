@@ -47,7 +47,7 @@ function HistoryBody({ docked, opening, actions }: BodyProps) {
       streaming={status === 'streaming'}
       openingThreadId={opening.openingThreadId}
       onQueryChange={(text) => dispatch(askAiActions.askAiThreadSearchChanged(text))}
-      onOpen={(id, match) => void opening.open(id, match, query)}
+      onOpen={(id, match) => void opening.openAskAiThread(id, match, query)}
       onRetry={() => void dispatch(query ? searchAskAiThreadsAsync() : loadAskAiThreadsAsync())}
       onNewChat={docked ? () => void dispatch(startNewAskAiChatAsync()) : undefined}
     />
@@ -65,7 +65,7 @@ function SavedBody({ opening }: BodyProps) {
       onOpen={({ available, conversation_id: conversationId, turn_id: turnId, excerpt }) => {
         if (!available || !conversationId || !turnId) return;
         const message = { role: 'assistant' as const, content: '', turnId };
-        void opening.open(conversationId, { message, snippet: excerpt ?? '', query: '' });
+        void opening.openAskAiThread(conversationId, { message, snippet: excerpt ?? '', query: '' });
       }}
       onRemove={(row) => {
         void dispatch(changeSavedAnswerAsync(row.conversation_id ?? '', row.turn_id ?? '', row));

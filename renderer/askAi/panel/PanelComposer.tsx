@@ -4,6 +4,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { AskAiComposer } from '../composer/AskAiComposer';
 import { attachmentFileFor } from '../loaders/attachments';
 import { openAskAiWebPage } from '../loaders/openAskAiWebPage';
+import { setAskAiComposerAgent } from '../loaders/setAskAiComposerAgent';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import {
   selectAskAiAgents,
@@ -87,11 +88,12 @@ export const PanelComposer = memo((props: PanelComposerProps) => {
       seedDraft={useSelector(selectAskAiSeedDraft)}
       focusTick={useSelector(selectAskAiComposerFocusTick)}
       conversation={key}
+      shownCount={useSelector(({ askAi }: RootState) => askAi.shownCount)}
       onDraftChange={(draft) => dispatch(askAiActions.askAiDraftChanged({ draft }))}
       onWordsForAnother={(conversation, words) => dispatch(askAiActions.askAiWordsDictated({ conversation, words }))}
       onSend={(text) => dispatch(sendComposedQuestion(text))}
       onStop={() => void dispatch(cancelAskAiStreamAsync())}
-      onPickAgent={(agent) => dispatch(askAiActions.askAiComposerAgentSet(agent))}
+      onPickAgent={(agent) => dispatch(setAskAiComposerAgent(agent))}
       onAttach={(files) => void dispatch(attachAskAiFilesAsync(files))}
       onRemoveAttachment={(signedId) => dispatch(askAiActions.askAiAttachmentRemoved({ signedId }))}
       onRemoveUpload={(id) => dispatch(askAiActions.askAiUploadRemoved(id))}

@@ -1,4 +1,5 @@
 import type { AppThunk } from '../../foundation/store/store';
+import { setAskAiComposerAgent } from '../loaders/setAskAiComposerAgent';
 import type { AskAiChatVerb } from '../records/askAiRecords';
 import { selectAskAiAttachments, selectAskAiComposerAgent } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
@@ -19,6 +20,6 @@ export const askInPanel =
         ...(chatVerb !== undefined && { chatVerb }),
       }),
     );
-    dispatch(askAiActions.askAiComposerAgentSet(null));
+    dispatch(setAskAiComposerAgent(null));
     return sending;
   };

@@ -1,19 +1,29 @@
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { describeFailure } from '../../server/chatAdapters/failures';
 import { loadAskAiHistoryAsync } from '../loaders/loadAskAiHistoryAsync';
 import { loadPinnedAskAiAgentAsync } from '../loaders/loadPinnedAskAiAgentAsync';
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
 import { loadSavedAnswersAsync } from '../saved/savedAnswerThunks';
+import { isInUnmadeChat } from '../state/askAiState';
+import { makeNewChatAsync } from '../turn/makeNewChatAsync';
 import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from './panelLoaders';
 
 /** Reads what an outage has kept from the panel. */
 export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
-  const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = getState().askAi;
+  const { askAi } = getState();
+  const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
     // All of these were asked for together with the list.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }
   if (transcriptStatus === 'error' && conversationId) void dispatch(loadAskAiHistoryAsync(conversationId));
+  if (isInUnmadeChat(askAi)) {
+    dispatch(makeNewChatAsync()).catch((failure: unknown) => {
+      log.warn('[askAi/panel]', 'new chat not made', describeFailure(failure));
+    });
+  }
   if (promptsStatus === 'error') void dispatch(loadAskAiPromptsAsync());
   if (savedAnswers.status === 'error') void dispatch(loadSavedAnswersAsync());
 };

@@ -3,47 +3,36 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { answered, NoAnswer } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
-import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
-import { whereAsked } from '../loaders/whereAsked';
-import { createAskAiConversation, deleteAskAiConversation } from '../service/conversations';
+import { deleteAskAiConversation } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { askAiScopeKey } from '../turn/askAiScopeKey';
 import { lastAskAiTurn } from '../turn/askAiTurn';
+import { makeNewChatAsync } from '../turn/makeNewChatAsync';
 import { readFinishedAnswerAsync } from '../turn/readFinishedAnswerAsync';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { whileConversationStays } from './whileConversationStays';
 
-/** Whose new conversation is on its way. */
-let starting: string | null = null;
-
-/** Answers whether the person is in a new conversation now. */
+/** Brings the person into a new conversation at once. Answers whether the server has it, too. */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const token = selectSessionId(getState());
-  if (!token || starting === token || getState().askAi.status === 'streaming') return false;
+  const { status, unasked, conversationId } = getState().askAi;
+  if (!selectSessionId(getState()) || status === 'streaming') return false;
   const stillSignedIn = whileSignedIn(getState);
-  const isStillThere = whileConversationStays(getState);
-  const show = whereAsked(getState());
-  starting = token;
+  const isThere = unasked !== null && unasked === conversationId;
+  dispatch(isThere ? askAiActions.askAiViewSet({ kind: 'chat' }) : askAiActions.askAiNewChatStarted());
+  dispatch(askAiActions.askAiComposerFocusRequested());
+  if (isThere) return true;
   try {
-    const { conversation } = answered(await createAskAiConversation(token));
-    const conversationId = isPayload(conversation) && filledTextOrNull(conversation.id);
-    if (!conversationId) throw new NoAnswer();
-    // Whoever has opened another conversation meanwhile stays in that.
-    if (!isStillThere() || getState().askAi.status === 'streaming') return false;
-    dispatch(show(askAiActions.askAiNewChatStarted({ conversationId })));
-    dispatch(askAiActions.askAiComposerFocusRequested());
+    await dispatch(makeNewChatAsync());
     void dispatch(loadAskAiThreadsAsync());
-    return true;
+    return stillSignedIn();
   } catch (failure) {
     if (!stillSignedIn()) return false;
     log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
-    showToast('ask_ai_new_chat_failed', 'error');
+    // A question that was asked there says itself that it wasn't sent.
+    if (getState().askAi.status === 'idle') showToast('ask_ai_new_chat_failed', 'error');
     return false;
-  } finally {
-    if (starting === token) starting = null;
   }
 };
 

@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppThunk } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
 import { transactions } from '../../server/transactions';
+import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import { sendAskAiMessage } from '../service/conversations';
+import { selectAskAiUploads } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
@@ -46,6 +48,9 @@ async function askSomething(question = 'Who printed the posters?'): Promise<stri
   await run(resumeAskAiThreadAsync(id));
   return id;
 }
+
+const sendAskAiMessageTo = (conversationId: string, message: string) => () =>
+  sendAskAiMessage(page.token, { conversationId, message });
 
 it('puts the passage before the question', () => {
   const quote = { text: 'one\r\ntwo ', sourceKey: '', start: 0, end: 0, sourceText: '' };
@@ -113,19 +118,76 @@ it('hands an answer to the support team once, however often that is clicked', as
   expect(askAi().messages[1]).toMatchObject({ escalated: true });
 });
 
-it('keeps the view and the words of a person for whom a conversation was on its way', async () => {
+const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
+
+it.each(['another conversation', 'a new chat'])('asks in %s from the moment in which it was opened', async (kind) => {
   const first = await askSomething();
-  const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
-  for (const open of [() => resumeAskAiThreadAsync(first), startNewAskAiChatAsync]) {
-    const second = await askSomething('Where is the tent?');
-    write('And the');
-    const opened = dispatch(open());
-    write('And the doors');
-    store.dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
-    await pass(100);
-    expect([await opened, askAi().view.kind]).toEqual([true, 'prompts']);
-    expect(askAi().drafts).toMatchObject({ [second]: 'And the', [askAi().conversationId ?? '']: ' doors' });
-  }
+  const second = await askSomething('Where is the tent?');
+  write('And the');
+  const held = page.holdBack(kind === 'a new chat' ? '/conversations' : '/resume');
+  const opened = dispatch(kind === 'a new chat' ? startNewAskAiChatAsync() : resumeAskAiThreadAsync(first));
+  expect(askAi().messages).toEqual([]);
+  dispatch(sendComposedQuestion('When do the doors open?'));
+  write('Typed on');
+  store.dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
+  await Promise.all([held.arrived, pass(100)]);
+  held.release();
+  await pass(10_000);
+  await opened;
+  const { conversationId, messages, status, view, drafts } = askAi();
+  expect([status, view.kind, messages.at(-2)?.content]).toEqual(['idle', 'prompts', 'When do the doors open?']);
+  expect(messages).toHaveLength(kind === 'a new chat' ? 2 : 4);
+  expect(drafts).toEqual({ [second]: 'And the', [conversationId ?? '']: 'Typed on' });
+  await run(resumeAskAiThreadAsync(second));
+  expect(askAi().messages).toHaveLength(2);
+});
+
+it('goes back to a new chat in which nothing was asked, and asks there once the server can make it', async () => {
+  const first = await askSomething();
+  page.tenant.isReachable = false;
+  expect(await run(startNewAskAiChatAsync())).toBe(false);
+  dispatch(sendComposedQuestion('Where is the tent?'));
+  await pass(100);
+  expect(askAi()).toMatchObject({ status: 'error', conversationId: null });
+  page.tenant.isReachable = true;
+  await run(resumeAskAiThreadAsync(first));
+  expect(await run(startNewAskAiChatAsync())).toBe(true);
+  const { conversationId } = askAi();
+  expect(askAi().drafts).toEqual({ [conversationId ?? '']: 'Where is the tent?' });
+  expect(await run(startNewAskAiChatAsync())).toBe(true);
+  expect(askAi().conversationId).toBe(conversationId);
+});
+
+it('puts a question that was not sent back into its box, with its file, unless the conversation has it', async () => {
+  const first = await askSomething();
+  const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
+  const comeBack = async () => {
+    page.signOut();
+    page.signIn('Ann');
+    await run(hydrateAskAi());
+    await run(resumeAskAiThreadAsync(first));
+    return { ...askAi().drafts, files: askAi().pendingAttachments[first] };
+  };
+  await run(hydrateAskAi());
+  await run(resumeAskAiThreadAsync(first));
+  page.tenant.isReachable = false;
+  // The same was asked and answered before.
+  await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
+  write('And the tent?');
+  page.tenant.isReachable = true;
+  const upload = { id: 'u', fileKey: {}, filename: 'b.png', status: 'uploading' } as const;
+  store.dispatch(askAiActions.askAiUploadsQueued([upload]));
+  expect(await comeBack()).toEqual({ [first]: 'Who printed the posters?\n\nAnd the tent?', files: [file] });
+
+  expect(selectAskAiUploads(store.getState())).toEqual([{ ...upload, status: 'failed' }]);
+
+  write('');
+  const answer = vi.spyOn(transactions, 'postRequest').mockRejectedValueOnce({ status: 504 });
+  await run(sendAskAiQuestionAsync('And the doors?', { attachments: [file] }));
+  answer.mockRestore();
+  await run(sendAskAiMessageTo(first, 'And the doors?'));
+  page.finishAnswers();
+  expect(await comeBack()).toEqual({ files: [] });
 });
 
 it('takes over at a retry what the server has finished, and asks again otherwise', async () => {

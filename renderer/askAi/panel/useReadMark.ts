@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { isPersonThere } from '../../realtime/presence/personThere';
 import { askAiActions } from '../state/askAiSlice';
 
 /** An answer counts as seen once the person looks at its end. */
@@ -12,13 +14,15 @@ export function useReadMark(isEndShown: boolean): void {
   useEffect(() => {
     if (!isEndShown || !unreadId) return;
     const mark = () => {
-      if (document.visibilityState !== 'visible' || !document.hasFocus()) return;
+      if (document.visibilityState !== 'visible' || !document.hasFocus() || !isPersonThere()) return;
       dispatch(askAiActions.askAiAnswerRead({ conversationId: unreadId }));
     };
     mark();
+    const endBack = onRealtime('personBack', mark);
     window.addEventListener('focus', mark);
     document.addEventListener('visibilitychange', mark);
     return () => {
+      endBack();
       window.removeEventListener('focus', mark);
       document.removeEventListener('visibilitychange', mark);
     };

@@ -23,19 +23,19 @@ export interface ThreadOpening {
   located: LocatedAnswer | null;
   isHighlighted: boolean;
   endHighlight: () => void;
-  open: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
+  openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
   /** Shows another view: an opening that still runs has lost its purpose. */
   setView: (view: AskAiState['view']) => void;
 }
 
-/** Opens conversations, one at a time, and finds the answer in them that the person has picked. */
+/** Opens conversations, the latest that was chosen, and finds the answer in them that the person has picked. */
 export function useThreadOpening(): ThreadOpening {
   const dispatch = useDispatch<AppDispatch>();
   const [openingThreadId, setOpeningThreadId] = useState<string | null>(null);
   const [located, setLocated] = useState<LocatedAnswer | null>(null);
   const [isHighlighted, setHighlighted] = useState(false);
   const generation = useRef(0);
-  const isOpening = useRef(false);
+  const opening = useRef<string | null>(null);
   useEffect(
     () => () => {
       generation.current += 1;
@@ -43,9 +43,9 @@ export function useThreadOpening(): ThreadOpening {
     [],
   );
 
-  async function open(threadId: string, given?: AskAiThreadMatch, query = ''): Promise<void> {
-    if (isOpening.current) return;
-    isOpening.current = true;
+  async function openAskAiThread(threadId: string, given?: AskAiThreadMatch, query = ''): Promise<void> {
+    if (opening.current === threadId) return;
+    opening.current = threadId;
     generation.current += 1;
     const own = generation.current;
     const isCurrent = () => generation.current === own;
@@ -68,8 +68,10 @@ export function useThreadOpening(): ThreadOpening {
       log.warn('[askAi/panel]', 'answer not located', describeFailure(failure));
       tell('error');
     } finally {
-      isOpening.current = false;
-      setOpeningThreadId(null);
+      if (opening.current === threadId) {
+        opening.current = null;
+        setOpeningThreadId(null);
+      }
     }
   }
 
@@ -79,5 +81,12 @@ export function useThreadOpening(): ThreadOpening {
     setHighlighted(false);
     dispatch(askAiActions.askAiViewSet(view));
   }
-  return { openingThreadId, located, isHighlighted, endHighlight: () => setHighlighted(false), open, setView };
+  return {
+    openingThreadId,
+    located,
+    isHighlighted,
+    endHighlight: () => setHighlighted(false),
+    openAskAiThread,
+    setView,
+  };
 }

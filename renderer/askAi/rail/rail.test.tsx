@@ -8,6 +8,8 @@ const thread = (id: number, pinned = false) => ({
   id: String(id),
   title: id === 1 ? null : `Thread ${id}`,
   pinned,
+  active: false,
+  messageCount: 2,
   updatedAt: null,
 });
 const nothing = () => {};

@@ -135,6 +135,9 @@ export interface AskAiThread {
   id: string;
   title: string | null;
   pinned?: boolean;
+  active: boolean;
+  status?: string;
+  messageCount: number;
   updatedAt: string | null;
   lastMessageAt?: string;
   /** Only of threads that a search found. */
@@ -144,6 +147,7 @@ export interface AskAiThread {
 
 export interface AskAiPrompt {
   id: number;
+  slug: string | null;
   name: string;
   description: string;
   agentSlug: string | null;
@@ -158,7 +162,9 @@ export interface AskAiMemoryFact {
   content: string;
   factType: string | null;
   category: string | null;
+  confidence: number | null;
   rememberedAt: string | null;
+  lastReferencedAt: string | null;
 }
 
 /** Paths of the tenant's web pages about the assistant. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { safeAnswerLink } from './safeAnswerLink';
 import { sameAskAiMessage, toAskAiMessages } from './toAskAiMessages';
-import { toAskAiLinks } from './toAskAiThread';
+import { toAskAiLinks, toAskAiThread } from './toAskAiThread';
 import { toAskAiNextTurn, toAskAiSource, toAskAiTurnExtras } from './toAskAiTurnExtras';
 
 it.each([
@@ -108,4 +108,5 @@ it('marks a question with the verb of its answer', () => {
   expect([sameAskAiMessage(same, { ...same, turnId: 'a' }), sameAskAiMessage(same, { ...same, timestamp: 2 })]).toEqual(
     [true, false],
   );
+  expect(toAskAiThread({ id: 'x', status: 'active', active: false })).toMatchObject({ active: true, messageCount: 0 });
 });

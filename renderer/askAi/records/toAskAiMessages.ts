@@ -1,4 +1,4 @@
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import { toCitations } from '../../server/chatAdapters/aiAffordances';
 import { isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from './askAiRecords';
@@ -6,7 +6,7 @@ import { knownOnly } from './knownOnly';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
 
 /** The server names places in chats by numbers. */
-const idOf = (value: unknown) => (typeof value === 'number' ? positiveId(value) : null);
+const idOf = (value: unknown) => (typeof value === 'number' ? positiveIdOrNull(value) : null);
 
 function toChatVerb(metadata: unknown): AskAiChatVerb | null {
   const { metadata: inner, chat_action: outer } = isPayload(metadata) ? metadata : ({} as Payload);
@@ -70,4 +70,10 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
   if (one.turnId && other.turnId) return one.turnId === other.turnId;
   const isSameTime = one.timestamp == null || other.timestamp == null || one.timestamp === other.timestamp;
   return one.content === other.content && isSameTime;
+}
+
+/** Whether the server has written down this question. Its copy may begin with the agent that it was addressed to. */
+export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
+  const [copy, asked] = [content.trim(), question.trim()];
+  return role === 'user' && (copy === asked || (asked !== '' && copy.endsWith(` ${asked}`)));
 }

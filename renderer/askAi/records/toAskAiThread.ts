@@ -11,9 +11,12 @@ export function toAskAiThread(value: unknown): AskAiThread | null {
   return {
     id,
     title: filledText(value.title),
+    active: value.active === true || value.status === 'active',
+    messageCount: isNumber(value.message_count) ? value.message_count : 0,
     updatedAt: filledText(value.updated_at),
     ...knownOnly({
       pinned: typeof value.pinned === 'boolean' ? value.pinned : null,
+      status: filledText(value.status),
       lastMessageAt: filledText(value.last_message_at),
     }),
   };
@@ -26,6 +29,7 @@ export function toAskAiPrompt(value: unknown): AskAiPrompt | null {
   if (!name || !promptContent) return null;
   return {
     id: value.id,
+    slug: filledText(value.slug),
     name,
     description: filledText(value.description) ?? '',
     agentSlug: filledText(value.agent_slug),
@@ -44,7 +48,9 @@ export function toAskAiMemoryFact(value: unknown): AskAiMemoryFact | null {
     content,
     factType: filledText(value.fact_type),
     category: filledText(value.category),
+    confidence: isNumber(value.confidence) ? value.confidence : null,
     rememberedAt: filledText(value.remembered_at),
+    lastReferencedAt: filledText(value.last_referenced_at),
   };
 }
 

@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import {
   askAiMessagesSchema,
   askAiSendSchema,
@@ -12,7 +13,7 @@ import type { AskAiChatVerb } from '../records/askAiRecords';
 import { askAiResponseCheck, askChecked } from './askAiResponseCheck';
 
 const MOST_QUERY_CHARS = 100;
-const queryOf = (query?: string) => query?.trim().slice(0, MOST_QUERY_CHARS);
+const queryOf = (query?: string) => query && cutText(query.trim(), MOST_QUERY_CHARS);
 
 export const getAskAiSettings = (token: Token) =>
   askChecked('getAskAiSettings', askAiSettingsSchema, token, 'GET', aiAskV1.settings);

@@ -1,7 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
-import { FormattedPreview } from '../../composer/formatOffer/FormattedPreview';
+import { AssistMarkdownPreview } from '../../composer/formatOffer/AssistMarkdownPreview';
 import type { ForwardTarget } from '../../conversation/forward/forwardState';
 import controls from '../../foundation/controls/controls.module.css';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -141,7 +141,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
         </p>
       )}
       <h3 className={styles.label}>{translator.__('ask_ai_share_preview')}</h3>
-      <FormattedPreview text={draft} testId="share-preview" />
+      <AssistMarkdownPreview text={draft} testId="share-preview" />
       <div className={dialogStyles.buttons}>
         <Button variant="default" onClick={close}>
           {translator.__('cancel_word')}

@@ -1,4 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
+import type { AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
 import { type AskAiState, conversationKey } from './askAiState';
 
 const field =
@@ -37,10 +38,17 @@ export function selectAskAiQuote(state: RootState) {
   return edit ? edit.quote : state.askAi.draftQuotes[conversationKey(state.askAi)];
 }
 
-export const selectAskAiAttachments = (state: RootState) =>
-  selectAskAiQuestionEdit(state)?.attachments ?? state.askAi.pendingAttachments;
-export const selectAskAiUploads = (state: RootState) =>
-  selectAskAiQuestionEdit(state)?.uploads ?? state.askAi.pendingUploads;
+export const selectAskAiConversationView = ({ askAi }: RootState) => askAi.conversationViews[conversationKey(askAi)];
+
+const NO_ATTACHMENTS: readonly AskAiAttachment[] = [];
+const NO_UPLOADS: readonly AskAiUpload[] = [];
+
+export const selectAskAiAttachments = (state: RootState): readonly AskAiAttachment[] =>
+  selectAskAiQuestionEdit(state)?.attachments ??
+  state.askAi.pendingAttachments[conversationKey(state.askAi)] ??
+  NO_ATTACHMENTS;
+export const selectAskAiUploads = (state: RootState): readonly AskAiUpload[] =>
+  selectAskAiQuestionEdit(state)?.uploads ?? state.askAi.pendingUploads[conversationKey(state.askAi)] ?? NO_UPLOADS;
 export const selectAskAiUploading = (state: RootState): boolean =>
   selectAskAiUploads(state).some(({ status }) => status === 'uploading');
 

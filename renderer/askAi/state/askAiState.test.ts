@@ -57,7 +57,7 @@ it('never lets an answered confirmation land in another conversation, or be aske
   const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
   dispatch(actions.askAiConfirmationResolved(resolved));
   expect(last()?.content).toBe('Done');
-  dispatch(actions.askAiNewChatStarted({ conversationId: 'c2' }));
+  dispatch(actions.askAiNewChatStarted());
   dispatch(actions.askAiConfirmationResolved(resolved));
   expect(askAi().messages).toEqual([]);
 
@@ -122,11 +122,14 @@ it('keeps what is written with its conversation', () => {
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c2' }));
   expect([selectAskAiDraft(getState()), askAi().drafts]).toEqual(['', { c1: 'First' }]);
-  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiNewChatStarted());
   dispatch(actions.askAiDraftChanged({ draft: 'Nowhere yet' }));
   dispatch(actions.askAiThreadResumed({ conversationId: 'c1' }));
-  dispatch(actions.askAiNewChatStarted({ conversationId: 'c3' }));
-  expect([selectAskAiDraft(getState()), askAi().drafts.c1]).toEqual(['Nowhere yet', 'First']);
+  dispatch(actions.askAiNewChatMade({ conversationId: 'c3' }));
+  expect(askAi()).toMatchObject({ conversationId: 'c1', drafts: { c1: 'First', c3: 'Nowhere yet' } });
+  // Nothing was asked there.
+  dispatch(actions.askAiNewChatStarted());
+  expect(selectAskAiDraft(getState())).toBe('Nowhere yet');
   dispatch(
     actions.askAiChatVerbHeld({ question: 'Q', chatVerb: { verb: 'summarize', roomId: 1, threadRootId: null } }),
   );
@@ -146,21 +149,21 @@ it('gives an uploaded file to the question that it was picked for', () => {
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiQuestionEditStarted({ content: 'Again' }));
   dispatch(actions.askAiUploadsQueued([upload]));
-  dispatch(actions.askAiNewChatStarted({ conversationId: 'c2' }));
+  dispatch(actions.askAiNewChatStarted());
   expect(selectAskAiUploads(getState())).toEqual([]);
   dispatch(actions.askAiUploadCompleted({ id: 'u', attachment: file }));
   expect(askAi().questionEdits.c1?.attachments[0]?.previewKey).toBe(upload.fileKey);
   dispatch(actions.askAiUploadCompleted({ id: 'u', attachment: file }));
-  expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, []]);
+  expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, {}]);
 });
 
 it('puts words that come late into the chat in which they were spoken, which has a name by now', () => {
   const say = (conversation: string, words: string) => dispatch(actions.askAiWordsDictated({ conversation, words }));
-  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiNewChatStarted());
   begin('c7');
   say('', 'about the lease');
   expect(askAi().drafts).toEqual({ c7: 'about the lease' });
-  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  dispatch(actions.askAiNewChatStarted());
   dispatch(actions.askAiThreadResumed({ conversationId: 'c7' }));
   say('', 'of the other');
   expect(askAi().drafts).toEqual({ c7: 'about the lease', '': 'of the other' });

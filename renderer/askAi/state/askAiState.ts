@@ -59,6 +59,14 @@ export interface AskAiQuestionEdit {
   chatVerbFor?: string;
 }
 
+/** A question that the server hasn't taken, as far as is known here. */
+export interface AskAiUnsentQuestion {
+  text: string;
+  attachments: AskAiAttachment[];
+  /** The answer that it followed. */
+  after: string | null;
+}
+
 /** Beside the keys of conversations, the empty text stands for the one that has no id yet. */
 type ByConversation<Value> = Record<string, Value>;
 
@@ -80,8 +88,12 @@ export interface AskAiState {
   hydrated: boolean;
 
   conversationId: string | null;
+  /** The latest new chat while nothing was asked in it; the empty text until the server has made it. */
+  unasked: string | null;
   /** Under which id the latest new chat goes on. */
   newChatBecame: string | null;
+  /** Rises with each conversation that is shown. One that only gets its id is still the same. */
+  shownCount: number;
   status: 'idle' | 'streaming' | 'error';
   /** What the assistant is doing, and why the last answer failed: text keys, or the server's words. */
   statusText: string | null;
@@ -100,6 +112,8 @@ export interface AskAiState {
   /** A question about a chat that had to wait for the answer before it. */
   heldChatVerb: { question: string; chatVerb: AskAiChatVerb } | null;
   drafts: ByConversation<string>;
+  /** They return to the draft when their conversation is read and lacks them. */
+  unsent: ByConversation<AskAiUnsentQuestion[]>;
   draftQuotes: ByConversation<AskAiQuote>;
   conversationViews: ByConversation<AskAiConversationView>;
   questionEdits: ByConversation<AskAiQuestionEdit>;
@@ -122,8 +136,8 @@ export interface AskAiState {
   memory: { facts: AskAiMemoryFact[]; total: number; enabled: boolean; status: AskAiLoadStatus };
   helpAgents: AskAiHelpAgent[];
 
-  pendingAttachments: AskAiAttachment[];
-  pendingUploads: AskAiUpload[];
+  pendingAttachments: ByConversation<AskAiAttachment[]>;
+  pendingUploads: ByConversation<AskAiUpload[]>;
   /** Actions proposed in chats that are being confirmed or cancelled. */
   resolvingActionIds: Record<string, true>;
   savedAnswers: {
@@ -154,7 +168,9 @@ export const initialAskAiState: AskAiState = {
   links: toAskAiLinks(null),
   hydrated: false,
   conversationId: null,
+  unasked: null,
   newChatBecame: null,
+  shownCount: 0,
   status: 'idle',
   statusText: null,
   error: null,
@@ -166,6 +182,7 @@ export const initialAskAiState: AskAiState = {
   seedDraft: null,
   heldChatVerb: null,
   drafts: {},
+  unsent: {},
   draftQuotes: {},
   conversationViews: {},
   questionEdits: {},
@@ -183,8 +200,8 @@ export const initialAskAiState: AskAiState = {
   promptsTruncated: false,
   memory: { facts: [], total: 0, enabled: true, status: 'idle' },
   helpAgents: [],
-  pendingAttachments: [],
-  pendingUploads: [],
+  pendingAttachments: {},
+  pendingUploads: {},
   resolvingActionIds: {},
   savedAnswers: {
     enabled: false,
@@ -201,19 +218,34 @@ export const initialAskAiState: AskAiState = {
 /** The key under which a draft and what belongs to it are kept. */
 export const conversationKey = ({ conversationId }: Pick<AskAiState, 'conversationId'>): string => conversationId ?? '';
 
+function joined(before: unknown, added: unknown): unknown {
+  if (typeof before === 'string') return `${before}\n\n${added}`;
+  return Array.isArray(before) && Array.isArray(added) ? [...before, ...added] : added;
+}
+
+/** What was written in one conversation belongs to another one from now on. */
+export function moveWritings(state: AskAiState, from: string, to: string): void {
+  const { drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads } = state;
+  const written = [drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads];
+  for (const kept of written as ByConversation<unknown>[]) {
+    if (!(from in kept)) continue;
+    kept[to] = joined(kept[to], kept[from]);
+    delete kept[from];
+  }
+}
+
 /** What was written before the conversation had an id goes along with it. */
 export function adoptConversationId(state: AskAiState, id: string): void {
   if (state.conversationId === null) {
-    const { drafts, draftQuotes, conversationViews, questionEdits } = state;
-    for (const kept of [drafts, draftQuotes, conversationViews, questionEdits] as ByConversation<unknown>[]) {
-      if (!('' in kept)) continue;
-      kept[id] = kept[''];
-      delete kept[''];
-    }
+    moveWritings(state, '', id);
     state.newChatBecame = id;
-  }
+  } else if (state.conversationId !== id) state.shownCount += 1;
   state.conversationId = id;
 }
+
+/** The person is in a new chat that the server has yet to make. */
+export const isInUnmadeChat = ({ conversationId, unasked }: AskAiState): boolean =>
+  conversationId === null && unasked === '';
 
 /** The values without one of them, and that one last where it belongs to them. */
 export const putLast = (values: readonly string[], value: string, belongs = true): string[] => [

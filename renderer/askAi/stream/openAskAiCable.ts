@@ -25,7 +25,12 @@ export interface AskAiStreamClient {
   close(): void;
 }
 
-export function openAskAiCable(address: string, token: string, listeners: Listeners): AskAiStreamClient {
+export function openAskAiCable(
+  address: string,
+  token: string,
+  businessId: string | undefined,
+  listeners: Listeners,
+): AskAiStreamClient {
   const consumer = createCableConsumer(address, token);
   consumer.connect();
   let subscription: Subscription | null = null;
@@ -45,7 +50,11 @@ export function openAskAiCable(address: string, token: string, listeners: Listen
       if (!conversationId || conversationId === subscribedTo) return;
       resetSubscription();
       subscribedTo = conversationId;
-      const channel = { channel: 'AiResponseChannel', conversation_id: conversationId };
+      const channel = {
+        channel: 'AiResponseChannel',
+        conversation_id: conversationId,
+        ...(businessId && { business_id: businessId }),
+      };
       subscription = consumer.subscriptions.create(channel, {
         connected() {
           log.info(TAG, 'subscribed', conversationId);

@@ -183,7 +183,7 @@ const connect =
     try {
       const grant = answered(await mintCableToken(selectSessionId(getState())));
       if (!isCurrent()) return;
-      client = openAskAiCable(grant.websocket.url, grant.cable_token, {
+      client = openAskAiCable(grant.websocket.url, grant.cable_token, undefined, {
         onEvent: whileCurrent((event) => dispatch(takeEvent(event))),
         onConnected: whileCurrent(() => {
           stopSessionTimer(RECONNECT);

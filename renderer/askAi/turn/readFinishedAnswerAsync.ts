@@ -4,7 +4,7 @@ import { answered } from '../../server/answered';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
-import { toAskAiMessages } from '../records/toAskAiMessages';
+import { isCopyOfQuestion, toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
 import { type AskAiStreamEvent, handleAskAiStreamFrame } from '../stream/handleAskAiStreamFrame';
 
@@ -25,15 +25,13 @@ export const readFinishedAnswerAsync =
     const [asked, answer] = toAskAiMessages(messages).slice(-2);
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
-    const question = shown[place]?.content.trim() ?? '';
+    const question = shown[place]?.content ?? '';
     // The same may have been asked before, and what came of a form or an action follows its own answer.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();
     if (others.some(isOther)) return null;
-    const written = asked.content.trim();
-    // The server's copy may begin with the agent that it was addressed to.
-    if (written !== question && !written.endsWith(` ${question}`)) return null;
+    if (!isCopyOfQuestion(asked, question)) return null;
     const frame = Array.isArray(messages) ? messages.at(-1) : null;
     return {
       turns: [asked, answer],

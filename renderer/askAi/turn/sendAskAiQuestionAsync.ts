@@ -10,6 +10,7 @@ import type { AskAiAttachment, AskAiChatVerb } from '../records/askAiRecords';
 import { type AskAiChatPlace, sendAskAiMessage } from '../service/conversations';
 import { selectAskAiAttachments } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
+import { isInUnmadeChat } from '../state/askAiState';
 import {
   armAskAiWatchdog,
   endAskAiTurn,
@@ -23,6 +24,7 @@ import {
 import { askAiScopeKey } from './askAiScopeKey';
 import { beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
+import { makeNewChatAsync } from './makeNewChatAsync';
 
 interface AskAiQuestionOptions {
   agentAlias?: string | null;
@@ -107,6 +109,8 @@ export const sendAskAiQuestionAsync =
 
     let answer: Awaited<ReturnType<typeof sendAskAiMessage>>;
     try {
+      if (isInUnmadeChat(getState().askAi)) await dispatch(makeNewChatAsync());
+      if (!isLive()) return;
       answer = answered(
         await sendAskAiMessage(token, {
           message: addressTo(options.agentAlias, question),
@@ -136,12 +140,13 @@ export const sendAskAiQuestionAsync =
       showToast(dropped, 'info');
     }
 
-    const answeredIn = filledTextOrNull(answer?.conversation_id) ?? conversationId;
+    const answeredIn = filledTextOrNull(answer?.conversation_id) ?? turn.conversationId;
     if (!answeredIn) {
       fail();
       return;
     }
-    if (answeredIn !== conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId: answeredIn }));
+    if (answeredIn !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId: answeredIn }));
+    dispatch(askAiActions.askAiQuestionTaken());
     turn.conversationId = answeredIn;
     turn.accepted = true;
     if (turn.cancelled) {

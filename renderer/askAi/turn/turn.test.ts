@@ -120,7 +120,7 @@ it('leaves a question alone that the person has left, and answers the next one w
   const held = page.holdBack('/ask_ai/messages');
   ask('Who printed the posters?');
   await Promise.all([held.arrived, pass(10)]);
-  store.dispatch(askAiActions.askAiNewChatStarted({ conversationId: null }));
+  store.dispatch(askAiActions.askAiNewChatStarted());
   const next = page.holdBack('/ask_ai/messages');
   ask('When do the doors open?');
   await Promise.all([next.arrived, pass(10)]);

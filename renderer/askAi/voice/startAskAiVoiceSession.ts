@@ -28,6 +28,10 @@ interface VoiceCallbacks {
   onEnded: () => void;
 }
 
+interface VoiceSessionHandle {
+  end: () => void;
+}
+
 /** One talk with the assistant: the microphone goes to a service that writes down what it hears, and each sentence is asked. */
 class VoiceSession {
   private isEnded = false;
@@ -220,7 +224,7 @@ class VoiceSession {
 }
 
 /** Begins a talk, which can be ended from the first moment on: whatever opens later closes at once. */
-export function startAskAiVoiceSession(token: Token, callbacks: VoiceCallbacks): { end: () => void } {
+export function startAskAiVoiceSession(token: Token, callbacks: VoiceCallbacks): VoiceSessionHandle {
   const session = new VoiceSession(token, callbacks);
   void session.start();
   return { end: () => session.end() };

@@ -3,7 +3,6 @@ import type { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
 import { KV } from '../../foundation/KV';
-import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
@@ -41,22 +40,18 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
 };
 
-/** What every way of signing in ends with. */
+/** What every way of signing in ends with. Whether the person is then signed in says `navigateAfterLogin`. */
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
-  (dispatch, getState) => {
+  (dispatch) => {
     // The server has just answered. An outage before the sign-in would hold back all that is asked for now.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
-    dispatch(authSliceActions.loginSuccess());
     dispatch(checkLoginChange(user.id));
     dispatch(setCurrentUserId(user.id, user.name, user.photo));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));
     if (isDesktopBuild || isLocalhost) dispatch(setSessionId(user.session_id));
     const person = parseUser(user, user.level_badges ?? null);
     if (person) dispatch(addUpdatePeopleData(person));
-    const { recorder } = getState();
-    const clipsEnabled = AppNav.Get().useClips && recorder?.featureEnabled === true;
-    if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
     dispatch(configSuccess(conf));
     dispatch(getDomainConfigAsync(true));
     dispatch(checkOpenChats());

@@ -1,25 +1,38 @@
 import type { Conf } from '../../foundation/config/Conf';
-import { KV } from '../../foundation/KV';
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { openRoute } from '../../navigation/openRoute';
 import { toggleUI } from '../../navigation/panelThunks';
-import { logout } from './signOut';
+import { authSliceActions } from '../authSlice';
+import { isStepOutstanding } from '../secondStep';
 
-/** Nothing here can show a tenant's second step yet: say so rather than wait for an answer that can't come. */
-const refuseSecondFactor = (): AppThunk => (dispatch) => {
-  dispatch(logout());
-  KV.showAlert = translator.__('two_factor_required_text');
+/** The host shows the company's page for it, and tells how it ended; until then the window waits. A tab goes back to the site. */
+const askForSecondStep =
+  ({ UrlFor2Fa: url }: Partial<Conf>): AppThunk =>
+  (_dispatch, getState) => {
+    const { domain, sessionId: token, currentUserId: userId } = getState().auth;
+    if (isDesktopBuild) platform.ipc.send('openTwofaWindow', { domain, token, userId, url });
+    else location.assign(location.origin);
+  };
+
+const tellHost = (): AppThunk => (_dispatch, getState) => {
+  const clipsEnabled = AppNav.Get().useClips && getState().recorder?.featureEnabled === true;
+  if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
 };
 
-/** Where a sign-in leads: to a new password when the tenant asks for one, else to the home page. */
+/** Where a sign-in leads: to the company's second step, to a new password when it asks for one, else to the home page. */
 export const navigateAfterLogin =
-  (conf: Partial<Conf>): AppThunk =>
+  (conf: Partial<Conf>, navigate = true): AppThunk =>
   (dispatch) => {
-    if (conf.MustValidate2Fa && conf.enable2FASettings) {
-      dispatch(refuseSecondFactor());
-    } else {
-      dispatch(toggleUI());
-      openRoute(conf.MustChangePassword ? '/changepassword' : '/home');
+    if (isStepOutstanding(conf)) {
+      dispatch(askForSecondStep(conf));
+      return;
     }
+    dispatch(authSliceActions.loginSuccess());
+    dispatch(tellHost());
+    if (!conf.MustChangePassword && !navigate) return;
+    dispatch(toggleUI());
+    openRoute(conf.MustChangePassword ? '/changepassword' : '/home');
   };

@@ -3,6 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { toggleUI } from '../../navigation/panelThunks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { setCredentials } from '../authCreators';
 import { authSliceActions } from '../authSlice';
 import { type HandedOverSession, loginFromMR } from '../session/oneTimeToken';
 import { firstText } from '../session/refusalText';
@@ -44,7 +45,7 @@ const signInWith =
     }
   };
 
-/** The page shows a failure from the store. */
+/** The page shows a failure from the store; the password is not kept either way. */
 export const login =
   (domain: string, loginId: string, password: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -52,6 +53,8 @@ export const login =
       await dispatch(signInWith('login', (isWanted) => requestLogin(domain, loginId, password, isWanted)));
     } catch {
       // Told in the store.
+    } finally {
+      dispatch(setCredentials({ password: '' }));
     }
   };
 

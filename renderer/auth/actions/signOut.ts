@@ -13,6 +13,7 @@ import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
+import { confirmWipeOut } from '../session/olderEndpoints';
 
 const TAG = '[auth.actions logout]';
 
@@ -38,7 +39,7 @@ export const logout =
       endSession(token);
     }
     dispatch(commonActions.setUnreadChatsCount({ count: 0 }));
-    updateBadge(0, true);
+    updateBadge(0, false, true);
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
   };
@@ -75,3 +76,22 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
 
 /** The sign-in page has the words for it. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
+
+/** Tells the server that this device is being emptied, as it has ordered. Resolves whether it was told. */
+export const confirmWipeOutAsync =
+  (errorType: string, subStatus?: string, loginName?: string, email?: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { auth, peopleData } = getState();
+    const own = peopleData.peopleById.get(Number(auth.currentUserId));
+    const userId = loginName || email ? undefined : own?.id;
+    dispatch(authSliceActions.confirmWipeOutRequest());
+    try {
+      await confirmWipeOut(email ?? own?.email ?? undefined, userId, errorType, subStatus, loginName);
+      dispatch(authSliceActions.confirmWipeOutSuccess());
+      return true;
+    } catch (failure) {
+      log.error('[AuthActions] confirmWipeOutAsync', (failure as Error)?.message);
+      dispatch(authSliceActions.confirmWipeOutFailure());
+      return false;
+    }
+  };

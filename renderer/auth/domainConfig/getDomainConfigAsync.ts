@@ -71,7 +71,7 @@ const applyRecord =
     const next = { ...conf, ...tenantConfigFields(record, conf) };
     new Conf({}, next).Save();
     dispatch(configSuccess(next));
-    if (domain?.notify_sounds) setNotificationSoundSettings(domain.notify_sounds);
+    if (domain?.notify_sounds) dispatch(setNotificationSoundSettings(domain.notify_sounds));
     applyFavicon(next.Favicon);
     const { AllowPrivateChats, AdhocChatCreator, AdhocChatDelete } = next;
     log.debug('[auth/domainConfig]', { AllowPrivateChats, AdhocChatCreator, AdhocChatDelete });

@@ -12,6 +12,7 @@ import { setServerStatus } from '../../navigation/connectionThunks';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleUI } from '../../navigation/panelThunks';
 import { setCredentials } from '../authCreators';
+import { selectIsStepOutstanding } from '../secondStep';
 import { forgetPerson } from '../session/forgetPerson';
 
 const takeStoredCredentials = (): AppThunk => (dispatch) => {
@@ -40,7 +41,9 @@ function keepEditionDomain(): void {
 }
 
 /** Nobody is signed in, whether they signed out or their session ended with the last run: the host learns it. */
-const openSignIn = (): AppThunk => (dispatch) => {
+const openSignIn = (): AppThunk => (dispatch, getState) => {
+  // A link was quicker than this page: the person is at their second step.
+  if (selectIsStepOutstanding(getState())) return;
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
   forgetPerson();

@@ -12,6 +12,8 @@ function gamificationFields(gamification: Fields): Partial<PersonFields> {
   return {
     level: number('current_level'),
     points: number('current_points'),
+    isLastLevel: Boolean(gamification.last_level),
+    totalPoints: number('total_points'),
     pointsToNextLevel: number('points_to_clear_next_level'),
   };
 }

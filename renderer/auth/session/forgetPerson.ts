@@ -2,6 +2,7 @@ import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
 import { clearDriveMetadataCache } from '../../drive/config/driveMetadataCache';
 import { driveNative } from '../../drive/native/driveNative';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 
@@ -29,6 +30,8 @@ export function forgetPerson(): void {
   // Features clear what they keep when the realtime layer tells them of the sign-out.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
   if (!AppNav.Get().useDrive) return;
-  driveNative.signout(false).catch((failure) => log.error(`[AuthService] drive not closed: ${failure?.message}`));
+  if (isDesktopBuild) {
+    driveNative.signout(false).catch((failure) => log.error(`[AuthService] drive not closed: ${failure?.message}`));
+  }
   clearDriveMetadataCache().catch((failure) => log.error(`[AuthService] drive not cleared: ${failure?.message}`));
 }

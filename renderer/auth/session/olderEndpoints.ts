@@ -1,3 +1,4 @@
+import { withCacheBuster } from '../../foundation/addresses';
 import { Conf } from '../../foundation/config/Conf';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
@@ -6,8 +7,9 @@ import { base64Utf8 } from '../../foundation/messageText/htmlEntities';
 import { AppNav } from '../../foundation/session/AppNav';
 import { translator } from '../../foundation/text/translator';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
+import { answerLimit } from './tenantRequest';
 
-type Payload = Record<string, unknown> & { error?: unknown };
+export type Payload = Record<string, unknown> & { error?: unknown };
 
 /** Takes the payload out of the envelope in which the older endpoints answer; a refusal is a record with `error`. */
 export async function handleResponse(answer: Response): Promise<Payload | undefined> {
@@ -42,6 +44,7 @@ export async function updatePassword(
     'updatePassword',
     fetch(address, {
       method: 'PUT',
+      signal: answerLimit(),
       body: JSON.stringify({ ms_request: { user } }),
       // The host's cross-origin answers don't open requests with cookies: there the token alone speaks for the person.
       ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : { credentials: 'include' }),
@@ -50,4 +53,28 @@ export async function updatePassword(
   conf.MustChangePassword = false;
   conf.Save();
   return { conf };
+}
+
+/** What the company's site knows of its person: a browser tab signs in with it. */
+export function getWebChatData(host: string, sessionToken: string | null): Promise<Payload> {
+  return payloadOf(
+    'getWebChatData',
+    fetch(withCacheBuster(`${urlScheme}://${host}/api/webchatdata.json`), {
+      headers: fetchHeaders(sessionToken),
+      credentials: 'include',
+      signal: answerLimit(),
+    }),
+  );
+}
+
+/** The servers have no request that takes this confirmation. */
+export async function confirmWipeOut(
+  _email: string | undefined,
+  _userId: number | string | undefined,
+  errorType: string,
+  _subStatus?: string,
+  _loginName?: string,
+): Promise<{ status: 200 }> {
+  log.warn(`[AuthService] confirmWipeOut ${errorType}: nothing is sent, the server takes no confirmation`);
+  return { status: 200 };
 }

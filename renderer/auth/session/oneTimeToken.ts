@@ -10,6 +10,7 @@ import { handleResponse } from './olderEndpoints';
 import { asRecord, firstText } from './refusalText';
 import type { SignedInUser } from './signedInUser';
 import type { SignIn } from './signInRequests';
+import { answerLimit } from './tenantRequest';
 
 export interface HandedOverSession {
   sessionID?: string;
@@ -25,16 +26,20 @@ export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>
 /** The link's own session token proves that its sender may sign this person in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
   const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
-  return fetch(withCacheBuster(address), { headers: fetchHeaders(token) });
+  return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: answerLimit() });
 }
 
 function configurationOf(user: SignedInUser, settings: Record<string, unknown>): Conf {
   const conf = new Conf(user);
   conf.merge({
     ...(settings.two_factor_auth ? { MustValidate2Fa: true } : {}),
+    twoFactorAuth: settings.two_factor_auth || null,
     enable2FASettings: settings.enable_two_fa_settings === 'true',
+    authValidity: settings.auth_validity || 0,
+    UrlFor2Fa: settings.auth_url || '',
     MinPasswordLength: settings.min_password_length || 5,
     PasswordComplexity: settings.password_complexity || 'AC',
+    VuzirodezVersion: settings.vuzirodez_version || '14.02',
   });
   return conf;
 }
@@ -72,16 +77,19 @@ export async function loginFromMR(
       noteEndedSession({ domain, token: user.session_id, refreshToken: null });
       throw { error: 'the person has signed in meanwhile' };
     }
+    // Before the token: where the client ends between the two, nobody must come in by a step that they have not taken.
+    const conf = configurationOf(user, asRecord(payload?.configurations));
+    conf.Save();
     platform.ipc.send('setLoginCookie', domain, user.session_id);
     const values = {
       SessionId: user.session_id,
+      SessionHash: user.session_hash,
       UserID: user.id,
       domain,
+      SocketURL: user.push_secondary_url,
       username: user.email,
     };
     for (const [key, value] of Object.entries(values)) AppNav.Set(key, String(value ?? ''));
-    const conf = configurationOf(user, asRecord(payload?.configurations));
-    conf.Save();
     return { conf, user };
   } catch (failure) {
     const { message, error } = asRecord(failure) as { message?: string; error?: string };

@@ -9,17 +9,12 @@ import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rat
 import { setSessionId } from '../authCreators';
 import { type TenantAnswer, tenantRequest } from './tenantRequest';
 
-const TIMEOUT_MS = 20_000;
-
 const refreshError = (message: string, code: string, more: object = {}) =>
   Object.assign(new Error(message), { code, ...more });
 
 async function requestToken(domain: string, refresh_token: string): Promise<TenantAnswer> {
   try {
-    return await tenantRequest(domain, apiEndpoints.refreshToken, {
-      body: { refresh_token },
-      signal: AbortSignal.timeout(TIMEOUT_MS),
-    });
+    return await tenantRequest(domain, apiEndpoints.refreshToken, { body: { refresh_token } });
   } catch (cause) {
     log.error(`[AuthService] refresh: ${(cause as Error)?.message}`);
     throw refreshError('Refresh network error', REFRESH_ERROR_CODES.NETWORK_ERROR, { cause });

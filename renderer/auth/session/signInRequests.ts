@@ -19,9 +19,10 @@ export interface SignIn {
 }
 
 /** What a failed sign-in rejects with, unless it is the bare text of a request without an answer. */
-interface SignInRefusal {
+export interface SignInRefusal {
   error: string;
   errorType?: string;
+  errorKind?: 'expired' | 'not_authorized';
 }
 
 export interface SsoCode {
@@ -41,6 +42,7 @@ export interface SsoStart {
 
 const DEEP_LINK_REDIRECT = 'zazizivirudivova://sso-callback';
 const REFUSED_CREDENTIALS = [401, 403, 422];
+const OLDEST_VERSION = '14.02';
 
 const genericText = () => translator.__('GenericSigninError');
 const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> = {}): SignInRefusal => ({
@@ -62,6 +64,8 @@ async function ask(name: string, ...request: Parameters<typeof tenantRequest>): 
 function startAt(domain: string): void {
   clearBrandingOnDomainChange(domain);
   AppNav.Set('domain', domain);
+  AppNav.Delete('SocketURL');
+  AppNav.Delete('SessionHash');
 }
 
 const always = () => true;
@@ -93,7 +97,7 @@ async function finish(
   AppNav.Set('UserID', String(user.id));
   AppNav.Set('username', loginId ?? user.email);
   const conf = new Conf(user);
-  conf.MustValidate2Fa = false;
+  conf.merge({ MustValidate2Fa: false, VuzirodezVersion: OLDEST_VERSION });
   conf.Save();
   return { conf, user };
 }
@@ -116,10 +120,10 @@ export async function login(
 }
 
 const ssoRefusals: Record<string, () => SignInRefusal> = {
-  invalid_state: () => refusal(translator.__('sso_signin_expired')),
-  invalid_code: () => refusal(translator.__('sso_signin_expired')),
-  user_not_found: () => refusal(translator.__('sso_contact_admin')),
-  user_not_authorized: () => refusal(translator.__('sso_contact_admin')),
+  invalid_state: () => refusal(translator.__('sso_signin_expired'), { errorKind: 'expired' }),
+  invalid_code: () => refusal(translator.__('sso_signin_expired'), { errorKind: 'expired' }),
+  user_not_found: () => refusal(translator.__('sso_contact_admin'), { errorKind: 'not_authorized' }),
+  user_not_authorized: () => refusal(translator.__('sso_contact_admin'), { errorKind: 'not_authorized' }),
 };
 
 export async function loginSso(domain: string, sso: SsoCode, isWanted: () => boolean = always): Promise<SignIn> {

@@ -8,6 +8,8 @@ export interface SignedInUser {
   photo: string;
   image_url: string;
   session_id: string;
+  session_hash: string;
+  push_secondary_url: string;
   presence_option_id: number;
   user_type: string;
   has_default_photo: boolean;
@@ -33,6 +35,8 @@ export function toSignedInUser(answer: SignInAnswer, profile: Record<string, unk
     photo: picture(profile.avatar_url, profile.photo, profile.image_url),
     image_url: picture(profile.avatar_url, profile.image_url, profile.photo),
     session_id: answer.access_token,
+    session_hash: '',
+    push_secondary_url: '',
     presence_option_id: (profile.presence_option_id as number | null) ?? 1,
     user_type: (profile.user_type as string | null) ?? 'E',
     has_default_photo: !early.avatar_url && !profile.avatar_url,

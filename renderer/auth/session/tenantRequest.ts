@@ -1,6 +1,11 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
 
+const LONGEST_ANSWER_MS = 20_000;
+
+/** For requests outside the request layer: people wait for them at a page that does nothing else meanwhile. */
+export const answerLimit = (): AbortSignal => AbortSignal.timeout(LONGEST_ANSWER_MS);
+
 export interface TenantAnswer {
   ok: boolean;
   status: number;
@@ -13,16 +18,15 @@ interface Request {
   method?: 'GET' | 'POST';
   token?: string | null;
   body?: unknown;
-  signal?: AbortSignal;
 }
 
 /** Asks a tenant that nobody is signed in to yet, so without the request layer. Throws when no answer comes. */
 export async function tenantRequest(domain: string, path: string, request: Request): Promise<TenantAnswer> {
-  const { method = 'POST', token, body, signal } = request;
+  const { method = 'POST', token, body } = request;
   const answer = await fetch(`${urlScheme}://${domain}${path}`, {
     method,
     headers: fetchHeaders(token),
-    signal,
+    signal: answerLimit(),
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });
   const parsed: unknown = await answer.json().catch(() => null);

@@ -3,10 +3,9 @@ import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
 import type { Payload } from '../../server/chatAdapters/valueRules';
-import { payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
-import { asText } from '../looseFields';
+import { asObject, asText } from '../looseFields';
 import { formatClock, formatDate, SHORT_DAY, timeLabel } from '../views/calendarDates';
 import { sourceTone } from '../views/sourceTone';
 import styles from './DrawerLists.module.css';
@@ -18,7 +17,7 @@ function invitationLabel(invitation: Payload, zone: string): string {
   const clock = zonedClock(Date.parse(start), zone);
   const timed = Number.isNaN(clock) ? '' : `${formatClock(clock, SHORT_DAY)} · ${timeLabel(clock)}`;
   const wholeDay = start && `${formatDate(start.slice(0, 10), SHORT_DAY)} · ${translator.__('calendar_all_day')}`;
-  return [invitation.all_day === true ? wholeDay : timed, asText(payloadOrEmpty(invitation.host).name)]
+  return [invitation.all_day === true ? wholeDay : timed, asText(asObject(invitation.host).name)]
     .filter(Boolean)
     .join(' · ');
 }

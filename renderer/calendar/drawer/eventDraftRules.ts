@@ -4,7 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import type { CalendarEventDetail } from '../calendarSchemas';
 import type { EventDraft, ProposedEvent } from '../event/eventDraft';
 import { asText, htmlToText } from '../looseFields';
-import { instantOfLocal, localTimeAt, plusDays } from '../views/calendarDates';
+import { formatZonedDateTime, instantOfLocal, plusDays } from '../views/calendarDates';
 import { isDate } from '../views/calendarRangeFor';
 
 const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
@@ -13,20 +13,22 @@ const FIRST_HOUR = 9;
 
 /** When a new event of that day begins, as long as nobody has said it: today not in hours that have gone. */
 export function proposedHour(date: string, timeZone: string): number {
-  const [today, time = ''] = localTimeAt(Date.now(), timeZone).split('T');
+  const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   return date === today ? Math.min(23, Math.max(FIRST_HOUR, Number.parseInt(time, 10) + 1)) : FIRST_HOUR;
 }
 
 /** An event of one hour, from a slot that the person clicked. */
 export function slotDraft(date: string, hour: number, timeZone: string): ProposedEvent {
   const startsAt = instantOfLocal(`${date}T${String(hour).padStart(2, '0')}:00`, timeZone);
-  const [start = '', end = ''] = [startsAt, startsAt + HOUR_MS].map((instant) => localTimeAt(instant, timeZone));
+  const [start = '', end = ''] = [startsAt, startsAt + HOUR_MS].map((instant) =>
+    formatZonedDateTime(instant, timeZone),
+  );
   return { title: '', description: '', start, end, allDay: false, timeZone };
 }
 
 /** When the clock is set back, it shows the same time again an hour later, and an event can't end as it begins. */
 const endOf = ({ start, end, allDay }: ProposedEvent) =>
-  allDay || end > start ? end : localTimeAt(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
+  allDay || end > start ? end : formatZonedDateTime(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
 
 /** A new event as its editor opens. */
 export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
@@ -42,7 +44,7 @@ export const draftOfProposal = (event: ProposedEvent, visibility: string, calend
 export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string): EventDraft {
   const { title, all_day: allDay } = detail;
   const timeZone = resolveTimeZone(detail.time_zone) ?? resolveTimeZone(detail.tz) ?? calendarZone;
-  const localTime = (time: string) => localTimeAt(Date.parse(time), timeZone);
+  const localTime = (time: string) => formatZonedDateTime(Date.parse(time), timeZone);
   return {
     title,
     description: htmlToText(detail.description_rich),
@@ -61,7 +63,7 @@ function readTime(text: string, { allDay, timeZone }: EventDraft): number | null
   if (allDay) return isDate(text) ? Date.parse(text) : null;
   const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(`${text}Z`));
   const instant = isTime ? instantOfLocal(text, timeZone) : Number.NaN;
-  return !Number.isNaN(instant) && localTimeAt(instant, timeZone) === text ? instant : null;
+  return !Number.isNaN(instant) && formatZonedDateTime(instant, timeZone) === text ? instant : null;
 }
 
 function errorKey(draft: EventDraft, hadNoPlace: boolean): string | null {

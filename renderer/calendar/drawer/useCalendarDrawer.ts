@@ -9,6 +9,7 @@ import { type AppRequestError, toAppRequestError } from '../../server/appRequest
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { isNotGiven } from '../../server/isNotGiven';
 import { isRefused } from '../../server/lostAnswers/fateOf';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
 import {
@@ -48,6 +49,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
   const [state, setState] = useState(emptyDrawer);
+  const present = useRef(state);
+  present.current = state;
   const patch = (part: Partial<DrawerState>) => setState((current) => ({ ...current, ...part }));
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
@@ -162,7 +165,15 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   function edit(draft: EventDraft, part: Partial<DrawerState>): void {
     latest.current += 1;
     saving.current = new EventSaving();
-    patch({ ...closedDrawer, draft, untouched: draft, chosen: [], ...part });
+    setState((current) => ({
+      ...current,
+      ...closedDrawer,
+      draft,
+      untouched: draft,
+      chosen: [],
+      opening: current.opening + 1,
+      ...part,
+    }));
   }
 
   function openNewEvent(event: ProposedEvent): void {
@@ -202,12 +213,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     if (!isRefused(failure)) refreshEvents();
   }
 
+  /** The request may be made again: the server does each of these changes once. */
   function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;
     patch({ error: null });
     hideToast(failureToast.current);
     void runCalendarMutation(
-      request,
+      () => repeatUntilKnown({ tag: '[calendar/change]', send: request }),
       (answer) => {
         onDone(answer);
         refreshEvents();
@@ -216,8 +228,9 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     );
   }
 
+  /** The editor may have waited for guests, and be closed by now. */
   function saveEventDraft(): void {
-    const { draft, detail, row } = state;
+    const { mode, draft, detail, row } = present.current;
     const existing = mode === 'edit' ? detail : null;
     if (!draft || !config) return;
     const mayNot = !config.can_create || (mode === 'edit' && !detail?.can_edit);

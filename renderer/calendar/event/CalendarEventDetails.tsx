@@ -4,9 +4,8 @@ import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import { payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import type { CalendarConfig, CalendarEventDetail } from '../calendarSchemas';
-import { asText, htmlToText } from '../looseFields';
+import { asObject, asText, htmlToText } from '../looseFields';
 import { eventWhenLabel } from '../views/eventLabels';
 import styles from './CalendarEvent.module.css';
 import type { EventReply, ReplyScope } from './eventReply';
@@ -35,7 +34,7 @@ function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
   const place = asText(detail.location_physical);
   const meeting = asText(detail.location_virtual_link);
   const description = htmlToText(detail.description_rich);
-  const host = asText(payloadOrEmpty(detail.host).name);
+  const host = asText(asObject(detail.host).name);
   const notes = [
     detail.all_day ? translator.__('calendar_all_day') : config.time_zone,
     detail.recurring && translator.__('calendar_repeats'),

@@ -3,13 +3,15 @@ import { SquareArrowOutUpRight } from 'lucide-react';
 import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
-import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
+import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
 import styles from './CalendarEvent.module.css';
 import type { CalendarPerson, EventDraft } from './eventDraft';
 import { InvitePeople } from './InvitePeople';
+import { useEventTimes } from './useEventTimes';
 
 export interface CalendarEventEditorProps {
   draft: EventDraft;
@@ -38,27 +40,6 @@ export interface CalendarEventEditorProps {
 
 const LONGEST_TITLE = 250;
 
-/** Whole days have dates alone; coming back from them the event lasts from nine to ten. */
-const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
-  ...draft,
-  allDay,
-  start: allDay ? draft.start.slice(0, 10) : `${draft.start}T09:00`,
-  end: allDay ? draft.end.slice(0, 10) : `${draft.end}T10:00`,
-});
-
-/** The event keeps its length. */
-function withStart(draft: EventDraft, start: string): EventDraft {
-  const [before, after, end] = [draft.start, start, draft.end].map((time) =>
-    Date.parse(draft.allDay ? time : `${time}Z`),
-  );
-  const moved = new Date(Number(end) + Number(after) - Number(before));
-  return {
-    ...draft,
-    start,
-    ...(!Number.isNaN(moved.getTime()) && { end: moved.toISOString().slice(0, draft.end.length) }),
-  };
-}
-
 /** Every zone that the platform knows, with the one that the draft is written in. */
 function zonesWith(zone: string): string[] {
   const zones = ['UTC', ...Intl.supportedValuesOf('timeZone')];
@@ -79,11 +60,13 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])];
+  const { send, isWaiting } = useOnceChosen(save);
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
+  const times = useEventTimes(draft, change, () => Boolean(halfTypedIn(title.current?.form)));
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (focusHalfTyped(event.currentTarget)) return;
-    save();
+    send();
     // What is missing can be typed at once.
     const needed = event.currentTarget.querySelectorAll<HTMLInputElement>('input[required]');
     [...needed].find(({ value }) => !value.trim())?.focus();
@@ -105,7 +88,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Checkbox
           label={translator.__('calendar_all_day')}
           checked={draft.allDay}
-          onChange={({ currentTarget }) => change(withAllDay(draft, currentTarget.checked))}
+          onChange={({ currentTarget }) => times.setAllDay(currentTarget.checked)}
         />
         <div className={styles.times}>
           <DateInput
@@ -113,14 +96,14 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
             label={translator.__('calendar_starts')}
             required
             value={draft.start}
-            onChange={(start) => change(withStart(draft, start))}
+            onChange={times.setStart}
           />
           <DateInput
             type={timeType}
             label={translator.__('calendar_ends')}
             required
             value={draft.end}
-            onChange={(end) => set({ end })}
+            onChange={times.setEnd}
           />
         </div>
         <Select
@@ -170,7 +153,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
         <Button variant="default" disabled={busy} onClick={close}>
           {translator.__('calendar_cancel')}
         </Button>
-        <Button type="submit" disabled={busy || !online || !config.can_create}>
+        <Button type="submit" loading={isWaiting} disabled={busy || !online || !config.can_create}>
           {translator.__(busy ? 'calendar_saving' : saveLabel)}
         </Button>
       </footer>

@@ -17,8 +17,10 @@ export function InvitePeople(props: InvitePeopleProps) {
   const { draft, query, search, people, chosen, pick, searching, searchError } = props;
   const field = useRef<HTMLInputElement>(null);
   const found = query ? people.filter(({ id }) => !draft.inviteeIds.includes(id)) : [];
-  const { fieldProps, listProps } = useMatches({
+  const { text, onText, fieldProps, listProps } = useMatches({
     query,
+    onQuery: search,
+    isSearching: searching,
     matches: found.map((person) => ({ key: person.id, name: person.name, take: () => pick(person) })),
   });
   const chosenPeople = chosen.length > 0 && (
@@ -52,8 +54,8 @@ export function InvitePeople(props: InvitePeopleProps) {
         )}
         placeholder={translator.__('calendar_search_people')}
         autoComplete="off"
-        value={query}
-        onChange={({ currentTarget }) => search(currentTarget.value)}
+        value={text}
+        onChange={({ currentTarget }) => onText(currentTarget.value)}
         {...fieldProps}
       />
       <p className={styles.note} aria-live="polite">

@@ -18,7 +18,7 @@ export const clockOfDate = (date: string): number => Date.parse(`${date}T00:00:0
 export const dateAt = (instant: number, zone: string): string => dateOfClock(zonedClock(instant, zone));
 
 /** What the zone's clock shows, to the minute, as 2024-09-06T09:00. */
-export const localTimeAt = (instant: number, zone: string): string =>
+export const formatZonedDateTime = (instant: number, zone: string): string =>
   new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);
 
 /** The instant at which the zone's clock shows a date, or a time written as 2024-09-06T09:00. */

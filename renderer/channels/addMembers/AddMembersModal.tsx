@@ -3,6 +3,8 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { addSelectedUser, removeSelectedUser, setSearchingStatus } from '../../modals/addMembersModal';
@@ -12,7 +14,6 @@ import { PeopleChipsInput } from '../../people/picker/PeopleChipsInput';
 import { PeoplePickerList } from '../../people/picker/PeoplePickerList';
 import { SeveralNamesHint } from '../../people/picker/SeveralNamesHint';
 import { useDebouncedQuery } from '../../people/picker/useDebouncedQuery';
-import { useFirstByEnter } from '../../people/picker/useFirstByEnter';
 import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
 import { ChannelDialog } from '../dialogs/ChannelDialog';
 import dialogStyles from '../dialogs/ChannelDialog.module.css';
@@ -72,14 +73,19 @@ function Search({ onImport, onCopy }: SearchProps) {
   const pick = ({ id }: PickerEntry) => {
     dispatch(addSelectedUser({ id, isGroup: false }));
     startOver();
-    input.current?.focus();
   };
-  const takeFirst = useFirstByEnter({
+  const { send: add, isWaiting } = useOnceChosen(() => dispatch(submitAddMembers()));
+  const { text, onText, onEnter } = useFirstByEnter({
     query,
+    onQuery(next) {
+      if (searchingStatus !== 'idle') dispatch(setSearchingStatus('idle'));
+      setQuery(next);
+    },
     isAnswered: searched === query.trim() && inProgress !== true,
     take() {
       const first = rows.find(({ isTeamMember }) => !isTeamMember);
       if (first) pick(first.value);
+      return Boolean(first);
     },
   });
   return (
@@ -93,20 +99,17 @@ function Search({ onImport, onCopy }: SearchProps) {
         <PeopleChipsInput
           inputRef={input}
           chips={chips}
-          query={query}
-          onQuery={(text) => {
-            if (searchingStatus !== 'idle') dispatch(setSearchingStatus('idle'));
-            setQuery(text);
-          }}
+          query={text}
+          onQuery={onText}
           onClear={startOver}
           onRemove={(key) => dispatch(removeSelectedUser(key))}
           onEmail={(address) => {
-            startOver();
+            onText('');
             void dispatch(addAddressAsync(address));
           }}
-          onEnter={takeFirst}
+          onEnter={onEnter}
         />
-        {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
+        {canImport && <SeveralNamesHint text={text} onFindAll={onImport} />}
       </div>
       {(canImport || canCopy) && (
         <div className={styles.ways}>
@@ -123,14 +126,17 @@ function Search({ onImport, onCopy }: SearchProps) {
           inputRef={input}
           loading={inProgress === true}
           notFoundQuery={searchingStatus === 'not_found' ? searched : undefined}
-          onPick={pick}
+          onPick={(entry) => {
+            pick(entry);
+            input.current?.focus();
+          }}
         />
       </div>
       <div className={dialogStyles.buttons}>
         <Button variant="default" onClick={() => dispatch(toggleAddMembersModal(false))}>
           {translator.__('cancel_word')}
         </Button>
-        <Button disabled={chips.length === 0} data-testid="add-members" onClick={() => dispatch(submitAddMembers())}>
+        <Button disabled={chips.length === 0} loading={isWaiting} data-testid="add-members" onClick={add}>
           {translator.__('add_word')}
         </Button>
       </div>
@@ -146,11 +152,12 @@ export function AddMembersModal() {
   const hasPeople = useSelector(({ modals }: RootState) => modals.addMembersModal.selectedUsers.size > 0);
   /** The import that stands in place of the search: of a text, or of another room. */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
+  const [hasList, setHasList] = useState(false);
   return (
     <ChannelDialog
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
-      hasMuch={hasPeople && !imported}
+      hasMuch={imported ? hasList : hasPeople}
       // From an import the dialog goes back to the chosen people.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
@@ -162,6 +169,7 @@ export function AddMembersModal() {
           paste={!imported.copy}
           copy={imported.copy}
           initialText={imported.text}
+          onFilled={setHasList}
           onUse={({ people }) => {
             setImported(null);
             dispatch(addImportedPeopleToAddMembers(people));

@@ -1,6 +1,7 @@
 import { Radio, Textarea } from '@mantine/core';
 import { useId, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectChannelCreate, selectMemberImportAvailable } from '../channelsSelectors';
@@ -75,6 +76,7 @@ export function CreateChannelModal() {
   const [form, setForm] = useState(emptyForm);
   /** Shown in place of the form, with the text that it begins with. */
   const [importText, setImportText] = useState<string | null>(null);
+  const [hasList, setHasList] = useState(false);
   const lookups = useCreateChannelLookups();
   const importHelpId = useId();
   const change = (changes: Partial<CreateChannelForm>) => setForm((current) => ({ ...current, ...changes }));
@@ -86,21 +88,22 @@ export function CreateChannelModal() {
     if (next.name !== form.name) lookups.nameTyped(next.name, next.topic);
     else if (next.topic !== form.topic) lookups.topicTyped(next.name, next.topic);
   };
-  const create = () => {
+  const { send: create, isWaiting } = useOnceChosen(() => {
     const groupName = form.source === 'group' ? form.group?.name : undefined;
     void dispatch(createChannelAsync(toNewChannel(form), groupName));
-  };
+  });
   const frame = { title: translator.__('chat_create_a_channel'), testId: 'create-channel', submitting, onClose: close };
   if (importText !== null) {
     const goBack = () => setImportText(null);
     return (
       // Closing the import leads back to the form, with all that it holds.
-      <ChannelDialog {...frame} size="lg" onClose={goBack}>
+      <ChannelDialog {...frame} size="lg" hasMuch={hasList} onClose={goBack}>
         <MemberImport
           purpose="channel"
           layout="modal"
           copy={false}
           initialText={importText}
+          onFilled={setHasList}
           onUse={takeImport}
           onClose={goBack}
         />
@@ -108,11 +111,11 @@ export function CreateChannelModal() {
     );
   }
   return (
-    <ChannelDialog {...frame} size="lg" hasMuch={form.topic.trim() !== '' || form.people.length > 0}>
+    <ChannelDialog {...frame} size="lg" hasMuch={form.topic.trim() !== '' || form.people.length > 0 || hasList}>
       <ChannelForm
         error={error}
         submitting={submitting}
-        submitLabel={translator.__(submitting ? 'chat_creating' : 'chat_create_channel')}
+        submitLabel={translator.__(submitting || isWaiting ? 'chat_creating' : 'chat_create_channel')}
         canSubmit={canCreate(form)}
         onSubmit={create}
         onClose={close}
@@ -173,6 +176,7 @@ export function CreateChannelModal() {
           lookups={lookups}
           onChange={change}
           onFindAll={canImport ? setImportText : undefined}
+          onFilled={setHasList}
           onImport={takeImport}
         />
       </ChannelForm>

@@ -17,6 +17,8 @@ interface MembersFieldProps {
   onChange: (change: Partial<CreateChannelForm>) => void;
   /** Takes a text that reads like a list of names. */
   onFindAll?: (text: string) => void;
+  /** There is a list of people that isn't in the form yet. */
+  onFilled: (hasList: boolean) => void;
   onImport: (result: ImportResult) => void;
 }
 
@@ -74,7 +76,7 @@ function Group({ form, lookups: { groups }, onChange }: MembersFieldProps) {
 
 /** Who is in the channel from its start. */
 export function MembersField(props: MembersFieldProps) {
-  const { form, lookups, onChange, onImport } = props;
+  const { form, lookups, onChange, onFilled, onImport } = props;
   const { source, group } = form;
   const canCopy = useSelector(selectMemberCopyAvailable);
   const canFollow = useSelector(selectCanCreateSyncedChannels);
@@ -111,6 +113,7 @@ export function MembersField(props: MembersFieldProps) {
           paste={false}
           copy
           copyLabelHidden
+          onFilled={onFilled}
           onUse={onImport}
           onClose={() => onChange({ source: 'people' })}
         />

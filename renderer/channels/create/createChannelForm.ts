@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import type { PickerPerson } from '../../people/picker/PeoplePicker';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
 import type { NewChannel } from '../../server/chatService/channels';
@@ -57,8 +58,8 @@ export function withImport(form: CreateChannelForm, result: ImportResult): Creat
     ...form,
     people: [...form.people, ...added],
     source: 'people',
-    name: result.channelName ? result.channelName.slice(0, CHANNEL_NAME_LENGTH) : form.name,
-    topic: form.topic.trim() ? form.topic : result.topic.slice(0, CHANNEL_TOPIC_LENGTH),
+    name: result.channelName ? cutText(result.channelName, CHANNEL_NAME_LENGTH) : form.name,
+    topic: form.topic.trim() ? form.topic : cutText(result.topic, CHANNEL_TOPIC_LENGTH),
     isPublic: visibility ? visibility === 'public' : form.isPublic,
     posting: posting === 'B' || posting === 'G' ? posting : form.posting,
     settings,

@@ -25,6 +25,8 @@ interface MemberImportProps {
   paste?: boolean;
   copy?: boolean;
   copyLabelHidden?: boolean;
+  /** There is a list that nobody wants to bring in twice. */
+  onFilled?: (hasList: boolean) => void;
   onUse: (result: ImportResult) => void;
   /** The person went back without people. */
   onClose: () => void;
@@ -66,7 +68,7 @@ function Review({ review, purpose, isModal, onUse, onBack }: ReviewProps) {
 
 /** Turns a list that somebody has into people who can be added, after a look at who was found. */
 export function MemberImport(props: MemberImportProps) {
-  const { purpose, roomId = null, layout = 'inline', initialText = '', onUse, onClose } = props;
+  const { purpose, roomId = null, layout = 'inline', initialText = '', onFilled, onUse, onClose } = props;
   const canPaste = useSelector(selectMemberImportAvailable);
   const canCopy = useSelector(selectMemberCopyAvailable);
   const hasPaste = props.paste ?? canPaste;
@@ -77,6 +79,11 @@ export function MemberImport(props: MemberImportProps) {
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;
+  const hasList = review !== null || text.trim() !== '';
+  useEffect(() => {
+    onFilled?.(hasList);
+    return () => onFilled?.(false);
+  }, [hasList, onFilled]);
   const section = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what it shows now may lie below the window's end
   useEffect(() => {

@@ -42,7 +42,8 @@ interface TeamInfoState {
   /** The other person of a direct chat. */
   userId: number | null;
   typeOfPanel: InfoPanelType;
-  members: ShownList<MemberEntry>;
+  /** Every load begins with the first member. */
+  members: ShownList<MemberEntry> & { currentOffset: number };
   files: ShownList<FileEntry> & { currentPage: number };
 }
 
@@ -53,7 +54,7 @@ const initialState: TeamInfoState = {
   isGroup: false,
   userId: null,
   typeOfPanel: 'files',
-  members: emptyList,
+  members: { ...emptyList, currentOffset: 0 },
   files: { ...emptyList, currentPage: 1 },
 };
 
@@ -90,7 +91,7 @@ const slice = createSlice({
       Object.assign(state[payload.type], { onProgress: false, hasFailed: payload.hasFailed });
     },
     membersLoaded({ members }, { payload }: PayloadAction<MemberEntry[]>) {
-      Object.assign(members, { list: payload, count: payload.length, stopPagination: true });
+      Object.assign(members, { list: payload, count: payload.length, currentOffset: 0, stopPagination: true });
     },
     memberRemoved({ members }, { payload: id }: PayloadAction<number>) {
       members.list = members.list.filter((member) => member.id !== id);

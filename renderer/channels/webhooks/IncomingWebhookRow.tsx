@@ -7,10 +7,10 @@ import { formatWhen } from '../../foundation/dates/formatWhen';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './IncomingWebhooksModal.module.css';
-import type { WebhookRow } from './incomingWebhooksSlice';
+import type { IncomingWebhook } from './incomingWebhooksSlice';
 
 interface IncomingWebhookRowProps {
-  webhook: WebhookRow;
+  webhook: IncomingWebhook;
   /** The person is asked whether to revoke the webhook. */
   confirming: boolean;
   revoking: boolean;
@@ -21,7 +21,7 @@ interface IncomingWebhookRowProps {
   onRevoke: () => void;
 }
 
-function historyOf({ createdByName, createdAt, lastUsedAt }: WebhookRow): string {
+function historyOf({ createdByName, createdAt, lastUsedAt }: IncomingWebhook): string {
   const when = formatWhen(createdAt);
   const added = createdByName
     ? fillTemplate('chat_webhooks_added_by', { name: createdByName, when })

@@ -6,10 +6,10 @@ import {
   textOrEmpty,
   toWholeNumber,
 } from '../../server/chatAdapters/valueRules';
-import type { WebhookRow } from './incomingWebhooksSlice';
+import type { IncomingWebhook } from './incomingWebhooksSlice';
 
 /** A webhook as the dialog shows it, from what the server tells of it. */
-export function toIncomingWebhook(webhook: unknown): WebhookRow | null {
+export function toIncomingWebhook(webhook: unknown): IncomingWebhook | null {
   const id = isPayload(webhook) ? toWholeNumber(webhook.id) : 0;
   if (!isPayload(webhook) || !id) return null;
   const { name, url_hint: hint, created_by: creator, created_at: created, last_used_at: used } = webhook;
@@ -23,7 +23,7 @@ export function toIncomingWebhook(webhook: unknown): WebhookRow | null {
   };
 }
 
-const keysByCode = new Map([
+const webhookErrorKeys = new Map([
   ['forbidden', 'chat_webhooks_forbidden'],
   ['incoming_webhooks_disabled', 'chat_webhooks_disabled'],
   ['not_a_channel', 'chat_webhooks_not_channel'],
@@ -36,4 +36,4 @@ const keysByCode = new Map([
 
 /** The text key that says why something about webhooks failed. */
 export const webhookErrorKey = (failure: unknown): string =>
-  keysByCode.get(toServerRefusal(failure).code ?? '') ?? 'chat_webhooks_failed';
+  webhookErrorKeys.get(toServerRefusal(failure).code ?? '') ?? 'chat_webhooks_failed';

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
-export interface WebhookRow {
+export interface IncomingWebhook {
   id: number;
   name: string;
   /** Its address, shortened: the whole of it is told once. */
@@ -23,11 +23,11 @@ export interface IncomingWebhooksState {
   loadError: string | null;
   enabled: boolean;
   canAdd: boolean;
-  webhooks: WebhookRow[];
+  webhooks: IncomingWebhook[];
   adding: boolean;
   addError: string | null;
   /** Just made: its address is shown this once. */
-  created: { webhook: WebhookRow; url: string } | null;
+  created: { webhook: IncomingWebhook; url: string } | null;
   revokingId: number | null;
   revokeError: string | null;
 }
@@ -71,7 +71,7 @@ const slice = createSlice({
       state.adding = true;
       state.addError = null;
     },
-    webhookAdded: (state, { payload }: PayloadAction<{ webhook: WebhookRow; url: string }>) => {
+    webhookAdded: (state, { payload }: PayloadAction<{ webhook: IncomingWebhook; url: string }>) => {
       state.adding = false;
       state.created = payload;
       state.webhooks = [payload.webhook, ...state.webhooks.filter(({ id }) => id !== payload.webhook.id)];

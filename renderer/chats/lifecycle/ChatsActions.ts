@@ -1,6 +1,22 @@
 import { handBackDraft } from '../../composer/drafts/handBackDraft';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
-import { refreshChatHistory } from '../../conversation/history/loadHistory';
+import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
+import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
+import {
+  getHistoryDataAsync,
+  loadMoreHistoryDataAsync,
+  refreshChatHistory,
+} from '../../conversation/history/loadHistory';
+import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../../conversation/reactions/messageReactions';
+import { sendFullAckMessage, sendFullAckOfSelectedChat, sendHalfAckMessage } from '../../conversation/reading/fullAck';
+import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
+import {
+  flushRoomRead,
+  holdRoomRead,
+  markRoomReadAsync,
+  readRoomNow,
+  releaseRoomRead,
+} from '../../conversation/reading/readMarking';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -11,18 +27,22 @@ import { clearChatSearch } from '../panel/clearChatSearch';
 import { openCreateRoomGroupDialog } from '../roomGroups/roomGroupDialogThunks';
 import { assignRoomGroupAsync } from '../roomGroups/roomGroupThunks';
 import { takeRoom } from '../rooms/ingestRoom';
-import { loadChatNavigationPanelDataAsync } from '../rooms/loadRoomList';
+import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import { addTeamsAndPeopleFromRooms } from '../rooms/roomRows';
+import { searchChatsAsync } from '../search/searchChatsAsync';
 import '../joinRealtime';
 import { openDraftsView } from '../views/openChatViews';
 import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
 import { toggleSavedAsync } from '../views/saved/savedThunks';
 import { markSelectedChatReadNow } from '../views/unreads/markChatReadNow';
 import { addMessageIdToChat } from './addMessageIdToChat';
-import { deleteChatAndMessageFromStore } from './cachedChats';
-import { closeChat } from './closeChat';
-import { openChat } from './openChat';
+import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
+import * as chatUpdates from './chatUpdates';
+import { clearAllOpenChats, closeChat } from './closeChat';
+import { openChat, openTarnisDirectChat } from './openChat';
 import { togglePinUnPin } from './pinChats';
+import { roomOfChat } from './roomOfChat';
+import { selectChat } from './selectChat';
 
 interface MessageEdit {
   messageId: string;
@@ -41,25 +61,54 @@ const updateMessageAsync =
     return dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage }));
   };
 
+type Id = string | number;
+
+const sendReactionAsync = (userId: Id, roomId: Id, reaction: string, _: unknown, messageId: string, mode?: string) =>
+  (mode === 'remove' ? removeReactionAsyncTarnis : addReactionAsyncTarnis)({ messageId, userId, reaction, roomId });
+
 /** For the layers below, which reach the chats by name. Others import the single module. */
 const ChatsActions = {
-  handBackDraft,
+  ...chatUpdates,
+  getHistoryDataAsync,
+  loadMoreHistoryDataAsync,
   openChat,
-  openDraftsView,
+  openTarnisDirectChat,
+  roomOfChat,
   addMessageIdToChat,
   togglePinUnPin,
   closeChat,
+  clearAllOpenChats,
   refreshChatHistory,
+  catchUpOpenRoom,
+  sendFullAckMessage,
+  sendHalfAckMessage,
+  sendFullAckOfSelectedChat,
   markReadFromNotification,
-  markSelectedChatReadNow,
+  copyChatHistory,
+  sendReactionAsync,
+  selectChat,
+  markAllConvsAsRead,
+  markSingleConvAsRead,
+  refreshChats,
+  searchChatsAsync,
   loadChatNavigationPanelDataAsync,
+  markRoomReadAsync,
+  flushRoomRead,
+  holdRoomRead,
+  releaseRoomRead,
+  readRoomNow,
+  loadCacheData,
   deleteChatAndMessageFromStore,
   updateMessageAsync,
+  jumpToMessageInChat,
+  jumpToServerMessageInChat,
+  handBackDraft,
+  openDraftsView,
+  markSelectedChatReadNow,
   takeRoom,
   toggleSavedAsync,
   remindMessageAsync,
   openReminderDialogAsync,
-  copyChatHistory,
   addTeamsAndPeopleFromRooms,
   clearChatSearch,
   setChatSearchScope: chatNavigationActions.setChatSearchScope,

@@ -11,7 +11,7 @@ export const addMessageIdToChat =
     try {
       if (add) dispatch({ type: types.ADD_MESSAGEID_TO_CHAT, chatId, messageId: key });
       const message = getState().messages.byId.get(key);
-      if (message) dispatch(updateChatHistoryCahceIndexDb(chatId, [message]));
+      if (message) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
       dispatch(moveChatToFirstPosition(chatId));
       dispatch(updateLastMessageID(chatId, key));
       if (getState().navigation.selectedChatId !== chatId) {

@@ -10,6 +10,7 @@ import {
   type ChatFields,
   chatActionTypes as types,
 } from '../store/chatActionTypes';
+import { uniqueList } from '../store/chatIdLists';
 import { createChatRecord } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { forgetUnsavedOpenChats, saveFlag, saveOpenChats } from '../store/storedChatChoices';
@@ -41,6 +42,9 @@ export const updateChat =
       log.error('[ChatPanel Action] updateChat : ', (failure as Error)?.stack);
     }
   };
+
+export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, messageIdInView?: string | null) =>
+  updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
 /** Events may have been missed in any chat: each is read again when it is opened. */
 export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
@@ -118,6 +122,10 @@ export const setChatsAreDirty = (areDirty: boolean) =>
 export const setChatSearchString = (str: string) => act({ type: types.SET_CHAT_SEARCH_STRING, str });
 export const clearChatSearchString = () => act({ type: types.CLEAR_CHAT_SEARCH_STRING });
 export const clearChatSearchResultsIds = () => act({ type: types.CLEAR_CHAT_SEARCH_RESULTS_IDS });
+export const setChatSearchResultsProgress = (progress: boolean | null) =>
+  act({ type: types.SET_CHAT_SEARCH_RESULTS_PROGRESS, progress });
+export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
+  act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });
 
 export const moveChatToFirstPosition =
   (chatId: string): AppThunk =>

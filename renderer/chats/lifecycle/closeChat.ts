@@ -1,9 +1,10 @@
+import { fileUploadActions } from '../../composer/uploads/fileUploadActions';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectChatId } from '../../navigation/selectChatId';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { isRoomWatched } from '../../notifications/notificationState';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
 /** No chat is selected any more. Whoever works in an app stays there: a chat may be gone by somebody else's hand. */
@@ -21,19 +22,29 @@ const selectNeighbour =
     const ids = getState().chats.openChatIds;
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
-    if (ids.length < 2 || !next || !isFocusedRoom(getState(), chatId)) dispatch(selectNone());
+    if (ids.length < 2 || !next || !isRoomWatched(getState(), chatId)) dispatch(selectNone());
     else dispatch(selectChatId(next));
   };
 
 /** Takes a chat out of the open ones until something new happens in it. */
 export const closeChat =
-  (chatId: string): AppThunk =>
+  (chatId: string, changeSelection = true): AppThunk =>
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     const { selectedChatId } = getState().navigation;
     // The panel is about the selected chat, and somebody may write in it.
     if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
-    if (selectedChatId === chatId) dispatch(selectNeighbour(chatId));
+    if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));
+    if (getState().fileUpload[chatId]?.isUploading) dispatch(fileUploadActions.cancelUploads(chatId));
     dispatch(removeChatIdFromOpened(chatId));
     dispatch(updateChat({ id: chatId, isDirty: true }));
   };
+
+/** Closes the open chats that have been read. */
+export const clearAllOpenChats = (): AppThunk => (dispatch, getState) => {
+  const { chats, navigation: shown } = getState();
+  if (chats.openChatIds.includes(shown.selectedChatId)) dispatch(selectNone());
+  for (const id of chats.openChatIds) {
+    if (chats.byId.get(id)?.isFullAckReceived) dispatch(closeChat(id, false));
+  }
+};

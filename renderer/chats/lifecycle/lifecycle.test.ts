@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import * as bootstrap from '../../bootstrap/bootstrapSelectors';
+import { sendMessageAsync } from '../../composer/send/sendMessageAsync';
 import { flushAllReads } from '../../conversation/reading/readMarking';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { KV } from '../../foundation/KV';
@@ -16,7 +18,7 @@ import { markReadFromNotification } from '../markReadFromNotification';
 import './ChatsActions';
 import { loadCacheData } from './cachedChats';
 import { addChats, setOpenedList, updateChat } from './chatUpdates';
-import { closeChat } from './closeChat';
+import { clearAllOpenChats, closeChat } from './closeChat';
 import { openChat, openNoteToSelf } from './openChat';
 
 const { dispatch, getState } = store;
@@ -87,6 +89,13 @@ describe('closing', () => {
     };
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
   });
+
+  it('all leaves those with something unread', () => {
+    dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
+    dispatch(selectChatId('G5'));
+    dispatch(clearAllOpenChats());
+    expect([selected(), chats().openChatIds]).toEqual(['', ['G6']]);
+  });
 });
 
 describe('opening', () => {
@@ -135,20 +144,57 @@ describe('opening', () => {
     expect(getState().teamData.teamById.get(9)?.name).toBe('Hikers');
   });
 
-  it('a direct chat asks for its room once', async () => {
+  it('a direct chat is there at once, and what is sent there waits for its room', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, other_user_name: 'Ben Fox' });
-    const create = vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
-    for (let times = 0; times < 2; times += 1) {
-      dispatch(openChat('9', false));
-      await settled();
-    }
-    expect(create).toHaveBeenCalledOnce();
-    expect([selected(), chat('P9')?.teamId]).toEqual(['P9', 40]);
-    expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
-    create.mockRejectedValue({ status: 403, error: { code: 'direct_off', message: 'Not with them.' } });
-    dispatch(openChat(10, false));
+    let answer = (_room: unknown) => {};
+    const slow = new Promise((resolve) => {
+      answer = resolve;
+    });
+    const create = vi.spyOn(chatService, 'createRoom').mockReturnValue(slow as never);
+    const post = vi
+      .spyOn(chatService, 'sendMessage')
+      .mockResolvedValue({ message: messagePayload({ id: 90 }) } as never);
+    dispatch(openChat('9', false));
+    expect(selected()).toBe('P9');
+    const sends = ['Hi', 'Ben'].map((message) => dispatch(sendMessageAsync({ chatId: 'P9', message })));
+    dispatch(selectChatId('G5'));
+    dispatch(openChat(9, false));
     await settled();
-    expect([selected(), getState().modals.confirmDialog.notice?.message]).toEqual(['P9', 'Not with them.']);
+    expect([create.mock.calls.length, post.mock.calls.length, chat('P9')?.messageIds.length]).toEqual([1, 0, 2]);
+    answer(direct);
+    await Promise.all(sends);
+    expect(create).toHaveBeenCalledOnce();
+    expect(post.mock.calls.map(([, room, { body }]) => [room, body])).toEqual([
+      [40, 'Hi'],
+      [40, 'Ben'],
+    ]);
+    expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
+  });
+
+  it('a direct chat outside the list is read where its room turns out to have news', async () => {
+    const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
+    vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
+    dispatch(openChat(9, false));
+    await settled();
+    expect(chat('P9')).toMatchObject({ unreadCount: 0, openUnreadCount: 2 });
+    expect(chatService.markRead).toHaveBeenCalledWith('t', '40');
+  });
+
+  it('words stay where the server refuses the room, with its reason', async () => {
+    const refusal = { status: 403, error: { code: 'direct_off', message: 'Not with them.' } };
+    vi.spyOn(chatService, 'createRoom').mockRejectedValue(refusal);
+    dispatch(openChat(10, false));
+    await dispatch(sendMessageAsync({ chatId: 'P10', message: 'Hi' }));
+    expect(getState().failedMessages.failedMessagesChats.P10).toMatchObject([{ msgObj: { message: 'Hi' } }]);
+    expect([selected(), chat('P10')?.historyLoadError]).toEqual(['P10', 'Not with them.']);
+  });
+
+  it('somebody without Chat sees who it is, and stays where they are', () => {
+    vi.spyOn(bootstrap, 'selectChatAppAccessible').mockReturnValue(false);
+    dispatch(navigationSliceActions.togglePeoplePanel(true));
+    dispatch(openChat(9, false));
+    const { modals, navigation } = getState();
+    expect([modals.userProfileModal.userId, navigation.showPeoplePanel, selected()]).toEqual([9, true, '']);
   });
 
   it('one’s own chat is offered only where the company has it', async () => {

@@ -70,7 +70,7 @@ it('takes a new message into its chat, and into the history kept on this machine
   expect(chats().openChatIds).toEqual(['G5', 'G6']);
   expect(postMessage).toHaveBeenCalledWith({
     type: 'HISTORY_SET_CACHEDATA',
-    payload: { id: 'G5', isGroupChat: true, teamId: 5, userId: null, messages: [message] },
+    payload: { id: 'G5', isGroupChat: true, teamId: 5, userId: null, messages: [message], downside: true },
   });
   KV.chatHistoryWorker = null;
 });

@@ -1,5 +1,6 @@
 import { cleanData } from '../../composer/send/draftActions';
 import { loadHistory } from '../../conversation/history/loadHistory';
+import { sendFullAckMessage } from '../../conversation/reading/fullAck';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -48,7 +49,11 @@ export const selectChat =
       return true;
     }
     dispatch(cleanData(chatId));
-    const { isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
+    const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
+    if (teamId && !isDirty) {
+      log.info('calling sendFullAckMessage from selectChat');
+      dispatch(sendFullAckMessage(teamId));
+    }
     const isAtMessage = Boolean(messageKey || serverId);
     const find = () =>
       findLoadedMessageKey(getState().chats.byId.get(chatId)?.messageIds, messageKey) ??

@@ -51,11 +51,13 @@ const MoreMenu = memo(({ rights, hideMuted, toggleHideMuted }: Omit<ChatNavHeade
         label={translator.__('chat_room_group_new')}
         onClick={() => dispatch(openCreateRoomGroupDialog())}
       />
-      <ActionsDropdownItem
-        icon={<Icon icon={MailCheck} size={16} />}
-        label={translator.__('mark_all_as_read')}
-        onClick={() => dispatch(confirmDialogActions.openMarkAllAsReadDialog())}
-      />
+      {rights.canMarkAllRead && (
+        <ActionsDropdownItem
+          icon={<Icon icon={MailCheck} size={16} />}
+          label={translator.__('mark_all_as_read')}
+          onClick={() => dispatch(confirmDialogActions.openMarkAllAsReadDialog())}
+        />
+      )}
       <ActionsDropdownItem
         icon={<Icon icon={hideMuted ? Eye : EyeOff} size={16} />}
         label={translator.__(hideMuted ? 'show_muted_chats' : 'hide_muted_chats_caps')}

@@ -1,4 +1,5 @@
 import { selectCanCreateChannels } from '../../channels/channelsSelectors';
+import { isFeatureSupported } from '../../foundation/identity/appIdentity';
 import type { RootState } from '../../foundation/store/store';
 import { canStartNewChat } from '../../people/startChat/canStartNewChat';
 
@@ -9,6 +10,7 @@ export interface ChatRights {
   canCreateChannels: boolean;
   /** The company has groups and channels. */
   hasGroupChats: boolean;
+  canMarkAllRead: boolean;
 }
 
 export function selectChatRights(state: RootState): ChatRights {
@@ -20,5 +22,6 @@ export function selectChatRights(state: RootState): ChatRights {
     canStartChats: !isRestricted && canStartNewChat(conf, person),
     canCreateChannels: !isRestricted && selectCanCreateChannels(state),
     hasGroupChats: conf.GroupChatsEnabled !== false,
+    canMarkAllRead: isFeatureSupported('markAsReadConvFeature', conf.VuzirodezVersion ?? null),
   };
 }

@@ -1,5 +1,9 @@
 import type { AppThunk } from '../../foundation/store/store';
-import { clearChatSearchResultsIds, clearChatSearchString } from '../lifecycle/chatUpdates';
+import {
+  clearChatSearchResultsIds,
+  clearChatSearchString,
+  setChatSearchResultsProgress,
+} from '../lifecycle/chatUpdates';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { isStoredCollapsed, type SectionKey, sectionCollapseKeys } from '../navigation/sectionCollapseKeys';
 
@@ -30,6 +34,7 @@ export const unfoldForSearch = (): AppThunk => (dispatch) => {
 /** Nothing is searched for any more: the sections are as the person had them. */
 export const endChatSearch = (): AppThunk => (dispatch) => {
   dispatch(clearChatSearchResultsIds());
+  dispatch(setChatSearchResultsProgress(null));
   for (const section of sections) {
     if (isStoredCollapsed(sectionCollapseKeys[section])) dispatch(foldSection(section, true));
   }

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
@@ -40,7 +40,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });
   const { selectedId } = options;
-  useEffect(() => {
+  useLayoutEffect(() => {
     latest.current = options;
   });
   useEffect(() => {

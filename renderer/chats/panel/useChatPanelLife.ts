@@ -2,11 +2,18 @@ import { type RefObject, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
-import { clearChatSearchString } from '../lifecycle/chatUpdates';
+import { clearChatSearchString, setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
+import { foldSection } from './clearChatSearch';
 
 const GROUPS_REST_MS = 15_000;
+
+declare global {
+  /** For who starts a chat from a search: unfolds and folds a section of the chat list. */
+  var openAccordion: ((section: string, save?: boolean) => void) | undefined;
+  var closeAccordion: ((section: string, save?: boolean) => void) | undefined;
+}
 
 /** The conversation that is searched may leave the list, or the person goes on to another one. */
 function useFittingScope(): void {
@@ -28,6 +35,8 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
   useFittingScope();
 
   useEffect(() => {
+    globalThis.openAccordion = (section, save) => dispatch(foldSection(section, false, save));
+    globalThis.closeAccordion = (section, save) => dispatch(foldSection(section, true, save));
     let readAt = Number.NEGATIVE_INFINITY;
     const onFocus = () => {
       if (Date.now() - readAt < GROUPS_REST_MS) return;
@@ -45,6 +54,7 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
       // Now, so that somebody can search with a list that is only about to appear.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
+      dispatch(setChatSearchResultsProgress(null));
     };
   }, [dispatch, searchInput]);
 }

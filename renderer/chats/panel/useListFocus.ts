@@ -1,5 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
-import { useFirstByEnter } from '../../people/picker/useFirstByEnter';
+import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import { focusChat, listedRows } from '../rows/listedChats';
 
 interface ListFocusOptions {
@@ -75,22 +75,24 @@ export function useListFocus(options: ListFocusOptions) {
     ways[key]?.();
   };
 
-  const takeFirst = useFirstByEnter({
+  const { onEnter } = useFirstByEnter({
     query,
+    leadsAway: true,
     isAnswered: isFirstKnown,
     take() {
       const [first] = stops();
       // Whoever has gone elsewhere meanwhile stays there.
-      if (!first || document.activeElement !== searchInput.current) return;
+      if (!first || document.activeElement !== searchInput.current) return false;
       if (typeof first === 'object') first.click();
       else onChoose(first);
+      return true;
     },
   });
   /** For the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || event.altKey) return;
     if (event.key === 'ArrowDown') goTo(stops()[0]);
-    else if (event.key === 'Enter') takeFirst();
+    else if (event.key === 'Enter') onEnter();
     else return;
     event.preventDefault();
   };

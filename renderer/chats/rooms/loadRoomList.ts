@@ -48,7 +48,7 @@ const readPage =
   };
 
 /** The pages after the first. */
-const readOtherPages =
+const loadRemainingRoomPages =
   (run: RoomListRun, firstPage: number): AppThunk<Promise<void>> =>
   async (dispatch) => {
     dispatch(channelsActions.roomListLoading(true));
@@ -58,6 +58,7 @@ const readOtherPages =
         const { rows, totalPages, perPage } = await dispatch(readPage(page, LONG_PAGE));
         if (!run.isLatest()) return;
         dispatch(takeRoomPage(run, rows, asked));
+        dispatch(channelsActions.roomListPaged({ page, totalPages }));
         const isLast = rows.length === 0 || !totalPages || page >= totalPages;
         if (isLast || page * perPage >= MOST_ROOMS) {
           await dispatch(finishRoomList(run, isLast && totalPages !== null));
@@ -122,9 +123,10 @@ const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispat
     const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
     if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
     isRead = true;
+    dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
     if (!totalPages || totalPages === 1) return () => dispatch(finishRoomList(run, totalPages !== null));
     dispatch(syncPresenceSubscriptions());
-    return () => dispatch(readOtherPages(run, perPage === LONG_PAGE ? 2 : 1));
+    return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
   } catch (failure) {
     // The newer reading tells how things are.
     if (!isLatest()) return nothingMore;

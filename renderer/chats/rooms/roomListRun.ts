@@ -1,4 +1,5 @@
-import { flushAllReads, newestLoadedServerId } from '../../conversation/reading/readMarking';
+import { flushAllReads, followUnreadMark, newestLoadedServerId } from '../../conversation/reading/readMarking';
+import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
@@ -9,10 +10,12 @@ import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubsc
 import { isRoomClosed, readWhatWasMissed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
 import { answered } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { addChats, addPinnedList, setOpenedList } from '../lifecycle/chatUpdates';
+import { roomOfChat } from '../lifecycle/roomOfChat';
 import { hasLeftSince, isRereadSince, readChatOverlay } from '../store/chatOverlay';
 import { saveChatsToLocal } from '../store/saveChatsToLocal';
 import { inPinnedOrder, readPinnedOrder } from '../store/storedChatChoices';
@@ -46,6 +49,7 @@ export const takeRoomPage =
     const state = getState();
     const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];
+    if (open && open.unreadCount > 0) dispatch(followUnreadMark(open.teamId));
     // The server learns a little later what the person has before their eyes.
     if (
       open &&
@@ -108,12 +112,21 @@ const leaveGoneRooms =
     if (!pinnedChatIds.every(isKnown)) dispatch(addPinnedList(pinnedChatIds.filter(isKnown)));
   };
 
+/** The last run may have ended before the server had made the room of a chat that was opened, and maybe written to. */
+const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
+  const { byId, openChatIds } = getState().chats;
+  for (const id of openChatIds.filter((chatId) => byId.get(chatId)?.teamId === null)) {
+    dispatch(roomOfChat(id)).catch((failure) => log.warn('[ChatPanel/chatLifecycle]', describeFailure(failure)));
+  }
+};
+
 /** After the last page. `isWhole` tells that the pages held all rooms of the person. */
 export const finishRoomList =
   (run: RoomListRun, isWhole: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (isWhole) await dispatch(leaveGoneRooms(run));
     if (!run.isLatest()) return;
+    dispatch(askForMissingRooms());
     dispatch(showBadge());
     dispatch(flushAllReads());
     dispatch(syncPresenceSubscriptions());

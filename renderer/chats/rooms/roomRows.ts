@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople, type NamedPerson } from '../../people/addNamedPeople';
+import { roomTeamFromPayload } from '../../people/teams/roomTeamFromPayload';
 import { addTeams } from '../../people/teams/teamDataSlice';
-import { toTeamRecord } from '../../people/teams/toTeamRecord';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { partnerPresenceFields } from '../../server/chatAdapters/toMember';
@@ -35,7 +35,7 @@ export const addTeamsAndPeopleFromRooms =
   (rows: readonly RoomRow[]): AppThunk =>
   (dispatch) => {
     const groups = rows.filter(({ chat }) => chat.isGroupChat && chat.teamId);
-    const teams = groups.map(({ room, chat }) => [chat.teamId, toTeamRecord(room, chat)]);
+    const teams = groups.map(({ room, chat }) => [chat.teamId, roomTeamFromPayload(room, chat)]);
     if (teams.length > 0) dispatch(addTeams({ teams: Object.fromEntries(teams) }));
     dispatch(addNamedPeople(rows.flatMap(partnerOf)));
   };

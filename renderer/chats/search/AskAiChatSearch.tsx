@@ -1,6 +1,7 @@
 import { Sparkles } from 'lucide-react';
 import { useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { cutText } from '../../../common/cutText';
 import { type ChatSearchAnswer, searchChat } from '../../askAi/service/chatOperations';
 import { selectDomain, selectSessionId } from '../../auth/authSelectors';
 import { MarkdownMessageBody } from '../../conversation/body/markdown/MarkdownMessageBody';
@@ -31,7 +32,7 @@ export const selectCanAskChats = (state: RootState): boolean =>
 
 type Status = 'idle' | 'loading' | 'answered' | 'empty' | 'error';
 
-const shorten = (text: string) => (text.length > MOST_PILL_CHARS ? `${text.slice(0, MOST_PILL_CHARS - 1)}…` : text);
+const shorten = (text: string) => (text.length > MOST_PILL_CHARS ? `${cutText(text, MOST_PILL_CHARS - 1)}…` : text);
 
 function Answer({ answer: { answer, citations, carryToken } }: { answer: ChatSearchAnswer }) {
   const dispatch = useDispatch<AppDispatch>();

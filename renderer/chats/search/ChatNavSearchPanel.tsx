@@ -115,7 +115,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
           <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
         </div>
       )}
-      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches hasAskHint={canAsk} />}
+      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches showAskHint={canAsk} />}
       {scopeRoomId === null && <AskAiChatSearch key={query} query={query} />}
     </>
   );

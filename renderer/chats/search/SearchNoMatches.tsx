@@ -3,11 +3,11 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
 
 /** The row that asks Ask AI the same stands below it. */
-export const SearchNoMatches = ({ hasAskHint = false }: { hasAskHint?: boolean }) => (
+export const SearchNoMatches = ({ showAskHint = false }: { showAskHint?: boolean }) => (
   <ListFace
     state="empty"
     icon={Search}
-    text={[translator.__('search_no_matches'), hasAskHint && translator.__('search_no_matches_ask_hint')]
+    text={[translator.__('search_no_matches'), showAskHint && translator.__('search_no_matches_ask_hint')]
       .filter(Boolean)
       .join(' ')}
   />

@@ -78,10 +78,12 @@ it('asks once the typing pauses, and shows what the newest text found', async ()
   await chats.calls[0]?.give({ conversations: [direct(3, 'Tennant')], people: [] });
   await messages.calls[0]?.give({ results: [] });
   expect(text()).toBe('Searching');
+  expect(store.getState().chats.chatSearchResultsProgress).toBe(true);
   await chats.calls[1]?.give({ conversations: [], people: [] });
   expect(text()).toBe('Searching');
   await messages.calls[1]?.give({ results: [] });
   expect(text()).toBe('No matches');
+  expect(store.getState().chats.chatSearchResultsProgress).toBe(false);
 });
 
 it('names everybody once: in the list, as a conversation, or as a person', async () => {

@@ -6,6 +6,7 @@ import { isPayload } from '../../server/chatAdapters/valueRules';
 import { buildQuery } from '../../server/chatService/serviceAnswers';
 import { chatV1 } from '../../server/endpoints/chatV1';
 import { transactions } from '../../server/transactions';
+import { setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { addTeamsAndPeopleFromRooms, type RoomRow, toRoomRows } from '../rooms/roomRows';
 import { chatActionTypes as types } from '../store/chatActionTypes';
@@ -50,6 +51,7 @@ export const searchChatsAsync =
     newest = search;
     signal?.addEventListener('abort', () => search.abort(), { once: true });
     dispatch(chatNavigationActions.showLoader());
+    dispatch(setChatSearchResultsProgress(true));
     try {
       const asked = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
       const path = chatV1.searchConversations + asked;
@@ -65,6 +67,7 @@ export const searchChatsAsync =
       if (newest === search) {
         newest = null;
         dispatch(chatNavigationActions.showLoader(false));
+        dispatch(setChatSearchResultsProgress(false));
       }
     }
   };

@@ -30,9 +30,14 @@ export const chatActionTypes = {
   SET_CHAT_SEARCH_RESULTS_IDS: 'SET_CHAT_SEARCH_RESULTS_IDS',
   CLEAR_CHAT_SEARCH_RESULTS_IDS: 'CLEAR_CHAT_SEARCH_RESULTS_IDS',
   SET_CHAT_SEARCH_RESULTS_OBJS: 'SET_CHAT_SEARCH_RESULTS_OBJS',
+  SET_CHAT_SEARCH_RESULTS_PROGRESS: 'SET_CHAT_SEARCH_RESULTS_PROGRESS',
   CHAT_HISTORY_SHOW_LOADER: 'CHAT_HISTORY_SHOW_LOADER',
+  CHAT_INDICATOR_SETTiNG: 'CHAT_INDICATOR_SETTiNG',
   SET_CHATS_ARE_DIRTY: 'SET_CHATS_ARE_DIRTY',
   SET_CHATS_ARE_NOT_DIRTY: 'SET_CHATS_ARE_NOT_DIRTY',
+  // The store keeps nothing of these two.
+  SEND_FULL_ACK_MESSAGE: 'SEND_FULL_ACK_MESSAGE',
+  SEND_HALF_ACK_MESSAGE: 'SEND_HALF_ACK_MESSAGE',
 } as const;
 
 export type ChatFields = Partial<Chat> & Pick<Chat, 'id'>;
@@ -63,7 +68,9 @@ interface Payloads {
   SET_CHAT_SEARCH_STRING: { str: string };
   SET_CHAT_SEARCH_RESULTS_IDS: { list: string[] };
   SET_CHAT_SEARCH_RESULTS_OBJS: { objs: Record<string, Chat> };
+  SET_CHAT_SEARCH_RESULTS_PROGRESS: { progress: boolean | null };
   CHAT_HISTORY_SHOW_LOADER: { isShow: boolean; chatId: string };
+  CHAT_INDICATOR_SETTiNG: { indicatorSetting: unknown };
 }
 
 export type ChatActionType = (typeof chatActionTypes)[keyof typeof chatActionTypes];

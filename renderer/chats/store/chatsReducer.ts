@@ -18,7 +18,8 @@ export interface ChatsState {
   pinnedChatIds: readonly string[];
   /** The latest first. A chat is in one of the two lists at most; a closed one is in neither. */
   openChatIds: readonly string[];
-  /** The chats whose messages are being loaded, each once for each of its loads. */
+  /** Whether messages of any chat are being loaded, and of which: a chat stands here once for each of its loads. */
+  getHistoryinProgress: boolean;
   historyLoads: readonly string[];
   isLockPinnedChats: boolean;
   isShowOnlyUnreadChats: boolean;
@@ -26,8 +27,12 @@ export interface ChatsState {
   chatSearchString: string;
   chatSearchResultsIds: string[];
   chatSearchResultsObjs: Record<string, Chat>;
+  chatSearchResultsProgress: boolean | null;
+  isShowLoaderChatHistory: boolean;
   /** The same for loads that show a spinner. */
   shownHistoryLoads: readonly string[];
+  /** To whom the person shows that they are typing: "NONE", "PRIVATE" for direct chats alone, or everybody. */
+  indicatorSetting: unknown;
   areChatsDirty: boolean;
 }
 
@@ -43,6 +48,7 @@ const initialState = (): ChatsState => ({
   importantChatCount: 0,
   pinnedChatIds: [],
   openChatIds: readStoredOpenChats(),
+  getHistoryinProgress: false,
   historyLoads: [],
   isLockPinnedChats: readStoredFlag('isLockPinnedChats'),
   isShowOnlyUnreadChats: readStoredFlag('isShowOnlyUnreadChats'),
@@ -50,7 +56,10 @@ const initialState = (): ChatsState => ({
   chatSearchString: '',
   chatSearchResultsIds: [],
   chatSearchResultsObjs: {},
+  chatSearchResultsProgress: null,
+  isShowLoaderChatHistory: false,
   shownHistoryLoads: [],
+  indicatorSetting: null,
   areChatsDirty: true,
 });
 
@@ -66,9 +75,10 @@ const handlers: ChatHandlers = {
   ...chatListHandlers,
   SHOW_ONLY_UNREAD_CHATS: (state) => ({ ...showOnlyUnreadChats(state), isShowOnlyUnreadChats: true }),
   SHOW_ALL_CHATS: (state) => ({ ...showAllChats(state), isShowOnlyUnreadChats: false }),
-  GET_HISTORY_PROGRESS: ({ historyLoads }, { inProgress, chatId }) => ({
-    historyLoads: changeLoads(historyLoads, chatId, inProgress),
-  }),
+  GET_HISTORY_PROGRESS: ({ historyLoads }, { inProgress, chatId }) => {
+    const loads = changeLoads(historyLoads, chatId, inProgress);
+    return { historyLoads: loads, getHistoryinProgress: loads.length > 0 };
+  },
   LOCK_PINNED_CHATS: () => ({ isLockPinnedChats: true }),
   UNLOCK_PINNED_CHATS: () => ({ isLockPinnedChats: false }),
   CHATS_LIST_PROGRESS: (_, { inProgress }) => ({ isChatsListInProgress: inProgress }),
@@ -77,9 +87,12 @@ const handlers: ChatHandlers = {
   SET_CHAT_SEARCH_RESULTS_IDS: (_, { list }) => ({ chatSearchResultsIds: list }),
   CLEAR_CHAT_SEARCH_RESULTS_IDS: () => ({ chatSearchResultsIds: [] }),
   SET_CHAT_SEARCH_RESULTS_OBJS: (_, { objs }) => ({ chatSearchResultsObjs: objs }),
-  CHAT_HISTORY_SHOW_LOADER: ({ shownHistoryLoads }, { isShow, chatId }) => ({
-    shownHistoryLoads: changeLoads(shownHistoryLoads, chatId, isShow),
-  }),
+  SET_CHAT_SEARCH_RESULTS_PROGRESS: (_, { progress }) => ({ chatSearchResultsProgress: progress }),
+  CHAT_HISTORY_SHOW_LOADER: ({ shownHistoryLoads }, { isShow, chatId }) => {
+    const loads = changeLoads(shownHistoryLoads, chatId, isShow);
+    return { shownHistoryLoads: loads, isShowLoaderChatHistory: loads.length > 0 };
+  },
+  CHAT_INDICATOR_SETTiNG: (_, { indicatorSetting }) => ({ indicatorSetting }),
   SET_CHATS_ARE_DIRTY: () => ({ areChatsDirty: true }),
   SET_CHATS_ARE_NOT_DIRTY: () => ({ areChatsDirty: false }),
 };

@@ -33,12 +33,13 @@ export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
     const people = [...kept.map(({ userId }) => userId), ...directory, Number(auth.currentUserId)];
     const byKey = <Row extends { id: string | number }>(rows: Row[]) =>
       Object.fromEntries(rows.map((row) => [row.id, row]));
+    const teams = [...kept.flatMap(({ isGroupChat, teamId }) => (isGroupChat && teamId) || []), ...teamData.teamIds];
     const snapshot = {
       chatsById: shorten(stripTransientChatFields(byKey(kept))),
       pinnedChatIds,
       openChatIds,
       peopleById: byKey(people.flatMap((id) => peopleData.peopleById.get(id) ?? [])),
-      teamById: byKey(kept.flatMap(({ isGroupChat, teamId }) => (isGroupChat && teamData.teamById.get(teamId)) || [])),
+      teamById: byKey(teams.flatMap((id) => teamData.teamById.get(id) ?? [])),
     };
     for (const [key, value] of Object.entries(snapshot)) localStorage.setItem(key, JSON.stringify(value));
   } catch (error) {

@@ -47,7 +47,8 @@ interface QuickSwitcherProps {
   withNotes?: boolean;
   onQueryChange: (query: string) => void;
   onChoose: (target: SendTarget) => void;
-  onSearch: (query: string) => void;
+  /** Without it nobody is offered to search the chats. */
+  onSearch?: ((query: string) => void) | undefined;
   onClose: () => void;
 }
 
@@ -56,7 +57,7 @@ export function QuickSwitcher(props: QuickSwitcherProps) {
   const { query, results, withNotes = false, onQueryChange, onChoose, onSearch, onClose } = props;
   const textOf = (key: string) => translator.__(withNotes ? `${key}_with_notes` : key);
   const words = query.trim();
-  const search = {
+  const search = onSearch && {
     key: 'search',
     name: fillTemplate('chat_switcher_search', { query: words }),
     picture: glyph(Search),
@@ -65,7 +66,10 @@ export function QuickSwitcher(props: QuickSwitcherProps) {
   const found = results.map((target) => ({ ...matchOf(target), take: () => onChoose(target) }));
   const { fieldProps, listProps } = useMatches({
     query,
-    matches: [...found, ...(words ? [search] : [])].map((match, at) => ({ ...match, id: `quick-switcher-row-${at}` })),
+    matches: [...found, ...(words && search ? [search] : [])].map((match, at) => ({
+      ...match,
+      id: `quick-switcher-row-${at}`,
+    })),
     listId: 'quick-switcher-results',
   });
 

@@ -1,5 +1,6 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
@@ -21,6 +22,7 @@ function OpenSwitcher({ onClose }: { onClose: () => void }) {
   const teamById = useSelector((state: RootState) => state.teamData.teamById);
   const peopleById = useSelector((state: RootState) => state.peopleData.peopleById);
   const meId = useSelector((state: RootState) => state.auth.currentUserId);
+  const hasChat = useSelector(selectChatAppAccessible);
   const noteToSelf = useSelector(isNoteToSelfEnabled);
   const targets = useMemo(() => {
     const chatIds = [...pinnedChatIds, ...openChatIds];
@@ -38,10 +40,14 @@ function OpenSwitcher({ onClose }: { onClose: () => void }) {
         onClose();
         dispatch(jumpTo(target));
       }}
-      onSearch={(text) => {
-        onClose();
-        dispatch(searchChatsFor(text));
-      }}
+      onSearch={
+        hasChat
+          ? (text) => {
+              onClose();
+              dispatch(searchChatsFor(text));
+            }
+          : undefined
+      }
       onClose={onClose}
     />
   );
@@ -56,7 +62,8 @@ function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
 export function QuickSwitcherContainer() {
   const [isOpen, setOpen] = useState(false);
   const isShown = useRef(false);
-  useEffect(() => {
+  // Before the next key comes, on a busy page too: it would close what isn't there, and the words after it go to the chat.
+  useLayoutEffect(() => {
     isShown.current = isOpen;
   }, [isOpen]);
   useEffect(() => {

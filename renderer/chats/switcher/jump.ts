@@ -18,16 +18,10 @@ const openNote =
 /** Opens the note or the conversation, or begins one with the person. */
 export const jumpTo =
   ({ noteId, chatId, userId }: SendTarget): AppThunk =>
-  (dispatch, getState) => {
-    if (noteId) {
-      void dispatch(openNote(noteId));
-      return;
-    }
-    const hadAskAi = getState().navigation.showAskAiPanel;
-    if (chatId) dispatch(selectChatId(chatId));
+  (dispatch) => {
+    if (noteId) void dispatch(openNote(noteId));
+    else if (chatId) dispatch(selectChatId(chatId));
     else if (userId) dispatch(openChat(userId, false));
-    dispatch(navigation.toggleChatNavigationPanel(true));
-    if (hadAskAi) dispatch(navigation.openAskAiDock());
   };
 
 /** Has the chat list search for the text, everywhere. */

@@ -7,7 +7,6 @@ import { notesCache } from '../../aiNotepad/notesCache/notesCache';
 import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
 import { Dialog } from '../../foundation/dialogs/Dialog';
-import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
@@ -74,7 +73,7 @@ it('opens by its keys, goes to a conversation, and hands other texts to the sear
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toBe('Other');
   await other(null);
-  await vi.waitFor(() => expect(isDialogOpen()).toBe(false));
+  // At once: what is typed next would go to the chat below.
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
   expect(dialog()?.textContent).not.toMatch(/attic|Alma/);

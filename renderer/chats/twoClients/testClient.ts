@@ -13,11 +13,14 @@ import { selectChatId } from '../../navigation/selectChatId';
 import { renameChannelAsync } from '../../people/startChat/editGroup';
 import { setRoomNotifyLevelAsync } from '../../people/status/setRoomNotifyLevelAsync';
 import { leaveTeamAsync } from '../../people/teams/leaveTeams';
+import { onRealtime } from '../../realtime/featureHooks';
+import { personIsThere } from '../../realtime/presence/personThere';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { chatService } from '../../server/chatService/chatService';
 import { commonActions } from '../../server/connectivity/commonActions';
+import '../../conversation/reading/joinRealtime';
 import '../lifecycle/ChatsActions';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { closeChat } from '../lifecycle/closeChat';
@@ -54,7 +57,11 @@ const openChat = () => getState().chats.byId.get(getState().navigation.selectedC
 function followOpenChat(): () => void {
   let marked = '';
   let shownRoom: number | null | undefined;
-  return store.subscribe(() => {
+  const endings = [
+    onRealtime('personLeft', () => flushRoomRead(openChat()?.teamId)),
+    onRealtime('personBack', () => markRoomReadAsync(openChat()?.teamId)),
+  ];
+  const end = store.subscribe(() => {
     const chat = openChat();
     if (chat?.teamId !== shownRoom) {
       const left = shownRoom;
@@ -72,6 +79,10 @@ function followOpenChat(): () => void {
     marked = shows;
     dispatch(markRoomReadAsync(chat.teamId));
   });
+  return () => {
+    for (const stopHearing of endings) stopHearing();
+    end();
+  };
 }
 
 /** What the view of unread messages does while it is open. */
@@ -125,13 +136,6 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
     dispatch(setRoomNotifyLevelAsync({ chatId: id, roomId, level: 'mentions', defaultLevel: 'all' })),
   renames: ({ isChannel }, roomId) => isChannel && dispatch(renameChannelAsync(roomId, `named-${Date.now() % 1000}`)),
   leaves: ({ id, isGroupChat }, roomId) => isGroupChat && dispatch(leaveTeamAsync(id, roomId)),
-  'marks unread'({ messageIds }, roomId) {
-    const { auth, messages } = getState();
-    const theirs = messageIds
-      .map((key) => messages.byId.get(key))
-      .findLast((each) => each?.userId !== auth.currentUserId);
-    if (theirs?.serverId) dispatch(markUnreadAsync({ roomId, serverId: theirs.serverId }));
-  },
   saves({ messageIds }, roomId) {
     const message = getState().messages.byId.get(messageIds.at(-1));
     if (message?.serverId) dispatch(toggleSavedAsync({ roomId, serverId: message.serverId, save: !message.saved }));
@@ -140,6 +144,14 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
 
 /** What a person does where they are. */
 const anywhere: Record<string, () => unknown> = {
+  'marks unread'() {
+    const { teamId: roomId, messageIds = [] } = openChat() ?? {};
+    const { auth, messages } = getState();
+    const theirs = messageIds
+      .map((key) => messages.byId.get(key))
+      .findLast((each) => each?.userId !== auth.currentUserId);
+    if (roomId && theirs?.serverId) dispatch(markUnreadAsync({ roomId, serverId: theirs.serverId }));
+  },
   'shows threads': () => dispatch(openThreadsView()),
   'shows mentions': () => dispatch(openMentionsView()),
   'shows saved': () => dispatch(openSavedView()),
@@ -173,6 +185,7 @@ const anywhere: Record<string, () => unknown> = {
   },
   'looks back'() {
     KV.isOnFocus = true;
+    dispatch(personIsThere());
     dispatch(markRoomReadAsync(openChat()?.teamId));
   },
   'takes the server for down': () => dispatch(commonActions.setServerDown()),
@@ -290,6 +303,8 @@ export const client = {
   stop,
   onRoom,
   anywhere,
+  /** A move of the mouse. */
+  touch: () => dispatch(personIsThere()),
   faults,
   viewRows,
   reloadView,

@@ -20,6 +20,9 @@ interface Place {
   indexedDB: IDBFactory;
 }
 
+/** So long after a mark each device of its person has heard of it. */
+const KNOWN_AFTER_MS = 2000;
+
 const places = new AsyncLocalStorage<Place>();
 
 function memoryStorage(): Storage {
@@ -91,7 +94,10 @@ async function loadClients(): Promise<void> {
   }
 }
 
-/** Two people's time with their clients, made of the seed alone; gives what is wrong at its end. */
+/**
+ * Two people's time with their clients, or one person's with two devices, made of the seed alone; gives what is wrong at its
+ * end.
+ */
 export async function playTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   separateStorages();
   await loadClients();
@@ -107,28 +113,49 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
+  const wrong: string[] = [];
+  /** When each person marked a room unread, and when one was last opened, or may have been; by person and room. */
+  const marked = new Map<string, { askedAt: number; answeredAt: number }>();
+  const opened = new Map<string, number>();
+  const open = (place = 'all') => void opened.set(place, Date.now());
+  const followMarks = (player: Player, path: string, askedAt: number) => {
+    const [, roomId, what] = /rooms\/(\d+)\/(?:messages\/\d+\/)?(mark_unread|mark_read)/.exec(path) ?? [];
+    const place = `${player.person.id} ${roomId}`;
+    if (what === 'mark_unread') marked.set(place, { askedAt, answeredAt: Date.now() });
+    const mark = marked.get(place);
+    const isOpened = [place, 'all'].some((each) => (opened.get(each) ?? 0) >= (mark?.askedAt ?? 0));
+    const isKnown = mark && askedAt > mark.answeredAt + KNOWN_AFTER_MS;
+    if (what === 'mark_read' && isKnown && !isOpened) {
+      wrong.push(`${player.name} reads room ${roomId}, which was marked unread`);
+    }
+  };
+
   /** How the next requests fail: refused, or answered into the void. */
   let failures: Array<'refused' | 'unavailable' | 'lost'> = [];
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
-    const who = people.find(({ place }) => place === places.getStore())?.person.name;
-    const line = `${who} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
+    const player = players.find(({ place }) => place === places.getStore());
+    const askedAt = Date.now();
+    const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
     const isOwn = /presence|pusher|status/.test(address);
     const failure = isOwn ? undefined : failures.shift();
     say(`    ${line} ${failure ?? ''}`);
     if (failure === 'refused') return tenant.refuse(429);
     if (failure === 'unavailable') return tenant.refuse(502);
     const answer = await tenant.fetch(address, request);
+    if (player && answer.ok) followMarks(player, address, askedAt);
     if (failure === 'lost') throw new TypeError('Failed to fetch');
     say(`      ${answer.status} ${line}`);
     return answer;
   });
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => ownSocket(tenant.openSocket()));
 
-  const people = [...company.people.values()].map((person, index) => {
-    const { client, place } = loaded[index] as (typeof loaded)[number];
-    return { person, client, place };
+  const people = [...company.people.values()];
+  const isOnePerson = random() < 0.5;
+  const players = loaded.map(({ client, place }, index) => {
+    const person = people[isOnePerson ? 0 : index] as Person;
+    return { person, client, place, name: isOnePerson ? `${person.name}'s device ${index + 1}` : person.name };
   });
-  type Player = (typeof people)[number];
+  type Player = (typeof players)[number];
   const run = <Result>({ place }: Player, act: () => Result) => places.run(place, act);
   const start = (player: Player) => {
     const { access_token: sessionId } = company.sessions.open(player.person);
@@ -140,25 +167,25 @@ export async function playTwoClients(number: number, log: (line: string) => void
   };
   /** What happens through other devices, and to the network. */
   const events: Record<string, () => unknown> = {
-    'somebody writes': () => write(pick(rooms), pick(people).person, `Hello ${below(1000)}`),
+    'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),
     'somebody writes more'() {
       const room = pick(rooms);
-      for (let left = below(4); left > 0; left -= 1) write(room, pick(people).person, `More ${below(1000)}`);
+      for (let left = below(4); left > 0; left -= 1) write(room, pick(people), `More ${below(1000)}`);
     },
     'somebody mentions the other'() {
       const [one, other] = random() < 0.5 ? people : people.toReversed();
-      if (one && other) write(pick(rooms), one.person, `@[${other.person.name}](mention:${other.person.id}) look`);
+      if (one && other) write(pick(rooms), one, `@[${other.name}](mention:${other.id}) look`);
     },
     'somebody replies in a thread'() {
       const root = pick(rooms.filter(({ kind }) => kind === 'channel')).messages.find(({ parent }) => !parent);
-      const author = pick(people).person;
+      const author = pick(people);
       if (root?.room.members.has(author.id)) {
         sendMessage(company, root.room, author, { text: `Reply ${below(1000)}`, ...answerTo(root) });
       }
     },
     'somebody edits'() {
       const message = pick(rooms).messages.findLast(({ threadOnly }) => !threadOnly);
-      const { person } = pick(people);
+      const person = pick(people);
       const start = random() < 0.3 ? `@[${person.name}](mention:${person.id})` : 'Edited';
       if (message) editMessage(company, message, `${start} ${below(1000)}`);
     },
@@ -176,12 +203,12 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
     'somebody takes a member out'() {
       const room = pick(rooms.filter(({ kind }) => kind !== 'direct'));
-      const member = room.members.get(pick(people).person.id);
+      const member = room.members.get(pick(people).id);
       if (member && room.members.size > 1) removeMember(company, room, member);
     },
     'somebody adds a member'() {
       const room = pick(rooms);
-      const { person } = pick(people);
+      const person = pick(people);
       if (room.members.has(person.id)) return;
       addMember(company, room, person);
       tellRoom(company, room, 'room:updated', {});
@@ -201,27 +228,35 @@ export async function playTwoClients(number: number, log: (line: string) => void
   };
 
   const move = async () => {
-    const player = pick(people);
-    const { client, person } = player;
+    const player = pick(players);
+    const { client, name: who } = player;
+    if (random() < 0.8) run(player, client.touch);
     const kind = below(20);
     if (kind === 0) {
-      say(`${person.name} signs out and in`);
+      say(`${who} signs out and in`);
       run(player, client.stop);
       if (random() < 0.5) player.place.localStorage.clear();
       void start(player);
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
+      // Who hears nothing doesn't know of a mark.
+      if (/lost|fail|takes a member out/.test(name)) open();
       act();
     } else if (kind < 15) {
-      const room = pick(rooms);
+      // Two devices disagree about a room that shows on both.
+      const room = pick(isOnePerson ? rooms.slice(2) : rooms);
       const chat = client.chatOf(room.id);
       const [name, act] = pick(Object.entries(client.onRoom));
-      say(`${person.name} ${name} ${room.id}`);
+      say(`${who} ${name} ${room.id}`);
+      if (/opens/.test(name)) open(`${player.person.id} ${room.id}`);
+      // The chat beside it opens.
+      if (/closes|leaves/.test(name)) open();
       if (chat) run(player, () => act(chat, room.id));
     } else {
       const [name, act] = pick(Object.entries(client.anywhere));
-      say(`${person.name} ${name}`);
+      say(`${who} ${name}`);
+      if (/marks all/.test(name)) open();
       run(player, act);
     }
     await pass(below(pick([10, 50, 200, 200, 3000])));
@@ -237,35 +272,35 @@ export async function playTwoClients(number: number, log: (line: string) => void
     return work;
   };
   const faultsOf = async (player: Player, openedRoomId?: number) =>
-    (await settle(run(player, () => player.client.faults(openedRoomId)))).map(
-      (line) => `${player.person.name}: ${line}`,
-    );
+    (await settle(run(player, () => player.client.faults(openedRoomId)))).map((line) => `${player.name}: ${line}`);
   const viewFaults = async (player: Player) => {
-    const { client, person } = player;
+    const { client, name } = player;
     const before = client.viewRows();
     await settle(run(player, client.reloadView));
     const after = client.viewRows();
     return !before || before.join('\n') === after?.join('\n')
       ? []
-      : [`${person.name}: the view shows ${before}, anew ${after}`];
+      : [`${name}: the view shows ${before}, anew ${after}`];
   };
 
   try {
-    for (const player of people) void start(player);
+    for (const player of players) void start(player);
     await pass(4000);
     for (let left = 10 + below(pick([10, 25, 60])); left > 0; left -= 1) await move();
     failures = [];
     tenant.isReachable = true;
-    for (const player of people) run(player, () => player.client.anywhere['finds the server up']?.());
-    for (const player of people) run(player, () => player.client.anywhere['looks back']?.());
+    for (const player of players) run(player, () => player.client.anywhere['finds the server up']?.());
+    // Whoever was away for longer hears of what no event tells.
+    await pass(61_000);
+    for (const player of players) run(player, () => player.client.anywhere['looks back']?.());
     await pass(120_000);
     say('all is quiet');
-    const wrong: string[] = [];
-    for (const player of people) wrong.push(...(await faultsOf(player)), ...(await viewFaults(player)));
+    for (const player of players) wrong.push(...(await faultsOf(player)), ...(await viewFaults(player)));
     for (const room of wrong.length > 0 ? [] : rooms) {
-      for (const player of people) {
+      for (const player of players) {
         const chat = player.client.chatOf(room.id);
         if (!chat) continue;
+        open();
         run(player, () => player.client.open(chat.id));
         await pass(8000);
         wrong.push(...(await faultsOf(player, room.id)).map((line) => `opened, ${line}`));
@@ -273,7 +308,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     }
     return wrong;
   } finally {
-    for (const player of people) run(player, player.client.stop);
+    for (const player of players) run(player, player.client.stop);
     await pass(2000);
     vi.useRealTimers();
   }

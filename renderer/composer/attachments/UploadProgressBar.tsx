@@ -8,15 +8,16 @@ import styles from './UploadProgressBar.module.css';
 
 interface UploadProgressBarProps {
   isUploading: boolean;
-  currUploadedCnt: number;
-  totalUploadCnt: number;
-  totalUploadPercent: number;
+  currUploadedCnt?: number;
+  totalUploadCnt?: number;
+  totalUploadPercent?: number;
   onCancel: () => void;
 }
 
 /** How far the files of a message have come, and the way to stop them. */
 export function UploadProgressBar(props: UploadProgressBarProps) {
-  const { isUploading, currUploadedCnt: current, totalUploadCnt: total, totalUploadPercent: percent, onCancel } = props;
+  const { isUploading, currUploadedCnt: current = 0, totalUploadCnt: total = 0, onCancel } = props;
+  const { totalUploadPercent: percent = 0 } = props;
   if (!isUploading) return null;
   const progress = translateFormat('uploading_files_progress', { current, total });
   return (

@@ -6,10 +6,11 @@ import { makeAttachmentPreview } from './makeAttachmentPreview';
 /** For the change of a file input. It is emptied, so that the same files can be chosen again. */
 export function addPickedFiles(
   { target }: ChangeEvent<HTMLInputElement>,
-  { dialogue, validateTarnisFiles, addMultimediaMsg }: AttachmentOptions,
+  { dialogue, checkAttachmentLimit, validateTarnisFiles, addMultimediaMsg }: AttachmentOptions,
 ): void {
   const files = [...(target.files ?? [])];
   target.value = '';
-  if (!validateDroppedFiles(files, dialogue) || !validateTarnisFiles(files)) return;
+  if (!validateDroppedFiles(files, dialogue)) return;
+  if (!checkAttachmentLimit(files.length) || !validateTarnisFiles(files)) return;
   for (const file of files) addMultimediaMsg(makeAttachmentPreview(file));
 }

@@ -33,6 +33,7 @@ beforeEach(() => {
     filesAllowed: true,
     onFilesRefused: vi.fn(),
     addMultimediaMsg: (item) => void items.push(item),
+    checkAttachmentLimit: () => true,
     validateTarnisFiles: () => true,
     dialogue: vi.fn(),
   };
@@ -70,7 +71,7 @@ test('shows a picture once it is drawn, and a file where it cannot be', async ()
 
 test('adds nothing when one of the picked files is refused', () => {
   expect(pick(fileOf('a.txt'), fileOf('a|b.txt'))).toBe('');
-  options.validateTarnisFiles = ({ length }) => length < 2;
+  options.checkAttachmentLimit = (count) => count < 2;
   pick(fileOf('a.txt'), fileOf('b.txt'));
   expect(items).toEqual([]);
 });

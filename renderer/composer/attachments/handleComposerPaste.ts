@@ -12,6 +12,8 @@ export interface AttachmentOptions {
   filesAllowed?: boolean;
   onFilesRefused?: () => void;
   addMultimediaMsg: (item: AttachmentItem) => void;
+  /** Whether so many more files fit. */
+  checkAttachmentLimit: (count: number) => boolean;
   /** Whether these files may join those that are there. */
   validateTarnisFiles: (files: File[]) => boolean;
   dialogue: (notice: Notice) => void;
@@ -52,7 +54,7 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   }
   if (files.length === 0 || refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  if (!options.validateTarnisFiles(files)) return;
+  if (!options.checkAttachmentLimit(files.length) || !options.validateTarnisFiles(files)) return;
   for (const file of files) {
     if (!validateDroppedFiles([file], options.dialogue)) return;
     options.addMultimediaMsg(makeAttachmentPreview(file));
@@ -79,13 +81,13 @@ export function handleComposerPaste(
   }
   if (refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  const { addMultimediaMsg, dialogue, validateTarnisFiles } = options;
+  const { addMultimediaMsg, checkAttachmentLimit, dialogue, validateTarnisFiles } = options;
   if (fromDisk.length > 0) {
-    if (!validateTarnisFiles(fromDisk)) return;
+    if (!checkAttachmentLimit(fromDisk.length) || !validateTarnisFiles(fromDisk)) return;
     for (const file of fromDisk) {
       if (validateDroppedFiles([file], dialogue)) addMultimediaMsg(makeAttachmentPreview(file));
     }
   } else if (isPicture(files)) {
-    if (validateTarnisFiles(files)) addMultimediaMsg(copiedPicture(files[0] as File));
+    if (checkAttachmentLimit(1) && validateTarnisFiles(files)) addMultimediaMsg(copiedPicture(files[0] as File));
   } else pasteClipboardItems(event, pasteText, options);
 }

@@ -7,10 +7,11 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
-import { keepTyped, stopKeepingDrafts } from '../kept/keptDrafts';
+import { draftHtmlOf, keepTyped, stopKeepingDrafts } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
 import { putBackDraft } from '../send/putBackDraft';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
+import { dropSentDraft } from './dropSentDraft';
 import { handOffDraftAsync, readServerDraftAsync, resetDraftSync, scheduleDraftSave } from './serverDrafts';
 
 const { dispatch, getState } = store;
@@ -91,8 +92,9 @@ describe('saving', () => {
   });
 
   it('tells no list of a draft that was sent while it was being saved', async () => {
-    save.mockImplementationOnce(async () => {
+    save.mockImplementationOnce(async (_token, _room, { body }) => {
       await new Promise((resolve) => setTimeout(resolve, 500));
+      there = body;
       return {};
     });
     type('on its way');
@@ -128,12 +130,24 @@ describe('saving', () => {
     expect(await opening).toBeNull();
   });
 
-  it('clears what was never known to be empty', async () => {
-    type('a');
+  it('takes with a sent text nothing that was written elsewhere a moment ago', async () => {
+    type('Hi');
+    await pause();
+    there = 'Hi, and more from the phone';
     type('');
     expect(chat()?.draftPreview).toBeNull();
     await pause();
-    expect([save.mock.calls.length, clear.mock.calls.length]).toEqual([0, 1]);
+    expect([there, clear.mock.calls.length]).toEqual(['Hi, and more from the phone', 0]);
+  });
+
+  it.each([
+    ['What was sent', 'Sent &amp; gone', 'Sent & gone', ['', null]],
+    ['Something else', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
+  ])('%s on another device is no draft here', async (_what, body, written, left) => {
+    type(written);
+    await pause();
+    dispatch(dropSentDraft({ chatId: 'G5', body }));
+    expect([draftHtmlOf(getState(), 'G5'), chat()?.draftPreview]).toEqual(left);
   });
 
   const lost = new TypeError('Failed to fetch');

@@ -1,4 +1,3 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
@@ -27,6 +26,7 @@ import {
   outdatedRooms,
   roomDraft,
 } from './roomDrafts';
+import { showDraftPreview } from './showDraftPreview';
 
 const SAVE_AFTER_MS = 1000;
 
@@ -147,6 +147,7 @@ export const readServerDraftAsync =
     if (there === undefined || (isNew && !canShow)) room.savedAt = 0;
     else {
       noteSavedBody(selectAccountKey(getState()), roomId, there);
+      if (!joined) dispatch(showDraftPreview(chatId, null));
       if (joined !== there) dispatch(scheduleDraftSave({ chatId, roomId, html: markupToEditorHtml(joined) }));
     }
     if (room.timer === undefined) void dispatch(flush(roomId));
@@ -159,7 +160,8 @@ const mayReplace =
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
     if (KV.isServerDown) return undefined;
-    if (!mustAsk(room)) return true;
+    // A deletion would take what was written elsewhere a moment ago.
+    if (!mustAsk(room) && room.pending?.body) return true;
     const there = await dispatch(readBody(roomId));
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
     const { body } = room.pending;
@@ -183,7 +185,7 @@ const save =
       if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
       // What has been written or sent since says itself what the list shows.
-      if (body && !room.pending) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
+      if (body && !room.pending) dispatch(showDraftPreview(chatId, shortPreview(text)));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
@@ -246,14 +248,16 @@ interface ComposerChange {
 
 /** Saves what is in a chat's composer, once the person has paused. */
 export const scheduleDraftSave =
-  ({ chatId, roomId, html }: ComposerChange): AppThunk =>
+  ({ chatId, roomId: given, html }: ComposerChange): AppThunk =>
   (dispatch, getState) => {
+    // The box may have been opened before there was a room.
+    const roomId = given ?? getState().chats.byId.get(chatId)?.teamId;
     if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);
     const change = changeOf(getState(), chatId, html);
     clearTimeout(room.timer);
     room.timer = undefined;
-    if (!change.body) dispatch(updateChat({ id: chatId, draftPreview: null }));
+    if (!change.body) dispatch(showDraftPreview(chatId, null));
     if (room.sending === undefined && change.body === room.saved) {
       room.pending = undefined;
       return;

@@ -5,8 +5,8 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { FormatOffer } from '../composerSlice';
+import { AssistMarkdownPreview } from './AssistMarkdownPreview';
 import styles from './FormatOfferModal.module.css';
-import { FormattedPreview } from './FormattedPreview';
 import type { FormatAnswer } from './offerFormatBeforeSend';
 
 interface Props {
@@ -42,7 +42,7 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
           {translator.__('ask_ai_format_offer_working')}
         </div>
       ) : (
-        <FormattedPreview text={text} testId="format-offer-preview" />
+        <AssistMarkdownPreview text={text} testId="format-offer-preview" />
       )}
       <Checkbox
         id="format-offer-dont-show-again"

@@ -1,13 +1,14 @@
 import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { mayTakeFocus } from '../../foundation/meantInput/writing';
+import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
 import { getCaretIndex, pasteCaretAt, placeCaretAtEnd, setCaretIndex } from './caret';
 import { caretInPill } from './caretInPill';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
-import type { RichTextInputHandle, RichTextInputProps } from './RichTextInput';
+import type { ExtractText, RichTextInputHandle, RichTextInputProps } from './RichTextInput';
 
 /** A place that the caret had: its index, and where that was on the page. */
 interface CaretPlace {
@@ -28,8 +29,11 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
   awaited: AwaitedMention | null = null;
+  /** Whom a message that is being sent mentions, when that isn't known yet. */
+  sentWord: string | undefined;
   /** The last key was the one that selects everything. */
   isAllSelected = false;
+  readonly session = sessionNumber();
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
 
   constructor(
@@ -97,9 +101,9 @@ export class EditableField implements RichTextInputHandle {
     });
   };
 
-  extractMentionsAndText = (take: (text: string) => void): void => {
+  extractMentionsAndText: ExtractText = (take) => {
     attempt('extractMentionsAndText', () => {
-      take(extractMentionsAndText(this.getContent()));
+      take(extractMentionsAndText(this.getContent()), this.sentWord);
       this.clear();
     });
   };

@@ -3,7 +3,7 @@ import { awaitsKeys } from '../../foundation/meantInput/writing';
 import { translator } from '../../foundation/text/translator';
 import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
-import { takeAnswer } from '../mentions/awaitedMention';
+import { leaveMention, takeAnswer } from '../mentions/awaitedMention';
 import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
 import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
 import { type EditableField, isWritingElsewhere } from './EditableField';
@@ -11,8 +11,11 @@ import { listenToField } from './listenToField';
 import styles from './RichTextInput.module.css';
 import { useInlineSuggestions } from './useInlineSuggestions';
 
-/** Gives the written text with its mentions in markup, and empties the input. */
-export type ExtractText = (take: (text: string) => void) => void;
+/**
+ * Gives the written text with its mentions in markup, and empties the input. A word is to mention somebody of whom the server
+ * hasn't told yet.
+ */
+export type ExtractText = (take: (text: string, awaitedMention?: string) => void) => void;
 
 /** What an input needs for mentions; `useMentionWiring` makes it. */
 export interface MentionWiring {
@@ -46,6 +49,8 @@ export interface RichTextInputProps extends MentionWiring {
   takesFocus?: boolean;
   /** When false, Enter breaks the line. */
   submitOnEnter?: boolean;
+  /** Whoever leaves after Enter has sent it, also when that was still waiting for who is meant. */
+  submitsWhenLeft?: boolean;
   slashCommands?: boolean;
   handleSubmit?: (extract: ExtractText) => void;
   handleTextChange?: (html: string) => void;
@@ -92,8 +97,22 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const [slash, slashList] = useInlineSuggestions(slashCommandSuggestions, element);
 
   // The listeners stay; they read what was given last.
-  const latest = useRef({ props, lists: [emoji] });
-  latest.current = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
+  const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
+  const latest = useRef(given);
+
+  // What was offered for one draft has no place in the next. That comes before all else here: the draft ends as it was shown.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another draft is another text
+  useLayoutEffect(
+    () => () => {
+      if (field.current) leaveMention(field.current);
+      for (const list of latest.current.lists) list.close();
+    },
+    [draft],
+  );
+
+  useLayoutEffect(() => {
+    latest.current = given;
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another id is another input
   useLayoutEffect(() => {
@@ -105,16 +124,6 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     if (isFree || awaitsKeys(element.current)) element.current.focus();
     return stop;
   }, [elementId]);
-
-  // What was offered for one draft has no place in the next.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another draft is another text
-  useLayoutEffect(
-    () => () => {
-      field.current?.endMention();
-      for (const list of latest.current.lists) list.close();
-    },
-    [draft],
-  );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is looked at once
   useEffect(() => {

@@ -61,8 +61,14 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
     handleCurrentNodeWhenMention(field.element, getSelectionElement());
     return;
   }
-  if (field.awaited) pasteAwaitedMention(field, likelyRow(field));
+  const { awaited } = field;
+  if (awaited) {
+    const row = likelyRow(field);
+    pasteAwaitedMention(field, row);
+    if (!row) field.sentWord = awaited.word;
+  }
   endMessage(field);
+  field.sentWord = undefined;
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }
 

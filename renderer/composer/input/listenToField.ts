@@ -1,3 +1,4 @@
+import { wholeLineSelection } from '../../foundation/text/wholeLineSelection';
 import { pasteSuggestions } from '../mentions/pasteSuggestions';
 import { EditableField } from './EditableField';
 import { copySelection, handlePaste } from './handleClipboard';
@@ -23,7 +24,9 @@ function handleDocumentClick(field: EditableField, event: MouseEvent): void {
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  if (field.settings.isShowSuggestions) field.settings.showMentionsSuggestions?.(false);
+  // Whoever goes elsewhere after Enter still means it.
+  const isLeaving = field.awaited !== null && !field.element.contains(target);
+  if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (target && (field.element.contains(target) || target.closest('.editableDiv'))) field.rememberCaret();
 }
 
@@ -51,6 +54,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('pointerdown', () => {
     field.isAllSelected = false;
   });
+  on('mouseup', wholeLineSelection);
   on('focus', (event) => {
     mentionPopupOwner.elementId = element.id;
     latest.current.props.handleInputFocus?.(event);

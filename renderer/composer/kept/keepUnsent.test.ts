@@ -82,13 +82,20 @@ test('gives back what was held when the page ended, unless the server has it by 
   endSession();
   const db = await openKeptDb();
   const now = new Date();
-  for (const [clientUuid, stage] of [
-    ['arrived', 'held'],
-    ['held', 'held'],
+  for (const [clientUuid, stage, fromUserId] of [
+    ['arrived', 'held', 3],
+    ['held', 'uploading', 3],
     ['lost', 'sending'],
   ] as const) {
-    const args = { fromUserId: 3, chatId: 'G5', teamId: 5, isGroupChat: true, message: `Was ${clientUuid}` };
-    await db.put('sends', { clientUuid, account: 'acme|3', createdAt: now.getTime(), stage, args, fileKeys: [] });
+    const args = { fromUserId, chatId: 'G5', teamId: 5, isGroupChat: true, message: `Was ${clientUuid}` };
+    await db.put('sends', {
+      clientUuid,
+      account: 'acme|3',
+      createdAt: now.getTime(),
+      stage: stage as 'held',
+      args,
+      fileKeys: [],
+    });
   }
   const message = { id: 9, room_id: 5, user_id: 3, body: 'Was arrived', created_at: now.toISOString() };
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({
@@ -99,5 +106,6 @@ test('gives back what was held when the page ended, unless the server has it by 
   const { messages, chats, failedMessages } = getState();
   const shown = chats.byId.get('G5')?.messageIds.map((key) => messages.byId.get(key)?.message);
   expect(shown?.toSorted()).toEqual(['Was arrived', 'Was lost']);
-  expect(failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.message)).toEqual(['Was lost']);
+  const failed = failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => [msgObj.message, msgObj.userId]);
+  expect(failed).toEqual([['Was lost', 3]]);
 });

@@ -1,3 +1,4 @@
+import { resumeChanges } from '../../conversation/changes/resumeChanges';
 import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -35,6 +36,7 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   stopFollowing = follow();
   const sends = await dispatch(restoreUnsent());
   dispatch(resumeDraftSaves());
+  void dispatch(resumeChanges());
   await dispatch(settleSends(sends));
 };
 

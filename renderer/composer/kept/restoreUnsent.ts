@@ -2,6 +2,7 @@ import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { AppNav } from '../../foundation/session/AppNav';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -41,8 +42,10 @@ const restoreDraft =
   };
 
 const restoreSend =
-  ({ clientUuid, createdAt, stage, args }: RestoredSend): AppThunk =>
+  ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
+    // What was being scheduled names no writer.
+    const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;
     dispatch(haveChat(chatId, teamId));

@@ -60,7 +60,8 @@ export const settleSends =
       const send = getState().sendBar.pendingSends[clientUuid];
       if (send?.status !== 'sending') continue;
       dispatch(markSendFailed(clientUuid, 'not_on_server'));
-      if (isKnown && stage === 'held') dispatch(takeBackFailedMessage(send.chatId, send.optimisticId));
+      // An earlier version had other names for what is held.
+      if (isKnown && stage !== 'sending') dispatch(takeBackFailedMessage(send.chatId, send.optimisticId));
     }
     for (const target of dispatch(targets())) dispatch(lookForSends(target));
   };

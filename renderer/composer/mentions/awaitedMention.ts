@@ -1,5 +1,6 @@
 import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { sessionNumber } from '../../foundation/session/sessionLife';
 import { attempt } from '../input/attempt';
 import { getCaretIndex, pasteCaretAt, setCaretIndex } from '../input/caret';
 import type { EditableField } from '../input/EditableField';
@@ -79,6 +80,15 @@ function giveUp(field: EditableField): void {
   const isLeftAsIs = awaited && isInText(field, awaited) && textBeforeCaret(element)?.endsWith(awaited.word);
   pasteAwaitedMention(field, null);
   if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.();
+}
+
+/** Another draft takes the place of the text. Whoever has pressed Enter believes it sent: it goes as it stands. */
+export function leaveMention(field: EditableField): void {
+  const { awaited, element } = field;
+  const isLeftAsIs = awaited && isInText(field, awaited) && element.textContent?.trimEnd().endsWith(awaited.word);
+  field.endMention();
+  const isSent = isLeftAsIs && field.settings.submitsWhenLeft && field.session === sessionNumber();
+  if (isSent) awaited.otherwise?.();
 }
 
 /** Called for each answer of the search. */

@@ -107,15 +107,40 @@ function likeliestFirst(people: readonly Mentionable[], query: string): readonly
   return calledSoFirst([...people.filter((each) => !isAudience(each)), ...people.filter(isAudience)], query);
 }
 
+const findPeople =
+  (query: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion[]>> =>
+  async (dispatch) => {
+    const people = dispatch(withAskAi(likeliestFirst(await dispatch(readPeople(query.trim(), roomId)), query)));
+    const found = people.filter(({ name }) => nameFits(name, query)).slice(0, MOST_PEOPLE);
+    return found.map(toMentionSuggestion);
+  };
+
+const findChannels =
+  (query: string): AppThunk<Promise<MentionSuggestion[]>> =>
+  async (_dispatch, getState) => {
+    const answer = answered(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
+    const channels = toMentionableChannels(answer);
+    rememberMentionChannels(channels);
+    return channels.map(toChannelSuggestion);
+  };
+
+/** Who or what stands first in the popup for a word with its sign. */
+export const findMention =
+  (word: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion | undefined>> =>
+  async (dispatch) => {
+    const query = word.slice(1);
+    const [first] = await dispatch(word.startsWith('#') ? findChannels(query) : findPeople(query, roomId));
+    return first;
+  };
+
 const lookUpPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     lookups += 1;
     const lookup = lookups;
     try {
-      const people = dispatch(withAskAi(likeliestFirst(await dispatch(readPeople(query.trim(), roomId)), query)));
-      const found = people.filter(({ name }) => nameFits(name, query)).slice(0, MOST_PEOPLE);
-      if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion), `@${query}`));
+      const found = await dispatch(findPeople(query, roomId));
+      if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
       // Earlier rows stay. Without any, an Enter may be waiting for who is meant.
@@ -126,7 +151,7 @@ const lookUpPeople =
 
 const lookUpChannels =
   (query: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     lookups += 1;
     const lookup = lookups;
     if (!hasChannels) {
@@ -134,11 +159,8 @@ const lookUpChannels =
       return;
     }
     try {
-      const answer = answered(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
-      if (lookup !== lookups) return;
-      const channels = toMentionableChannels(answer);
-      rememberMentionChannels(channels);
-      dispatch(showRows(channels.map(toChannelSuggestion), `#${query}`));
+      const found = await dispatch(findChannels(query));
+      if (lookup === lookups) dispatch(showRows(found, `#${query}`));
     } catch (failure) {
       if (lookup !== lookups) return;
       const { code } = toServerRefusal(failure);

@@ -1,4 +1,4 @@
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import { translator } from '../../foundation/text/translator';
 
 export type MentionTrigger = '@' | '#';
@@ -65,7 +65,7 @@ export function toMentionables(answer: unknown): Mentionable[] {
 export function toMentionableChannels(answer: { channels?: unknown } | undefined): MentionableChannel[] {
   const list = Array.isArray(answer?.channels) ? (answer.channels as Fields[]) : [];
   return list.flatMap((entry) => {
-    const id = positiveId(entry?.id);
+    const id = positiveIdOrNull(entry?.id);
     const name = typeof entry?.name === 'string' ? entry.name.trim() : '';
     if (!id || !name || entry.archived === true) return [];
     return { id, name, isPrivate: entry.is_private === true, joined: entry.joined === true, archived: false };

@@ -21,6 +21,8 @@ export interface SendArguments {
   alsoSendToChannel?: boolean;
   /** In mention markup; the address for a GIF. */
   message?: string;
+  /** A word of the message that is to mention whoever is called so. */
+  awaitedMention?: string;
   attachments?: readonly File[];
   repliedMsg?: QuotedMessage | null;
   /** What the server calls the message replied to. */

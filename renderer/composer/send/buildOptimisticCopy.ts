@@ -1,4 +1,5 @@
 import { createMessageRecord, makeRepliedMessage } from '../../conversation/store/createMessageRecord';
+import { isOmbrelLink } from '../../conversation/store/legacyListFields';
 import { toStoredText } from '../../foundation/messageText/htmlEntities';
 import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
@@ -35,6 +36,7 @@ export function buildOptimisticCopy(
     msgSubType,
     isImportant: ackType === 'T',
     isReadReceipt: ackType === 'R',
+    isOmbrel: isOmbrelLink(message),
     createdAt,
     repliedMsg: repliedMsg ? makeRepliedMessage({ ...repliedMsg, id: quotedId }) : null,
     messageStatus: 'sending',

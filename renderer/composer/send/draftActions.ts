@@ -84,6 +84,8 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
 export const clearDraft = (chatId: string) =>
   changeDraft(chatId, () => ({ messageBody: '', multimediaMessageBody: [], replyMessageBody: null }));
 
+export const clearAllMultimediaMsg = (chatId?: string) => changeDraft(chatId, () => ({ multimediaMessageBody: [] }));
+
 export const setReplyMessageBody = (message: Message | null, chatId?: string) =>
   changeDraft(chatId, () => ({ replyMessageBody: message }));
 export const clearReplyMessageBody = (chatId?: string) => setReplyMessageBody(null, chatId);

@@ -4,19 +4,25 @@ import { confirmedUuids } from './confirmedUuids';
 import type { SendArguments } from './SendArguments';
 
 /** A message that the server didn't take, with all that is needed to send it again. */
-interface FailedMessage {
+export interface FailedMessage {
   msgObj: Message;
-  funcArgs: SendArguments & { retryClientUuid: string };
+  funcArgs: SendArguments & { retryClientUuid: string; retryOptimisticId: string };
 }
 
 const slice = createSlice({
   name: 'failedMessages',
-  initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]> },
+  initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]>, isResendingMsgs: false },
   reducers: {
+    initFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
+      chats[chatId] = [];
+    },
     appendFailedMessage: (state, { payload }: PayloadAction<{ chatId: string; msg: FailedMessage }>) => {
       // The files that the person picked are the person's, not the store's: the type of a draft can't hold them.
       const chats = state.failedMessagesChats as Record<string, FailedMessage[]>;
       chats[payload.chatId] = [...(chats[payload.chatId] ?? []), payload.msg];
+    },
+    removeAllFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
+      chats[chatId] = [];
     },
     removeFailedMessage: (
       { failedMessagesChats: chats },
@@ -24,6 +30,9 @@ const slice = createSlice({
     ) => {
       const entries = chats[payload.chatId];
       if (entries) chats[payload.chatId] = entries.filter(({ msgObj }) => msgObj.id !== payload.msgId);
+    },
+    setIsResendingMsgs: (state, { payload }: PayloadAction<boolean>) => {
+      state.isResendingMsgs = payload;
     },
   },
   extraReducers: (builder) =>
@@ -39,4 +48,10 @@ const slice = createSlice({
 });
 
 export const failedMessagesReducer = slice.reducer;
-export const { appendFailedMessage, removeFailedMessage } = slice.actions;
+export const {
+  initFailedMessages,
+  appendFailedMessage,
+  removeAllFailedMessages,
+  removeFailedMessage,
+  setIsResendingMsgs,
+} = slice.actions;

@@ -2,9 +2,10 @@ import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import { toLocalAttachment } from '../uploads/toLocalAttachment';
 import { buildOptimisticCopy } from './buildOptimisticCopy';
-import { appendFailedMessage } from './failedMessagesSlice';
+import { failedMessagesActions } from './failedMessagesActions';
 import { giveBack } from './giveBack';
 import { putBackLastMessage } from './lastMessageBefore';
+import { pendingMessagesActions } from './pendingMessagesActions';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
@@ -32,7 +33,8 @@ export const markSendFailed =
     dispatch(updateMessage({ id: optimisticId, ...failed, attachments, attachment: attachments[0] ?? {} }));
     if (!chatId) return;
     const msgObj = buildOptimisticCopy(args, { clientUuid, createdAt: copy?.createdAt ?? Date.now() });
-    const funcArgs = { ...args, retryClientUuid: clientUuid };
-    dispatch(appendFailedMessage({ chatId, msg: { msgObj: { ...msgObj, ...failed }, funcArgs } }));
+    const funcArgs = { ...args, retryClientUuid: clientUuid, retryOptimisticId: optimisticId };
+    dispatch(pendingMessagesActions.removePendingMsg(chatId, optimisticId));
+    dispatch(failedMessagesActions.failedMsgsAppendMsg(chatId, { msgObj: { ...msgObj, ...failed }, funcArgs }));
     dispatch(putBackLastMessage(chatId, optimisticId));
   };

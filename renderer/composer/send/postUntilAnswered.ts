@@ -1,14 +1,22 @@
+import { KV } from '../../foundation/KV';
 import { sleep } from '../../foundation/utils/timing';
 import { fateOf } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 
 const PAUSES_MS = [1000, 4000];
+/** Nobody waits for a message in a dialog: it outlasts a connection that comes and goes. */
+const PATIENT_PAUSES_MS = [1000, 2000, 3000, 4000, 5000];
 /** Who has waited for so long is told that nothing is known. */
 const LONGEST_MS = 20_000;
+/** The page sends nothing while it takes the server for down, and may notice its return late. */
+const LONGEST_HELD_MS = 90_000;
+const LOOK_MS = 250;
 
 interface Patience {
   /** Nobody is held up by the request: it may take as long as a busy server asks. */
   waitsItsTurn?: boolean;
+  /** When it was sent: what was written during an outage is told of together, however many go one after the other. */
+  since?: number;
 }
 
 /**
@@ -18,12 +26,18 @@ interface Patience {
 export async function postUntilAnswered<Answer>(
   post: () => Promise<Answer>,
   isWanted: () => boolean = () => true,
-  { waitsItsTurn = false }: Patience = {},
+  { waitsItsTurn = false, since = Date.now() }: Patience = {},
 ): Promise<Answer> {
-  const pauses = [...PAUSES_MS];
-  let givesUpAt = Date.now() + LONGEST_MS;
+  let pauses = [...(waitsItsTurn ? PATIENT_PAUSES_MS : PAUSES_MS)];
+  let givesUpAt = since + LONGEST_MS;
   let lost: unknown;
   for (;;) {
+    while (waitsItsTurn && KV.isServerDown && isWanted() && Date.now() < since + LONGEST_HELD_MS) {
+      await sleep(LOOK_MS);
+      if (KV.isServerDown) continue;
+      pauses = [...PATIENT_PAUSES_MS];
+      givesUpAt = Date.now() + LONGEST_MS;
+    }
     try {
       return await post();
     } catch (failure) {

@@ -42,7 +42,7 @@ const send = (args: Partial<SendArguments> = {}) =>
 
 /** Long enough for all attempts, and too short for a look at the room. */
 async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
-  await vi.advanceTimersByTimeAsync(6000);
+  await vi.advanceTimersByTimeAsync(16_000);
   return sending;
 }
 
@@ -73,7 +73,7 @@ it('shows a text at once, and as sent when the server has it', async () => {
   expect(pending()).toMatchObject([{ status: 'sending', chatId: 'G5', args: { message: 'Hi' } }]);
   expect(await sending).toBe(true);
   expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent', isDelivered: true, isSendFailed: false });
-  expect([shown().length, pending()]).toEqual([2, []]);
+  expect([shown().length, pending(), getState().pendingMessages.G5]).toEqual([2, [], []]);
 });
 
 test.each<[Partial<SendArguments>, object]>([
@@ -156,7 +156,7 @@ test.each([
   const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
   post.mockImplementation(answer);
   expect(await untilGivenUp(send({ attachments: files }))).toBe(true);
-  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 3);
+  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 6);
   expect(getState().chats.byId.get('G5')?.multimediaMessageBody).toMatchObject([{ fileObj: files[1] }]);
   expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
@@ -196,6 +196,54 @@ it('waits as long as a busy server asks, and sends it then', async () => {
   expect([post.mock.calls.length, shown().at(-1)?.messageStatus]).toEqual([1, 'sending']);
   await vi.advanceTimersByTimeAsync(1000);
   expect([await sending, shown().at(-1)?.messageStatus]).toEqual([true, 'sent']);
+});
+
+it.each([
+  [300, '@[Isabel Moss](mention:8) can you come'],
+  [6000, '@isa can you come'],
+])('mentions who was meant before the list of people had come, after %i ms', async (answersAfter, body) => {
+  const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
+  const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
+  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
+  post.mockImplementation(async (_token, _room, { clientUuid, body: text }) => ({
+    message: stored(9, clientUuid, text),
+  }));
+  const both = [send({ message: '@isa can you come', awaitedMention: '@isa' }), send({ message: 'and bring cake' })];
+  expect(shown().map(({ message }) => message)).toEqual(['Before', '@isa can you come', 'and bring cake']);
+  await vi.advanceTimersByTimeAsync(7000);
+  await Promise.all(both);
+  expect(post.mock.calls.map(([, , message]) => message.body)).toEqual([body, 'and bring cake']);
+});
+
+it('sends the next messages after one whose answer was lost, but waits for no answer longer than ten seconds', async () => {
+  const order: string[] = [];
+  post.mockImplementation(async (_token, _room, { body }) => {
+    order.push(body);
+    if (order.length === 1) throw new TypeError('Failed to fetch');
+    if (body === 'Slow') await new Promise((resolve) => setTimeout(resolve, 55_000));
+    return { status: 'queued' };
+  });
+  for (const message of ['One', 'Two', 'Slow', 'Four']) void send({ message });
+  void send({ message: 'Elsewhere', chatId: 'G6', teamId: 6 });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(order).toEqual(['One', 'Elsewhere', 'One', 'Two', 'Slow']);
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(order.at(-1)).toBe('Four');
+});
+
+it('waits while the page holds all requests back, and goes on in the order of writing', async () => {
+  post.mockImplementation(async () => (KV.isServerDown ? undefined : { status: 'queued' }));
+  KV.isServerDown = true;
+  for (const message of ['One', 'Two', 'Three']) void send({ message });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(post).not.toHaveBeenCalled();
+  KV.isServerDown = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(post.mock.calls.map(([, , { body }]) => body)).toEqual(['One', 'Two', 'Three']);
+  KV.isServerDown = true;
+  void send();
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
 it('gives a failed message back once, and sends it again under its own name', async () => {

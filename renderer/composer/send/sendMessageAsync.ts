@@ -3,6 +3,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { releaseRoomRead } from '../../conversation/reading/readMarking';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -24,8 +25,10 @@ import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from '../uploads/upl
 import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
 import { putBack } from './giveBack';
 import { haveChat } from './haveChat';
+import { inItsRoom } from './inItsRoom';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
+import { pendingMessagesActions } from './pendingMessagesActions';
 import { postUntilAnswered } from './postUntilAnswered';
 import { lookForSends } from './reconcileQueuedSends';
 import { refuseAttachments } from './refuseAttachments';
@@ -35,6 +38,8 @@ import { placeKeyOf } from './sendPlace';
 import { whileUnderWay } from './sendsUnderWay';
 import { takeInMessage } from './takeInMessage';
 import { clientUuidFor } from './takenBack';
+import { type Turn, takeTurn } from './takeTurn';
+import { withAwaitedMention } from './withAwaitedMention';
 
 export type { QuotedMessage, SendArguments };
 
@@ -50,13 +55,14 @@ interface Uploaded {
 
 /** Uploads the files of a message. Null when there is nothing left to send. */
 const uploadFiles =
-  (args: SendArguments, identity: SendIdentity): AppThunk<Promise<Uploaded | null>> =>
+  (given: SendArguments, identity: SendIdentity): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
-    const { chatId, teamId, threadRootId, attachments: files = [], message = '' } = args;
     const stillSignedIn = whileSignedIn(getState);
-    if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     // Until its copy stands in its place, nothing else knows of the message.
-    keepSend(args, identity, 'sending');
+    keepSend(given, identity, 'sending');
+    const args = await dispatch(inItsRoom(given, identity.clientUuid));
+    const { chatId, teamId, threadRootId, attachments: files = [], message = '' } = args;
+    if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
     const { mediaIds, items, cancelled } = await dispatch(uploading);
     const refused = items.filter(({ status }) => status === 'failed');
@@ -90,6 +96,7 @@ const showCopy =
       dispatch(haveChat(chatId, copy.teamId));
       rememberLastMessage(getState().chats.byId.get(chatId) as Chat);
       dispatch(lateBound.getChatsActions().addMessageIdToChat(chatId, optimisticId));
+      dispatch(pendingMessagesActions.pendingMsgsAppendMsg(chatId, copy));
       const lastMsgPreview = previewOf(getState(), copy.teamId, copy);
       dispatch(updateChat({ id: chatId, lastMsgPreview, lastMsgCreatedAt: createdAt ?? Date.now() }));
     }
@@ -162,7 +169,7 @@ const mayBeSent =
   };
 
 const send =
-  (given: SendArguments, clientUuid: string): AppThunk<Promise<boolean>> =>
+  (given: SendArguments, clientUuid: string, turn: Turn): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { chatId, teamId, attachments = [] } = given;
     if (!dispatch(mayBeSent(given))) return false;
@@ -172,18 +179,25 @@ const send =
     const stillSignedIn = whileSignedIn(getState);
     // A text alone stands in its place at once, in the same moment in which it leaves its box.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
-    const uploaded = attachments.length > 0 ? await dispatch(uploadFiles(given, identity)) : textAlone;
+    const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity)));
+    const uploaded = attachments.length > 0 ? await upload() : textAlone;
     // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
     if (!uploaded) return !stillSignedIn();
-    const { args, mediaIds } = uploaded;
+    const { mediaIds } = uploaded;
+    let { args } = uploaded;
     dispatch(showCopy(buildOptimisticCopy(args, identity, uploaded.attachments), args));
 
     const isWanted = () => stillSignedIn() && getState().sendBar.pendingSends[clientUuid] !== undefined;
     let answer: unknown;
     try {
-      const posting = postUntilAnswered(() => dispatch(post(args, clientUuid, mediaIds)), isWanted, {
-        waitsItsTurn: true,
-      });
+      const postThere = async () => {
+        args = await dispatch(inItsRoom(args, clientUuid));
+        args = await dispatch(withAwaitedMention(args, clientUuid));
+        return turn.spend(() => dispatch(post(args, clientUuid, mediaIds)));
+      };
+      const patience = { waitsItsTurn: true, since: Date.now() };
+      const postInTurn = () => postUntilAnswered(postThere, isWanted, patience);
+      const posting = turn.begun.then(postInTurn);
       answer = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));
@@ -193,7 +207,7 @@ const send =
     dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
     const message = storedMessageOf(answer);
     if (message) dispatch(takeInMessage(args, message, clientUuid));
-    else if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
+    else if (chatId && args.teamId) dispatch(lookForSends({ chatId, roomId: args.teamId }));
     return true;
   };
 
@@ -203,12 +217,15 @@ const send =
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
+    const turn = takeTurn(placeKeyOf(args), () => KV.isServerDown || getState().common.isFailing);
     try {
-      return await dispatch(send(args, clientUuid));
+      return await dispatch(send(args, clientUuid, turn));
     } catch (failure) {
       log.error(`${TAG} outer `, failure);
       return false;
+    } finally {
+      turn.end();
     }
   };
 

@@ -1,6 +1,7 @@
 import { DictationMicButton } from '../../aiNotepad/dictation/DictationMicButton';
 import { useComposerDictation } from '../../aiNotepad/dictation/useComposerDictation';
 import controls from '../../foundation/controls/controls.module.css';
+import styles from './ComposerToolbar.module.css';
 
 interface ComposerDictationButtonProps {
   onText: (text: string) => void;
@@ -12,13 +13,16 @@ interface ComposerDictationButtonProps {
 
 export function ComposerDictationButton({ onText, disabled, stopKey, testId }: ComposerDictationButtonProps) {
   const dictation = useComposerDictation({ onText, disabled, stopKey });
+  if (!dictation.available) return null;
   return (
-    <DictationMicButton
-      dictation={dictation}
-      disabled={disabled}
-      compact
-      className={controls.iconButton}
-      testId={testId}
-    />
+    <span className={styles.dictation} data-testid="sendbar-dictation">
+      <DictationMicButton
+        dictation={dictation}
+        disabled={disabled}
+        compact
+        className={controls.iconButton}
+        testId={testId}
+      />
+    </span>
   );
 }

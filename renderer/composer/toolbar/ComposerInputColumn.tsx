@@ -40,7 +40,7 @@ export function ComposerInputColumn(props: ComposerInputColumnProps) {
       <div className={styles.content}>
         <ReplySnippet repliedMsg={replyMessageBody} variant="sendbar" onClose={onClearReply} />
         <AttachmentThumbnails items={items} onRemoveItem={onRemoveItem} onOpenPreview={onOpenPreview} />
-        <RichTextInput ref={inputRef} elementId="editableDiv" slashCommands submitOnEnter {...input} />
+        <RichTextInput ref={inputRef} elementId="editableDiv" slashCommands submitOnEnter submitsWhenLeft {...input} />
       </div>
     </div>
   );

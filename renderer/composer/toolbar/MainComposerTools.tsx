@@ -3,6 +3,7 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { openDrivePicker } from '../../drive/chat/openDrivePicker';
 import { selectDriveInChats } from '../../drive/state/driveSelectors';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -143,7 +144,7 @@ export const MainComposerTools = withErrorHandler(function OpenChatTools({
       showPoll
       showSchedule
       showVoice={chat.canUpload && isVoiceRecordingSupported()}
-      showClip={showClip}
+      showClip={isDesktopBuild && showClip}
       disabled={disabled}
       voiceActive={voiceActive}
       onDrive={() => void dispatch(openDrivePicker({ kind: 'send', roomId: String(roomId), roomName }))}

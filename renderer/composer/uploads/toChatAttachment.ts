@@ -21,6 +21,8 @@ export function toChatAttachment(item: MediaUploadItem): Attachment {
     hlsPlaylistUrl: '',
     playbackUrl: '',
     previewUrl: '',
+    subtitleUrl: '',
+    durationSeconds: 0,
     widthPx,
     heightPx,
   };

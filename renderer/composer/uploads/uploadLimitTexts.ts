@@ -14,8 +14,8 @@ export const toUploadLimits = (maxFileMb: unknown, maxVideoMb: unknown): UploadL
   maxVideoMb: numberOr(maxVideoMb, DEFAULT_MAX_VIDEO_MB),
 });
 
-export const tooManyFilesText = (): string =>
-  translator.__('upload_max_file_error').replace('$number', String(MAX_UPLOAD_FILES));
+export const tooManyFilesText = (limit = MAX_UPLOAD_FILES): string =>
+  translator.__('upload_max_file_error').replace('$number', String(limit));
 
 export const tooLargeText = (
   reason: 'video_too_large' | 'file_too_large',

@@ -7,6 +7,8 @@ import * as toasts from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
 import { chatMediaItemProgress, chatMediaUploadCleared, selectChatMediaProgress } from './chatMediaUploadSlice';
 import { classifyMediaUploadError } from './classifyMediaUploadError';
+import { fileUploadActions } from './fileUploadActions';
+import { initFileUpload } from './fileUploadSlice';
 import { showUploadFailureToast } from './showUploadFailureToast';
 import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from './uploadChatMediaAsync';
 import { validateAttachmentFiles } from './validateAttachmentFiles';
@@ -181,4 +183,18 @@ test.each([
   const dialogue = ({ message }: { message?: unknown }) => said.push(String(message));
   const isFine = validateAttachmentFiles(files, { existingCount: 0, dialogue, ...options });
   expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
+});
+
+it('aborts the older uploads of a chat, or all', () => {
+  const abort = vi.fn();
+  dispatch(fileUploadActions.cancelUploads('G6'));
+  for (const id of ['G5', 'G7']) {
+    dispatch(initFileUpload({ id, isUploading: true }));
+    dispatch(fileUploadActions.addXhrsObj({ id, xhrsObj: { abort } }));
+  }
+  dispatch(fileUploadActions.cancelUploads('G5'));
+  const stopped = { G5: { id: 'G5', isUploading: false }, G6: { id: 'G6', isUploading: false } };
+  expect([abort.mock.calls.length, getState().fileUpload]).toMatchObject([1, stopped]);
+  dispatch(fileUploadActions.cancelAllUploads());
+  expect([abort.mock.calls.length, getState().fileUpload]).toEqual([2, {}]);
 });

@@ -11,6 +11,8 @@ const TOAST_MS = 6000;
 export interface AttachmentCheck {
   /** Files that the draft already has. */
   existingCount: number;
+  /** For the words alone; what the server takes unless given. */
+  maxCount?: number;
   maxAttachmentSizeMb?: unknown;
   maxVideoAttachmentSizeMb?: unknown;
   attachmentRules?: AttachmentRules | null;
@@ -33,7 +35,7 @@ function blockedText(blocked: readonly { name?: string }[]): string {
 /** Whether files may join a draft; the person is told why not. */
 export function validateAttachmentFiles(
   files: readonly Partial<Pick<File, 'name' | 'type' | 'size'>>[],
-  { existingCount, attachmentRules = null, dialogue, ...given }: AttachmentCheck,
+  { existingCount, maxCount, attachmentRules = null, dialogue, ...given }: AttachmentCheck,
 ): boolean {
   const limits = toUploadLimits(given.maxAttachmentSizeMb, given.maxVideoAttachmentSizeMb);
   const verdict = checkChatUploads(files, { existingCount, ...limits, rules: attachmentRules });
@@ -41,7 +43,7 @@ export function validateAttachmentFiles(
   if (ok) return true;
   if (reason === 'refused_extension' && message) showRefusal(message);
   else if (reason === 'blocked_extension') showRefusal(blockedText(blocked));
-  else if (reason === 'too_many') showRefusal(tooManyFilesText());
+  else if (reason === 'too_many') showRefusal(tooManyFilesText(maxCount));
   else if (reason === 'video_too_large' || reason === 'file_too_large') {
     dialogue({ title: translator.__('error_word'), message: tooLargeText(reason, limits) });
   }

@@ -1,6 +1,7 @@
 import { translator } from '../../foundation/text/translator';
 import { maxUploadBytes } from '../../foundation/utils/fileSizes';
 import { showToast } from '../../foundation/utils/showToast';
+import { tooManyFilesText } from './uploadLimitTexts';
 
 export interface Notice {
   title: string;
@@ -10,6 +11,12 @@ export interface Notice {
 }
 
 type ShowNotice = (notice: Notice) => void;
+
+export function checkAttachmentCount(current: number, added: number, limit: number, dialogue: ShowNotice): boolean {
+  if (current + added <= limit) return true;
+  dialogue({ title: translator.__('error_word'), message: tooManyFilesText(limit) });
+  return false;
+}
 
 /** What file managers and synchronisers leave lying about; nobody means to send it. */
 const leftovers = new Set([

@@ -18,8 +18,8 @@ export interface CelebrationPiece {
 type Random = () => number;
 
 const SPARKS = 18;
-const whole = Math.round;
-const tenth = (value: number) => Math.round(value * 10) / 10;
+const roundWhole = Math.round;
+const roundTenth = (value: number) => Math.round(value * 10) / 10;
 
 /** In each of these the random numbers are drawn in the order in which they are written. */
 const moves: Record<
@@ -29,41 +29,41 @@ const moves: Record<
   fall: (random, _layer, _place, isGlyph) =>
     isGlyph
       ? {
-          x: tenth(100 * random()),
-          delay: whole(1200 * random()),
+          x: roundTenth(100 * random()),
+          delay: roundWhole(1200 * random()),
           duration: 3200,
-          rotate: whole(120 * random() - 60),
-          sway: whole(80 * random() - 40),
-          size: whole(18 + 10 * random()),
+          rotate: roundWhole(120 * random() - 60),
+          sway: roundWhole(80 * random() - 40),
+          size: roundWhole(18 + 10 * random()),
         }
       : {
-          x: tenth(100 * random()),
-          delay: whole(400 * random()),
+          x: roundTenth(100 * random()),
+          delay: roundWhole(400 * random()),
           duration: 1500,
-          rotate: whole(720 * random() - 360),
+          rotate: roundWhole(720 * random() - 360),
         },
   rise: (random, { size }, _place, isGlyph) => ({
-    x: tenth(4 + 92 * random()),
-    delay: whole(900 * random()),
-    duration: whole(3000 + 600 * random()),
-    rotate: whole(20 * random() - 10),
-    sway: whole(60 * random() - 30),
-    size: size ?? whole((isGlyph ? 22 : 26) + 12 * random()),
+    x: roundTenth(4 + 92 * random()),
+    delay: roundWhole(900 * random()),
+    duration: roundWhole(3000 + 600 * random()),
+    rotate: roundWhole(20 * random() - 10),
+    sway: roundWhole(60 * random() - 30),
+    size: size ?? roundWhole((isGlyph ? 22 : 26) + 12 * random()),
   }),
   spark: (random, _layer, place) => ({
-    x: tenth(15 + 70 * random()),
-    y: tenth(15 + 45 * random()),
-    delay: whole(380 * place + 150 * random()),
-    size: whole(80 + 60 * random()),
+    x: roundTenth(15 + 70 * random()),
+    y: roundTenth(15 + 45 * random()),
+    delay: roundWhole(380 * place + 150 * random()),
+    size: roundWhole(80 + 60 * random()),
     duration: 1100,
   }),
   drift: (random) => ({
-    x: tenth(5 + 90 * random()),
-    y: tenth(25 + 65 * random()),
-    delay: whole(1000 * random()),
+    x: roundTenth(5 + 90 * random()),
+    y: roundTenth(25 + 65 * random()),
+    delay: roundWhole(1000 * random()),
     duration: 2200,
     rotate: 0,
-    size: whole(90 + 90 * random()),
+    size: roundWhole(90 + 90 * random()),
   }),
 };
 
@@ -86,7 +86,7 @@ function layerPieces(layer: CelebrationLayer, random: Random): CelebrationPiece[
       ...moves[motion](random, layer, place, Boolean(glyphs)),
     };
     if (motion !== 'spark') return [piece];
-    return Array.from({ length: SPARKS }, (_, ray) => ({ ...piece, rotate: whole((360 * ray) / SPARKS) }));
+    return Array.from({ length: SPARKS }, (_, ray) => ({ ...piece, rotate: roundWhole((360 * ray) / SPARKS) }));
   });
 }
 

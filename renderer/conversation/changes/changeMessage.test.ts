@@ -17,6 +17,7 @@ import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/
 import { addMessages } from '../store/messageUpdates';
 import { deleteMessagesAsync } from './deleteMessagesAsync';
 import { editMessageAsyncTarnis } from './editMessageAsyncTarnis';
+import { resumeChanges } from './resumeChanges';
 
 const { dispatch, getState } = store;
 const lost = new TypeError('Failed to fetch');
@@ -137,6 +138,36 @@ it('believes what was pushed after the change, not its late answer', async () =>
   });
   await edit('Mine');
   expect(message()?.message).toBe('From my phone');
+});
+
+it.each([
+  ['goes on', 'Helo', { body: 'Hello', reactions: [] }],
+  ['leaves newer words alone', 'From my phone', { body: 'From my phone', reactions: [] }],
+  ['deletes it', 'Helo', null],
+])('a change that the page did not live to send %s after the next start', async (_what, wordsThere, after) => {
+  localStorage.setItem('domain', 'acme');
+  localStorage.setItem('UserID', '7');
+  KV.AppConf = undefined;
+  const remove = vi.spyOn(chatService, 'deleteMessage').mockRejectedValue(lost);
+  vi.mocked(chatService.editMessage).mockRejectedValueOnce(lost);
+  vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
+  if (after) void edit('Hello');
+  else void dispatch(deleteMessagesAsync(5, ['m']));
+  await vi.advanceTimersByTimeAsync(500);
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  there = { body: wordsThere, reactions: [] };
+  remove.mockImplementation(async () => {
+    there = null;
+  });
+  vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
+  await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
+  expect(there).toEqual(after);
+  // Nothing of it is left for the start after that.
+  there = { body: 'Helo', reactions: [] };
+  await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
+  expect(there).toEqual({ body: 'Helo', reactions: [] });
 });
 
 it('tells of a deletion once, whoever brings the news first', async () => {

@@ -15,7 +15,7 @@ import { showMessageFields, showTold } from './showMessageFields';
 /** Names the changes of one message: the server hears of them one after the other. */
 export const changesOf = (roomId: number, serverId: number) => `changes of ${roomId}:${serverId}`;
 
-const findKnown = (state: RootState, roomId: number, serverId: number) => {
+export const findKnown = (state: RootState, roomId: number, serverId: number) => {
   const { panel } = state.threads;
   const inThread = panel?.roomId === roomId ? findThreadMessage(panel, serverId) : undefined;
   return findMessageByServerId(state, roomId, serverId) ?? inThread;
@@ -41,8 +41,8 @@ interface MessageChange {
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const known = findKnown(getState(), roomId, serverId);
-    if (!known) return false;
+    // The conversation may have let go of it meanwhile.
+    const known = findKnown(getState(), roomId, serverId) ?? {};
     const stillSignedIn = whileSignedIn(getState);
     dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
     let tellingsBefore = 0;

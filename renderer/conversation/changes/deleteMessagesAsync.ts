@@ -1,5 +1,8 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { findAndDeleteFailedMsgs } from '../../composer/send/findAndDeleteFailedMsgs';
+import { pendingMessagesActions } from '../../composer/send/pendingMessagesActions';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -12,9 +15,11 @@ import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { findMessageByServerId } from '../store/findMessageByServerId';
 import { addMessages, deleteMessage, messageGone } from '../store/messageUpdates';
 import { noteOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';
 import { changesOf } from './changeMessage';
+import { whileKept } from './keptChanges';
 import { lookUpMessage, rereadMessage } from './rereadMessage';
 
 type Id = string | number;
@@ -37,16 +42,16 @@ const putBack =
     if (chat) dispatch(updateChat({ id: chat.id, messageIds: keysWith(getState(), chat, message) }));
   };
 
-/** Deletes a message on the server. Resolves to whether it is gone there, and tells the features once. */
-export const deleteOnServer =
+const deleteOnce =
   (roomId: number, serverId: number, removed: Message | null): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     noteOwnDeletion(roomId, serverId, removed);
     const isTaken = async () => (await dispatch(lookUpMessage(roomId, serverId))) === null;
     const send = () => chatService.deleteMessage(getState().auth.sessionId, roomId, serverId);
+    const sendNow = () => inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag: TAG, send, isTaken }));
     try {
-      await inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag: TAG, send, isTaken }));
+      await inOrder(`deletions in ${roomId}`, sendNow);
     } catch (failure) {
       if (!stillSignedIn()) return false;
       if (toServerRefusal(failure).code !== 'message_not_found') {
@@ -58,40 +63,53 @@ export const deleteOnServer =
       }
     }
     if (!stillSignedIn() || takeOwnDeletion(roomId, serverId) === undefined) return true;
-    dispatch(messageGone(roomId, serverId));
+    const loaded = findMessageByServerId(getState(), roomId, serverId);
+    if (loaded) dispatch(removeHere(loaded));
+    else dispatch(messageGone(roomId, serverId));
     dispatch(announce('messageRemoved', { roomId, serverId, removed, parentThread: null, isOwn: true }));
     return true;
   };
+
+/**
+ * Deletes a message on the server, after those that were deleted before. Resolves to whether it is gone there, and tells the
+ * features once.
+ */
+export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
+  whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
 
 /** The message goes at once, and comes back when the server refuses. */
 export const deleteMessageAsyncTarnis =
   ({ messageId, roomId }: { messageId: string; roomId: Id }): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const message = getState().messages.byId.get(messageId);
     if (!messageId || !roomId) return;
-    if (!message?.serverId) {
+    const message = getState().messages.byId.get(messageId);
+    // The conversation may have let go of it since it was chosen.
+    const serverId = message ? message.serverId : serverIdOfKey(messageId);
+    if (!serverId) {
       log.error(`[deleteMessageAsyncTarnis] no serverId for ${messageId}`);
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
-    dispatch(removeHere(message));
-    const isGone = await dispatch(deleteOnServer(Number(roomId), message.serverId, message));
-    if (isGone || !stillSignedIn()) return;
+    if (message) dispatch(removeHere(message));
+    const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
+    if (isGone || !message || !stillSignedIn()) return;
     dispatch(putBack(message));
     // Others may have changed it while it was away.
-    await dispatch(rereadMessage(Number(roomId), message.serverId));
+    await dispatch(rereadMessage(Number(roomId), serverId));
   };
 
-/** Deletes what the person has selected, one message after the other. */
+/** Deletes what the person has selected. */
 export const deleteMessagesAsync =
   (roomId: Id, keys: readonly string[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    for (const key of keys) {
+    const deletions = keys.map((key) => {
       const message = getState().messages.byId.get(key);
       const isUnsent = message && !message.serverId && message.messageStatus !== 'sending';
       // The server has nothing to delete, but all that it takes to send the message again has to go.
       if (message?.chatId) dispatch(findAndDeleteFailedMsgs([key], message.chatId));
-      if (isUnsent) dispatch(removeHere(message));
-      else await dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
-    }
+      return isUnsent ? dispatch(removeHere(message)) : dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
+    });
+    await Promise.all(deletions);
+    const chat = findChatByRoomId(getState(), roomId);
+    if (chat) dispatch(pendingMessagesActions.removePendingMsgs(chat.id, keys));
   };

@@ -1,10 +1,12 @@
+import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { log } from '../../foundation/log/log';
 import { toStoredText } from '../../foundation/messageText/htmlEntities';
 import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { chatService } from '../../server/chatService/chatService';
-import { changeMessage } from './changeMessage';
+import { changeMessage, findKnown } from './changeMessage';
+import { whileKept } from './keptChanges';
 
 interface EditOf {
   roomId: string | number;
@@ -22,17 +24,18 @@ export const editText =
     const { body: message, mentionTags } = splitMentionTags(written);
     const text = { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
     const edited = { ...text, isEdited: true, editedAt: Date.now() };
-    return dispatch(
-      changeMessage({
-        roomId,
-        serverId,
-        tag: '[message panel editMessageAsyncTarnis]',
-        lay: () => edited,
-        send: () => chatService.editMessage(getState().auth.sessionId, room, serverId, { body }),
-        isIn: (told) => told.message === message,
-        messageOf: (answer) => toMessage(answer, { teamId: roomId }),
-      }),
-    );
+    const known = findKnown(getState(), roomId, serverId);
+    const change = changeMessage({
+      roomId,
+      serverId,
+      tag: '[message panel editMessageAsyncTarnis]',
+      lay: () => edited,
+      send: () => chatService.editMessage(getState().auth.sessionId, room, serverId, { body }),
+      isIn: (told) => told.message === message,
+      messageOf: (answer) => toMessage(answer, { teamId: roomId }),
+    });
+    const before = known ? [known.message] : [];
+    return dispatch(whileKept({ roomId, serverId, body, before }, change));
   };
 
 interface Edit extends Omit<EditOf, 'serverId'> {
@@ -43,11 +46,13 @@ interface Edit extends Omit<EditOf, 'serverId'> {
 export const editMessageAsyncTarnis =
   ({ messageId, roomId, body }: Edit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    if (!messageId || !roomId) return false;
     const stored = getState().messages.byId.get(messageId);
-    if (!stored || !roomId) return false;
-    if (!stored.serverId) {
+    // The conversation may have let go of it while it was edited.
+    const serverId = stored ? stored.serverId : serverIdOfKey(messageId);
+    if (!serverId) {
       log.error(`[editMessageAsyncTarnis] no serverId for ${messageId}`);
       return false;
     }
-    return dispatch(editText({ roomId, serverId: stored.serverId, body }));
+    return dispatch(editText({ roomId, serverId, body }));
   };

@@ -1,11 +1,12 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { KeyboardEvent } from 'react';
 import { keysInLanguage } from '../../../common/keyNames';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
 import { ForwardDriveAccess } from './ForwardDriveAccess';
 import { ForwardLinkOptions, type ForwardLinkOptionsProps } from './ForwardLinkOptions';
@@ -41,18 +42,7 @@ export function ForwardModal(props: ForwardModalProps) {
   const { forward, onQuery, onToggle, onNote, onSend, onClose, onRetryDriveReach, ...links } = props;
   const { source, selected, note, sending, error } = forward;
   const canSend = !sending && selected.length > 0;
-  const isChoiceAwaited = useRef(false);
-  const [isSendAwaited, setSendAwaited] = useState(false);
-  /** Somebody whom the person has chosen by Enter may still be searched for. */
-  const send = () => {
-    if (isChoiceAwaited.current) setSendAwaited(true);
-    else if (canSend) onSend();
-  };
-  useEffect(() => {
-    if (!isSendAwaited || isChoiceAwaited.current) return;
-    setSendAwaited(false);
-    if (!error) onSend();
-  });
+  const { send, isWaiting } = useOnceChosen(() => canSend && onSend());
   const sendByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
@@ -73,7 +63,7 @@ export function ForwardModal(props: ForwardModalProps) {
           </Alert>
         )}
         <ForwardQuote source={source} />
-        <ForwardTargets {...{ forward, onQuery, onToggle, isChoiceAwaited }} />
+        <ForwardTargets {...{ forward, onQuery, onToggle }} />
         <Textarea
           rows={2}
           maxLength={forwardNoteLimit(source)}
@@ -94,6 +84,7 @@ export function ForwardModal(props: ForwardModalProps) {
           </Button>
           <Button
             disabled={!canSend}
+            loading={isWaiting}
             leftSection={<Icon icon={Send} size={16} />}
             title={isMacPlatform ? '⌘ ↵' : keysInLanguage('Ctrl+Enter')}
             onClick={send}

@@ -1,8 +1,7 @@
 import { Loader, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { type KeyboardEvent, type RefObject, useEffect } from 'react';
+import type { KeyboardEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { isComposing } from '../../foundation/controls/isComposing';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -15,8 +14,6 @@ interface ForwardTargetsProps {
   forward: ForwardState;
   onQuery: (query: string) => void;
   onToggle: (target: ForwardTarget) => void;
-  /** Set while Enter waits for the answer to what is typed. */
-  isChoiceAwaited: RefObject<boolean>;
 }
 
 function hintOf({ selected }: ForwardState): string {
@@ -26,32 +23,22 @@ function hintOf({ selected }: ForwardState): string {
 }
 
 /** Finds conversations and ticks them. What is ticked stays in sight, whatever is searched for next. */
-export function ForwardTargets({ forward, onQuery, onToggle, isChoiceAwaited }: ForwardTargetsProps) {
+export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsProps) {
   const { query, results, searching, selected, sending, error } = forward;
   const earlier = selected.filter(({ roomId }) => !results.some((result) => result.roomId === roomId));
   const matches = [...earlier, ...results].map((target) => ({
     ...forwardTargetMatch(target, selected),
     take: () => !sending && onToggle(target),
   }));
-  const { fieldProps, listProps } = useMatches({ query, matches, isSearching: searching, first: earlier.length });
-
-  // Who types fast presses Enter before the answer is there; it is meant for what they typed.
-  useEffect(() => {
-    if (searching || !isChoiceAwaited.current) return;
-    isChoiceAwaited.current = false;
-    // After a failure the list still answers an earlier text.
-    if (error === null && !listProps.marked?.isDisabled) listProps.marked?.take();
+  const { text, onText, fieldProps, listProps } = useMatches({
+    query,
+    onQuery,
+    matches,
+    isSearching: searching,
+    first: earlier.length,
   });
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.ctrlKey || event.metaKey) return;
-    fieldProps.onKeyDown(event);
-    if (event.key !== 'Enter' || isComposing(event.nativeEvent)) {
-      isChoiceAwaited.current = false;
-      return;
-    }
-    isChoiceAwaited.current = searching;
-    // The next name is typed over this one.
-    event.currentTarget.select();
+    if (!event.ctrlKey && !event.metaKey) fieldProps.onKeyDown(event);
   };
   const hint = hintOf(forward);
   return (
@@ -66,8 +53,8 @@ export function ForwardTargets({ forward, onQuery, onToggle, isChoiceAwaited }: 
         dir="auto"
         autoComplete="off"
         disabled={sending}
-        value={query}
-        onChange={({ currentTarget }) => onQuery(currentTarget.value)}
+        value={text}
+        onChange={({ currentTarget }) => onText(currentTarget.value)}
         onKeyDown={onKeyDown}
       />
       <p className={styles.hint} role="status">

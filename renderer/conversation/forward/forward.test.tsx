@@ -55,6 +55,11 @@ it('chooses by name and Enter, also for who types faster than the server answers
   expect(forward()?.selected).toEqual([]);
   await wait();
   expect(options()).toEqual(['+Bob']);
+  await press('Enter');
+  await type('Bob');
+  await wait();
+  await press('Enter');
+  expect(options()).toEqual(['+Bob']);
   await type('Ann');
   await wait();
   expect(options()).toEqual(['+Bob', 'Ann', 'Annex']);

@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import { cutText } from '../../../common/cutText';
 import type { RecordingVisibility } from '../../recorder/service/recorderRecords';
 import type { DriveRoomAccess } from '../../server/apiSchemas/drive';
 import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
@@ -164,7 +165,7 @@ export const forwardReducers = {
     if (reach.key === driveRequestKey(forward)) forward.driveReach = reach;
   }),
   forwardNoteChanged: ofForward<string>((forward, note) => {
-    forward.note = note.slice(0, forwardNoteLimit(forward.source));
+    forward.note = cutText(note, forwardNoteLimit(forward.source));
   }),
   forwardLinkChanged: ofForward<ForwardState['link']>((forward, link) => {
     forward.link = link;

@@ -1,14 +1,14 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { uniqueList } from '../../chats/store/chatIdLists';
 import { findLoadedMessageKey, serverIdOfKey } from '../../chats/store/messageKeys';
 import { log } from '../../foundation/log/log';
-import { findMessageKeyByServerId, messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
-import { addMessages, unloadMessages } from '../store/messageUpdates';
+import { unloadMessages } from '../store/messageUpdates';
 import { bringMessageIntoView } from './bringMessageIntoView';
 import { cachedMessagesAround } from './cachedMessagesAround';
 import { loadHistory } from './loadHistory';
+import { parseMessages } from './parseMessages';
 import { rereadHistory } from './rereadHistory';
 import { shownRange } from './takeHistoryPage';
 import { tellMessageNotFound } from './tellMessageNotFound';
@@ -31,13 +31,11 @@ const showFromCache =
     const messages = await cachedMessagesAround(chatId, key);
     const chat = getState().chats.byId.get(chatId);
     if (messages.length === 0 || !chat) return;
-    const { messageIds } = chat;
-    const { byId, deleted } = getState().messages;
+    const { isGroupChat, teamId, userId, messageIds } = chat;
+    const { byId } = getState().messages;
     const unsent = messageIds.filter((shown) => byId.has(shown) && !byId.get(shown)?.serverId);
-    const kept = messages.filter((message) => !deleted.has(messageAddress(message)));
-    // What has come in since is newer than its copy.
-    dispatch(addMessages(Object.fromEntries(kept.map((message) => [message.id, byId.get(message.id) ?? message]))));
-    dispatch(updateChat({ id: chatId, messageIds: uniqueList([...kept.map(({ id }) => id), ...unsent]) }));
+    const list = { messages, chatId, isGroupChat, teamId: (isGroupChat ? teamId : userId) ?? 0 };
+    dispatch(parseMessages(list, false, unsent, false, '', true));
     const shown = getState().chats.byId.get(chatId) ?? chat;
     dispatch(unloadMessages(messageIds.filter((left) => !shown.messageIds.includes(left))));
     const { highest } = shownRange(getState(), shown);

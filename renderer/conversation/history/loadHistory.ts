@@ -4,6 +4,7 @@ import { findLoadedMessageKey } from '../../chats/store/messageKeys';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { toChatId } from '../../foundation/utils/chatIds';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { historyFailed } from './historyFailed';
 import type { PageRequest } from './readHistoryPage';
@@ -20,6 +21,8 @@ interface HistoryLoad {
   /** The key of a message to bring into view, or its beginning. */
   notificationId?: string;
   showLoader?: boolean;
+  /** The load serves a message that is sent again: its chat need not be open, and a failure shows with the message. */
+  isResendingMsgs?: boolean;
   quiet?: boolean;
 }
 
@@ -63,7 +66,8 @@ const readPage =
     const asked = getState();
     const { chatId, place } = load;
     const chat = asked.chats.byId.get(chatId);
-    const request = chat && asked.navigation.selectedChatId === chatId && requestOf(load, asked, chat);
+    const isWanted = asked.navigation.selectedChatId === chatId || load.isResendingMsgs;
+    const request = chat && isWanted && requestOf(load, asked, chat);
     if (!request) return;
     const replaces = place === 'newest' || place === 'around';
     const laying = { replaces, wanted: request.aroundId, keyInView: keyInViewOf(load, chat) };
@@ -100,7 +104,7 @@ export const loadHistory =
     } catch (failure) {
       if (stillSignedIn()) {
         if (place === 'newest') dispatch(updateChat({ id: chatId, isDirty: true }));
-        dispatch(historyFailed(chatId, failure, load.quiet));
+        dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
         dispatch(rereadLater(chatId, failure));
       }
       return false;
@@ -111,6 +115,16 @@ export const loadHistory =
       }
     }
   };
+
+type HistoryOptions = Partial<Omit<HistoryLoad, 'chatId' | 'place'>> & {
+  /** The room of a group chat, or the other person of a direct one. */
+  id: string | number;
+  isGroupChat?: boolean;
+};
+
+/** Loads a chat's newest messages, or those around one of them. */
+export const getHistoryDataAsync = ({ id, isGroupChat = false, ...options }: HistoryOptions) =>
+  loadHistory({ ...options, chatId: toChatId(id, isGroupChat), place: options.aroundServerId ? 'around' : 'newest' });
 
 const loadOpenChat =
   (load: Omit<HistoryLoad, 'chatId'>): AppThunk<Promise<void>> =>

@@ -58,6 +58,18 @@ export const rereadHistory =
     }
   };
 
+/**
+ * A room's settings have changed, and with them what its messages allow. The person stays where they read. A chat that isn't
+ * loaded is read when it is opened.
+ */
+export const rereadChangedRoom =
+  (roomId: string | number): AppThunk =>
+  (dispatch, getState) => {
+    const chat = findChatByRoomId(getState(), roomId);
+    const isLoaded = chat?.isDirty === false || chat?.id === getState().navigation.selectedChatId;
+    if (chat && isLoaded) dispatch(rereadHistory(chat.id)).catch(() => {});
+  };
+
 /** The open chat shows nothing new while it can't be read: it is read again by itself, until that goes well. */
 export const rereadLater =
   (chatId: string, failure: unknown): AppThunk =>

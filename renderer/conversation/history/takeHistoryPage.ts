@@ -1,6 +1,7 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
+import { lateBound } from '../../foundation/lateBound';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -138,6 +139,7 @@ const layPage =
       updateChat({
         id: chatId,
         messageIds: isSameList(order, shown) ? shown : order,
+        lastGetHistoryTimeStamp: Date.now(),
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         ...((chat.looseFrom ?? 0) <= end && { looseFrom: undefined }),
@@ -165,6 +167,8 @@ const layPage =
 export const takeHistoryPage =
   (chatId: string, request: PageRequest, laying: Laying = {}): AppThunk<Promise<PageOutcome | null>> =>
   async (dispatch, getState) => {
+    const isRoomless = getState().chats.byId.get(chatId)?.teamId === null;
+    if (isRoomless) await dispatch(lateBound.getChatsActions().roomOfChat(chatId));
     const asked = getState();
     const chat = asked.chats.byId.get(chatId);
     if (!chat?.teamId) return null;

@@ -25,10 +25,10 @@ function makeBox() {
 
 const openAtEnd = () => {
   const box = makeBox();
-  const rows = { box: { current: box } } as unknown as DrawnRows;
+  const rows = { box: { current: box }, topRow: () => null } as unknown as DrawnRows;
   const scroll = new ListScroll('1', toScrolledChat(aChat()), store, () => {});
   scroll.goToEnd(rows);
-  return { box, scroll, settle: () => scroll.settle(rows) };
+  return { box, scroll, rows, settle: () => scroll.settle(rows) };
 };
 
 it('stays at the end while a sent picture leaves the box below it and joins the messages', () => {
@@ -52,6 +52,16 @@ it('stays at the end while rows that are drawn above turn out lower, and somethi
   box.scrollTop = 1200;
   box.scrollHeight = 2010;
   settle();
+  expect(distanceToEnd(box)).toBe(0);
+});
+
+it('stands still while a menu is open beside a row, and follows the end again', () => {
+  const { box, scroll, rows, settle } = openAtEnd();
+  const release = scroll.holdStill(() => rows);
+  box.scrollHeight = 2100;
+  settle();
+  expect(distanceToEnd(box)).toBe(100);
+  release();
   expect(distanceToEnd(box)).toBe(0);
 });
 

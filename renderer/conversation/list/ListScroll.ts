@@ -49,6 +49,8 @@ export class ListScroll {
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
+  /** While the list stands still: whether it goes on to its end afterwards. */
+  private still: { followsEnd: boolean } | null = null;
   private shown: ScrolledChat;
   private quiet: Timer;
   private changes: Partial<Chat> = {};
@@ -126,6 +128,7 @@ export class ListScroll {
     else if (isElsewhere) {
       this.isMoved = true;
       this.held = this.isAtEnd(box) ? 'end' : null;
+      if (this.still) this.still.followsEnd = this.held === 'end';
       this.sentTo = box.scrollTop;
     }
     this.noteEnd(rows);
@@ -140,12 +143,25 @@ export class ListScroll {
   /** Something else scrolls the list from here on, to a message that was asked for. */
   free(): void {
     this.held = null;
+    this.still = null;
   }
 
   /** The person does something with a message: what they do scrolls the list, if anything. At its end they stay there. */
   letGo({ box }: DrawnRows): void {
     this.noteHand();
-    if (this.held !== 'end') this.held = box.current && this.isAtEnd(box.current) ? 'end' : null;
+    if (this.held !== 'end' && !this.still) this.held = box.current && this.isAtEnd(box.current) ? 'end' : null;
+  }
+
+  /** Whatever comes in, what shows stays where it is, until the given function is called. */
+  holdStill(rowsNow: () => DrawnRows): () => void {
+    const still = { followsEnd: this.held === 'end' };
+    this.still = still;
+    if (still.followsEnd) this.held = rowsNow().topRow();
+    return () => {
+      if (this.still !== still) return;
+      this.still = null;
+      if (still.followsEnd) this.goToEnd(rowsNow());
+    };
   }
 
   goToEnd(rows: DrawnRows): void {
@@ -157,6 +173,7 @@ export class ListScroll {
   goToRow(rows: DrawnRows, key: string): void {
     // The message may belong to a chat that was open before.
     if (!this.shown.messageIds.includes(key)) return;
+    this.free();
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
     flushSync(() => rows.drawRow(key));
   }
@@ -174,7 +191,8 @@ export class ListScroll {
     const isOwn = (key: string) => this.isOwn(key);
     this.shown = chat;
     const place = placeAfter(before, chat, { isNearEnd: wasNearEnd, isMoved, isPaging, isOwn });
-    if (place) this.held = place;
+    if (place === 'end' && this.still) this.still.followsEnd = true;
+    else if (place) this.held = place;
     const last = newLastKey(before, chat);
     const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last);
     const { openUnreadCount, newMessagesLineId, newMessagesAbove, isDirty } = chat;

@@ -4,6 +4,7 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { OngoingSoundsContext } from '../../media/OngoingSounds';
 import {
   selectAiStream,
   selectDeliveredReceipts,
@@ -28,6 +29,7 @@ import { useAutoTranslation } from './useAutoTranslation';
 import { useFailedHistory } from './useFailedHistory';
 import { useListKeys } from './useListKeys';
 import { useListReadMarking } from './useListReadMarking';
+import { useOngoingSounds } from './useOngoingSounds';
 import { useScrolledChat } from './useScrolledChat';
 import { useShownLines } from './useShownLines';
 
@@ -62,6 +64,7 @@ export function MessageList({ chatId }: { chatId: string }) {
   useListReadMarking(teamId, chat.messageIds.length, isAtEnd && !chat.isDirty);
   useAutoTranslation(chatId, chat.messageIds.length);
   useFailedHistory(chatId);
+  const sounds = useOngoingSounds();
 
   const deleteMessage = ({ id }: Message) => {
     // First the dialog gives the focus back to the row, then the list takes it on to the next one.
@@ -71,7 +74,7 @@ export function MessageList({ chatId }: { chatId: string }) {
 
   const { first, end } = rows.range;
   return (
-    <>
+    <OngoingSoundsContext value={sounds}>
       {unwanted && (
         <DeleteMessageDialog
           preview={messageSnippet(unwanted)}
@@ -82,7 +85,7 @@ export function MessageList({ chatId }: { chatId: string }) {
       <ChatAnnouncer chatId={chatId} />
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       <UnreadDigestNotice key={chatId} chatId={chatId} />
-      <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>
+      <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtBottom={isAtEnd}>
         {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without its name */}
         <div
           role="region"
@@ -114,6 +117,6 @@ export function MessageList({ chatId }: { chatId: string }) {
           <AiStreamingBubble roomId={teamId} isGroupChat={room.isGroupChat} />
         </div>
       </MessageScrollContainer>
-    </>
+    </OngoingSoundsContext>
   );
 }

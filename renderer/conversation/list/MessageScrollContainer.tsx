@@ -17,12 +17,19 @@ interface MessageScrollContainerProps {
   chat: ScrolledChat;
   rows: DrawnRows;
   scroll: ListScroll;
-  isAtEnd: boolean;
+  isAtBottom: boolean;
   children: ReactNode;
 }
 
 /** What the messages scroll in. */
-export function MessageScrollContainer({ chatId, chat, rows, scroll, isAtEnd, children }: MessageScrollContainerProps) {
+export function MessageScrollContainer({
+  chatId,
+  chat,
+  rows,
+  scroll,
+  isAtBottom,
+  children,
+}: MessageScrollContainerProps) {
   const isLoading = useSelector((state: RootState) => state.chats.historyLoads.includes(chatId));
   const showsLoader = useSelector((state: RootState) => state.chats.shownHistoryLoads.includes(chatId));
   const latest = useRef(rows);
@@ -32,7 +39,11 @@ export function MessageScrollContainer({ chatId, chat, rows, scroll, isAtEnd, ch
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
   useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
   useEffect(() => {
-    return answerForRows({ show: (key) => scroll.goToRow(latest.current, key), free: () => scroll.free() });
+    return answerForRows({
+      show: (key) => scroll.goToRow(latest.current, key),
+      free: () => scroll.free(),
+      holdStill: () => scroll.holdStill(() => latest.current),
+    });
   }, [scroll]);
   useEffect(() => {
     const box = latest.current.box.current;
@@ -65,7 +76,7 @@ export function MessageScrollContainer({ chatId, chat, rows, scroll, isAtEnd, ch
           <Spinner label={translator.__('please_wait')} />
         </span>
       )}
-      {!isAtEnd && !chat.isBottomScroll && (
+      {!isAtBottom && !chat.isBottomScroll && (
         <button
           type="button"
           className={controls.toEnd}

@@ -1,23 +1,24 @@
-import type { KeyChange } from './keyChange';
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 
 /** Rows are drawn a few at a time, so that no step holds up a frame. */
 const ROWS_AT_ONCE = 8;
 
+type Keys = readonly string[];
 type Rows = Pick<LoadedRows, 'heights'>;
 
-/** The same rows after their list has changed. */
-export function followRange({ first, end }: Range, { start, removed, added }: KeyChange): Range {
-  const changedEnd = start + removed;
-  const shift = added - removed;
-  // Of many new rows at the end, a step is drawn at first.
-  const atEnd = start + Math.min(added, removed + ROWS_AT_ONCE);
-  const follow = (index: number, within: number) => {
-    if (index < start) return index;
-    return index >= changedEnd ? index + shift : within;
-  };
-  return { first: follow(first, start), end: end === changedEnd ? atEnd : follow(end, atEnd) };
+/** The same rows after their list has changed; null when none of them is left. */
+export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): Range | null {
+  const drawn = earlier.slice(first, end);
+  const isStill = (key: string) => keys.includes(key);
+  const top = drawn.find(isStill);
+  const bottom = drawn.findLast(isStill);
+  if (top === undefined || bottom === undefined) return null;
+  // What came right below is drawn with them. Of many new rows, that is a step at first.
+  const below = keys.indexOf(bottom) + 1;
+  const following = keys.slice(below, below + ROWS_AT_ONCE);
+  const known = following.indexOf(earlier[end] ?? '');
+  return { first: keys.indexOf(top), end: below + (known < 0 ? following.length : known) };
 }
 
 /** Adds rows at each end until they fill the height asked for there, and at least a step where any is. */

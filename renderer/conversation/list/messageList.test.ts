@@ -6,7 +6,6 @@ import type { Message } from '../../server/chatAdapters/records';
 import { aMessage } from '../../server/chatAdapters/testRecords';
 import { applyReadTicks } from './applyReadTicks';
 import { followRange, growRange, shrinkRange } from './drawnRange';
-import { keyChange } from './keyChange';
 import { followKeys, noRows } from './loadedRows';
 import { foldKeyOf } from './memberUpdates';
 import { memberUpdatesLabel } from './memberUpdatesLabel';
@@ -108,13 +107,16 @@ it('takes the ticks of an own message from what the others have read', () => {
 it('keeps the same rows drawn while their list changes', () => {
   const keys = Array.from({ length: 100 }, (_, index) => `k${index}`);
   const after = (changed: string[], range = { first: 40, end: 100 }) => {
-    const { first, end } = followRange(range, keyChange(keys, changed));
+    const { first, end } = followRange(range, keys, changed) ?? { first: -1, end: 0 };
     return [changed[first], changed[end - 1]];
   };
   expect(after(['older', ...keys])).toEqual(['k40', 'k99']);
   expect(after([...keys, 'new'])).toEqual(['k40', 'new']);
   expect(after(keys.toSpliced(70, 1))).toEqual(['k40', 'k99']);
   expect(after(keys.with(99, 'sent'))).toEqual(['k40', 'sent']);
+  // Older ones were let go, and then one came.
+  expect(after([...keys.slice(45), 'new'], { first: 30, end: 60 })).toEqual(['k45', 'k59']);
+  expect(followRange({ first: 0, end: 9 }, keys, ['other'])).toBeNull();
 
   const rows = followKeys(noRows, keys, () => aMessage({ message: 'Text' }));
   const row = rows.heights[0] as number;

@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
@@ -13,7 +14,7 @@ function spokenText(message: Message, isOwn: boolean): string {
   const isHidden = bodyMasked || (isReadReceipt && !isOwn && !markAsAcked);
   if (isHidden) return translator.__('sender_message_notified_read');
   const text = MARKUP.test(message.message) ? markdownToPlainText(messagePlainText(message)) : message.message.trim();
-  return text.slice(0, TEXT_LENGTH);
+  return cutText(text, TEXT_LENGTH);
 }
 
 const fileNames = ({ attachments, attachment }: Message) =>

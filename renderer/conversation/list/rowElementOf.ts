@@ -1,6 +1,7 @@
 interface OpenList {
   show: (key: string) => void;
   free: () => void;
+  holdStill: () => () => void;
 }
 
 let openList: OpenList | null = null;
@@ -15,6 +16,9 @@ export function answerForRows(list: OpenList): () => void {
 
 /** To be called before the list is scrolled from outside: it would go back to the place that it holds. */
 export const freeList = (): void => openList?.free();
+
+/** While something is open beside a row: it would move with what comes in, under the pointer. Gives what ends that. */
+export const holdListStill = (): (() => void) | undefined => openList?.holdStill();
 
 /**
  * The row of a loaded message in the open chat. Rows far from what shows aren't drawn: for one of those the list goes

@@ -1,7 +1,6 @@
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { followRange, growRange, learnHeight, rowAtHeight, shrinkRange } from './drawnRange';
-import { keyChange } from './keyChange';
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 import type { Place } from './scrollPlaces';
@@ -72,9 +71,8 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   // biome-ignore lint/correctness/useExhaustiveDependencies: other keys alone give another range
   const [wanted, isReplaced] = useMemo((): [Range, boolean] => {
     if (drawn.keys === keys) return [drawn.range, false];
-    const change = keyChange(drawn.keys, keys);
-    const areAllNew = change.start <= drawn.range.first && change.start + change.removed >= drawn.range.end;
-    return [areAllNew ? rangeAround(loaded, startKey(), viewHeight()) : followRange(drawn.range, change), areAllNew];
+    const followed = followRange(drawn.range, drawn.keys, keys);
+    return [followed ?? rangeAround(loaded, startKey(), viewHeight()), !followed];
   }, [drawn, keys]);
   const range = toWhole(wanted);
   const now = useRef({ loaded, range });

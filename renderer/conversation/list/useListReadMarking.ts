@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
 import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 
 /** Marks a room read while the person has its newest messages before their eyes. */
@@ -11,25 +12,22 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));
   }, [dispatch, roomId, messageCount, seesNewest]);
 
+  // The server takes all of a room for read. It is told before anything comes that they don't see.
   useEffect(() => {
-    if (!roomId) return;
+    if (!roomId || !seesNewest) return;
     const flush = () => dispatch(flushRoomRead(roomId));
-    const mark = () => seesNewest && dispatch(markRoomReadAsync(roomId));
+    const mark = () => dispatch(markRoomReadAsync(roomId));
+    const endings = [onRealtime('personLeft', flush), onRealtime('personBack', mark)];
     window.addEventListener('blur', flush);
     window.addEventListener('focus', mark);
     window.addEventListener('beforeunload', flush);
     return () => {
+      for (const end of endings) end();
       window.removeEventListener('blur', flush);
       window.removeEventListener('focus', mark);
       window.removeEventListener('beforeunload', flush);
+      // The next chat comes first.
+      setTimeout(flush);
     };
   }, [dispatch, roomId, seesNewest]);
-
-  useEffect(
-    () => () => {
-      // The next chat comes first.
-      if (roomId) setTimeout(() => dispatch(flushRoomRead(roomId)));
-    },
-    [dispatch, roomId],
-  );
 }

@@ -103,7 +103,7 @@ function Toolbar(props: MessageHoverToolbarProps) {
       canAddReactions={canAdd}
       open={props.reactionPickerOpen}
       onOpenChange={props.onReactionPickerOpenChange}
-      onEmojiClick={props.onEmojiClick}
+      handleEmojiClick={props.onEmojiClick}
     />
   );
   const menu = (

@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import type { Message } from '../../server/chatAdapters/records';
 import type { MessageAddress } from '../reading/markUnreadAsync';
 import type { MessageScene } from '../row/messageScene';
@@ -14,7 +15,7 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
 };
 
 /** Doesn't cut within the entity of a sign. */
-const cutText = (text: string) => text.slice(0, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
+const quoted = (text: string) => cutText(text, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
 
 /** A message as the composer shows it above the answer. */
 export function replyQuote(msg: Message): Message & { ackType: string } {
@@ -23,7 +24,7 @@ export function replyQuote(msg: Message): Message & { ackType: string } {
   const text = isSystemFile ? '' : msg.message.trim();
   return {
     ...msg,
-    message: text ? cutText(text.replace(/\r?\n/g, ' ')) : (attachment.name ?? ''),
+    message: text ? quoted(text.replace(/\r?\n/g, ' ')) : (attachment.name ?? ''),
     mentionTags: msg.mentionTags ?? {},
     ackType: ackLetter(msg),
     attachment:

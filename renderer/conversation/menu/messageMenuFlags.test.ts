@@ -17,6 +17,7 @@ import * as clips from '../../screencapture/requests/startClipReplyAsync';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { messageScene } from '../row/messageScene';
+import { addMessages } from '../store/messageUpdates';
 import type { MenuFlags } from './buildMessageMenu';
 import { isBackupChoosable } from './isBackupChoosable';
 import { replyQuote } from './messageDrafts';
@@ -104,6 +105,14 @@ describe('the menu of a message', () => {
   it('has no way to write where the company allows messages in groups alone', () => {
     signIn({ AllowPrivateChats: false }, { isGroupChat: false, isChannel: false, convSubType: null });
     expect(flagsOf(own)).toMatchObject({ canReply: false, canResend: false });
+  });
+
+  it('summarizes what belongs to a message that others have quoted', () => {
+    const answer = aMessage({ id: 'm2', serverId: 78, repliedMsg: { id: 77 } as never });
+    dispatch(addMessages({ m2: answer }));
+    signIn({}, { messageIds: ['m1', 'm2'] });
+    dispatch({ type: 'askAi/askAiSettingsLoaded', payload: { summariesEnabled: true } });
+    expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
   it('names a backup for two weeks, while nobody was told', () => {

@@ -16,7 +16,7 @@ const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): bo
   String(msg.userId) === String(userId);
 
 /** A company may allow messages in groups alone. */
-export const isMessagingOff = ({ chat, conf }: Pick<MessageScene, 'chat' | 'conf'>): boolean =>
+export const isChatDisabledForMessaging = ({ chat, conf }: Pick<MessageScene, 'chat' | 'conf'>): boolean =>
   !chat.isGroupChat && conf.AllowPrivateChats === false;
 
 const isCall = ({ msg, domain }: MessageScene): boolean => isCallKindMessage(msg, messagePatternsOf(domain));
@@ -29,27 +29,27 @@ export function canHaveReactions(scene: MessageScene): boolean {
 }
 
 export function canReplyInThread({ msg, chat, conf, person }: MessageScene): boolean {
-  const canPost = !isMessagingOff({ chat, conf }) && !person.isRestricted;
+  const canPost = !isChatDisabledForMessaging({ chat, conf }) && !person.isRestricted;
   const isOffered = canPost && isChannelChat(chat) && chat.canReplyInThread === true;
   return isOffered && isRealMessage(msg) && !msg.repliedMsg?.isDeleted;
 }
 
 function canReplyWithClip(scene: MessageScene): boolean {
-  const { msg, chat, person, canSendClips } = scene;
-  const canPost = canPostInChat(chat) && !chat.archived && !isMessagingOff(scene) && !person.isRestricted;
-  return canSendClips && canPost && isRealMessage(msg);
+  const { msg, chat, person, clipReplyAllowed } = scene;
+  const canPost = canPostInChat(chat) && !chat.archived && !isChatDisabledForMessaging(scene) && !person.isRestricted;
+  return clipReplyAllowed && canPost && isRealMessage(msg);
 }
 
 function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
-  const isAllowed = !isMessagingOff(scene) && !person.isRestricted;
+  const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
   // What was not sent goes back to the composer as it was, with its files.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
 
-function fileFlags({ msg, person, downloads, canSaveToDrive }: MessageScene): MenuFlags {
+function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): MenuFlags {
   const hasFile = hasAttachment(msg);
   const canDownload = hasFile && !person.isRestricted;
   const isDownloading = canDownload && Object.keys(downloads).length > 0;
@@ -57,7 +57,7 @@ function fileFlags({ msg, person, downloads, canSaveToDrive }: MessageScene): Me
     isDownloading,
     canDownload: canDownload && !isDownloading,
     downloadAll: msg.attachments.length > 1,
-    canSaveToDrive: canSaveToDrive && canDownload && Boolean(msg.serverId),
+    canSaveToDrive: driveAllowed && canDownload && Boolean(msg.serverId),
     canOpenFileLocation: canDownload && isDesktopBuild,
     canOpenInWeb: hasFile && Boolean(msg.attachment.mlink),
   };
@@ -76,7 +76,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   }
   return {
     canReplyInThread: canReplyInThread(scene),
-    canReply: !isMessagingOff(scene) && !person.isRestricted && !isChannelChat(chat),
+    canReply: !isChatDisabledForMessaging(scene) && !person.isRestricted && !isChannelChat(chat),
     canReplyWithClip: canReplyWithClip(scene),
     canAddReaction: canHaveReactions(scene) && canPostInChat(chat),
     canSave: isReal,
@@ -95,8 +95,8 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     canResend: canResend(scene),
     canCreateTask: scene.canCreateTasks && isReadable && Boolean(msg.teamId) && hasNoteContent(msg),
     canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
-    canSummarizeThread: scene.hasSummaries && isReal && answeredMessageId(msg) !== null,
-    canAskAiAboutMessage: scene.hasAskAiDock && isReadable && Boolean(chat.teamId),
+    canSummarizeThread: scene.hasSummaries && isReal && answeredMessageId(scene) !== null,
+    canAskAiAboutMessage: scene.askAiBesideChat && isReadable && Boolean(chat.teamId),
     canEdit: canEditMessage(msg, {
       allowEditChatMessages: conf.AllowEditChatMessages,
       currentUser: { ...person, id: Number(scene.userId) },

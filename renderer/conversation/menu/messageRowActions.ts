@@ -42,7 +42,7 @@ import { sendForTranslation } from '../translation/sendForTranslation';
 import { copyMessage } from './copyMessage';
 import type { MenuChoice } from './messageContextMenu';
 import { addressPair, replyQuote } from './messageDrafts';
-import { isMessagingOff } from './messageMenuFlags';
+import { isChatDisabledForMessaging } from './messageMenuFlags';
 import { answeredMessageId } from './messageRules';
 import { notepadSource } from './notepadSource';
 import { taskDraft } from './taskDraft';
@@ -66,7 +66,7 @@ const withAddress =
 
 const reply: Effect = (scene) => {
   if (isChannelChat(scene.chat)) return openThreadOf(scene.msg);
-  if (isMessagingOff(scene)) return;
+  if (isChatDisabledForMessaging(scene)) return;
   focusComposer({ afterDraft: true });
   return setReplyMessageBody(replyQuote(scene.msg), scene.chat.id);
 };
@@ -74,7 +74,7 @@ const reply: Effect = (scene) => {
 /** Puts the text into the composer, below what is written there; the person sends it. */
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
-  if (isMessagingOff(scene) || !chat.id) return;
+  if (isChatDisabledForMessaging(scene) || !chat.id) return;
   if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
   focusComposer({ afterDraft: true });
   const html = messageToEditorHtml(msg, person.mention);
@@ -145,21 +145,22 @@ const save = (isSaved: boolean) =>
 const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
 
 /** Told to the person beside the chat; where that can't be, written into the chat for everybody. */
-const summarize = withAddress(({ roomId: room, serverId: messageId }, { msg, chat, hasAskAiDock }) => {
-  const rootId = answeredMessageId(msg);
+const summarize = withAddress(({ roomId: room, serverId: messageId }, scene) => {
+  const { chat, askAiBesideChat } = scene;
+  const rootId = answeredMessageId(scene);
   const roomId = Number(room);
   if (!rootId) return;
-  if (!hasAskAiDock) return summarizeForAllAsync(roomId, rootId);
+  if (!askAiBesideChat) return summarizeForAllAsync(roomId, rootId);
   const place = isChannelChat(chat) ? { threadRootId: rootId } : { threadRootId: null, messageId };
   return askInChatAsync({ verb: 'summarize', roomId, ...place });
 });
 
-const askAbout = withAddress(({ roomId, serverId: messageId }, { msg, chat, author }) =>
+const askAbout = withAddress(({ roomId, serverId: messageId }, scene) =>
   askAiAboutMessage({
     roomId: Number(roomId),
     messageId,
-    threadRootId: isChannelChat(chat) ? answeredMessageId(msg) : null,
-    authorName: author.name || null,
+    threadRootId: isChannelChat(scene.chat) ? answeredMessageId(scene) : null,
+    authorName: scene.author.name || null,
   }),
 );
 

@@ -1,5 +1,6 @@
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
+import type { MessageScene } from '../row/messageScene';
 import { messageCopyText } from './messageCopyText';
 
 export function canCopyMessage(message: Message | null | undefined, { bodyHidden }: { bodyHidden: boolean }): boolean {
@@ -18,5 +19,10 @@ export function canDeleteMessage(
 }
 
 /** The message at the head of what belongs together: the one that this answers, or itself once others answer it. */
-export const answeredMessageId = ({ repliedMsg, thread, serverId }: Message): number | null =>
-  positiveId(repliedMsg?.id) ?? (thread && thread.replyCount > 0 ? positiveId(serverId) : null);
+export function answeredMessageId({
+  msg,
+  isThreadParent,
+}: Pick<MessageScene, 'msg' | 'isThreadParent'>): number | null {
+  const isAnswered = isThreadParent || (msg.thread?.replyCount ?? 0) > 0;
+  return positiveIdOrNull(msg.repliedMsg?.id) ?? (isAnswered ? positiveIdOrNull(msg.serverId) : null);
+}

@@ -4,7 +4,7 @@ import { messagePermalink } from '../links/messageLinks';
 import type { MessageScene } from '../row/messageScene';
 import { messagePlainText } from '../text/messageText';
 
-const attachmentNames = ({ attachment, attachments }: Message): string =>
+const attachmentNamesLine = ({ attachment, attachments }: Message): string =>
   (attachments.length ? attachments : [attachment])
     .map(({ id, name }) => (id ? name?.trim() : ''))
     .filter(Boolean)
@@ -13,7 +13,7 @@ const attachmentNames = ({ attachment, attachments }: Message): string =>
 /** What a note tells of a message. */
 export function notepadSource({ msg, chat, author, domain }: MessageScene): MessageNoteSource {
   const { serverId, permalink, createdAt } = msg;
-  const attachmentName = attachmentNames(msg);
+  const attachmentName = attachmentNamesLine(msg);
   const roomName = chat.isGroupChat ? chat.name?.trim() : '';
   const roomId = Number(chat.teamId ?? msg.teamId) || null;
   return {
@@ -27,4 +27,4 @@ export function notepadSource({ msg, chat, author, domain }: MessageScene): Mess
 }
 
 /** There is something to write down. */
-export const hasNoteContent = (msg: Message): boolean => Boolean(messagePlainText(msg) || attachmentNames(msg));
+export const hasNoteContent = (msg: Message): boolean => Boolean(messagePlainText(msg) || attachmentNamesLine(msg));

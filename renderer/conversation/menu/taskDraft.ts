@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { MOST_TITLE_CHARS, type TaskDraft } from '../../tasks/tasksSlice';
 import type { MessageScene } from '../row/messageScene';
@@ -20,7 +21,7 @@ export function taskDraft(scene: MessageScene): TaskDraft {
   const title = firstLine ?? attachmentName;
   const attachmentLine = attachmentName && translateFormat('create_task_attachment_line', { name: attachmentName });
   return {
-    title: title.length > MOST_TITLE_CHARS ? `${title.slice(0, MOST_TITLE_CHARS - 1).trimEnd()}…` : title,
+    title: title.length > MOST_TITLE_CHARS ? `${cutText(title, MOST_TITLE_CHARS - 1).trimEnd()}…` : title,
     description: [text, attachmentLine, sourceLine(authorName, roomName)].filter((part) => part.trim()).join('\n\n'),
     roomId: scene.msg.teamId || null,
     messageId: scene.msg.serverId || null,

@@ -1,6 +1,6 @@
 import { ChevronsDown } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { SendBarContainer } from '../../composer/SendBarContainer';
+import { ComposerSlot } from '../../composer/ComposerSlot';
 import { ScheduledLine } from '../../composer/strips/ScheduledLine';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -93,7 +93,7 @@ function PanelFoot(props: ChatPanelProps) {
   if (arePrivateChatsOff(chat, AllowPrivateChats)) {
     return <DisabledChatNotice message={translator.__('chat_disabled_text_people')} />;
   }
-  return canPostIn(props, AllowPrivateChats) && <SendBarContainer />;
+  return canPostIn(props, AllowPrivateChats) && <ComposerSlot />;
 }
 
 /** The open conversation: its head, its notices, its messages and the composer. */

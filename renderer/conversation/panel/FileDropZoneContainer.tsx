@@ -14,7 +14,9 @@ function mapState(state: RootState) {
   const { conf } = state.auth;
   return {
     multimediaMessageBody: chat?.multimediaMessageBody,
-    isUploading: selectChatMediaProgress(state, selectedChatId).isUploading,
+    isUploading:
+      selectChatMediaProgress(state, selectedChatId).isUploading ||
+      state.fileUpload[selectedChatId]?.isUploading === true,
     allowFileUploads: Boolean(chat?.canUploadFile) && conf.AllowFileUploads !== false,
     maxAttachmentSizeMb: conf.MaxAttachmentSizeMb,
     maxVideoAttachmentSizeMb: conf.MaxVideoAttachmentSizeMb,

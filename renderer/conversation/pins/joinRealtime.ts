@@ -29,7 +29,7 @@ const unpinRemoved =
   };
 
 /** Each room reads its pins again when it is opened, the open one at once. */
-const refreshPins = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const refreshPinsAfterReconnect = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(pinsActions.allRoomPinsStale());
   const { chats, navigation } = getState();
   await dispatch(ensureRoomPins(chats.byId.get(navigation.selectedChatId)?.teamId));
@@ -38,5 +38,5 @@ const refreshPins = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
 onRealtime('messagePinned', applyPinEvent);
 onRealtime('messageEdited', editPinned);
 onRealtime('messageRemoved', unpinRemoved);
-onRealtime('othersStale', refreshPins);
+onRealtime('othersStale', refreshPinsAfterReconnect);
 onRealtime('roomLeft', ({ roomId }) => pinsActions.roomForgotten(roomId));

@@ -19,7 +19,7 @@ interface ReactionPickerProps {
   canAddReactions?: boolean;
   open: boolean;
   onOpenChange: (isOpen: boolean) => void;
-  onEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
+  handleEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
   /** The element of the row with which it closes when the pointer leaves. */
   rowId?: string;
   toggleId?: string;
@@ -29,7 +29,7 @@ interface ReactionPickerProps {
 
 /** The button that offers the reactions. */
 export function ReactionPicker(props: ReactionPickerProps) {
-  const { reactions, canAddReactions = true, open, onOpenChange, onEmojiClick, rowId, toggleId, testId } = props;
+  const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId, testId } = props;
   const userId = Number(useSelector(selectCurrentUserId));
   const [isFull, setFull] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);
@@ -46,7 +46,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
   };
   const pick = (emoji: string, isMine: boolean) => {
     leave();
-    onEmojiClick(emoji, isMine ? 'remove' : 'add');
+    handleEmojiClick(emoji, isMine ? 'remove' : 'add');
   };
   const titleBarEnd = open ? emojiPickerViewport().top : 0;
   useCloseWithRow(rowId, palette, open && !isFull, () => change(false));

@@ -12,7 +12,8 @@ export function ReactorNames({ userIds }: { userIds: readonly number[] }) {
   const dispatch = useDispatch<AppDispatch>();
   const shown = userIds.slice(0, MOST_NAMES);
   const names = useSelector(
-    ({ peopleData }: RootState) => shown.map((id) => peopleData.peopleById.get(id)?.name),
+    ({ peopleData, userIdAndName: { userIdName } }: RootState) =>
+      shown.map((id) => userIdName[id] || peopleData.peopleById.get(id)?.name),
     shallowEqual,
   );
   const ids = shown.join();

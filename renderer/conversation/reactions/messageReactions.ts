@@ -1,10 +1,10 @@
 import { log } from '../../foundation/log/log';
+import { withoutReaction, withReaction } from '../../foundation/messageText/reactionChanges';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { scrollMessageIntoView } from '../../foundation/utils/timing';
 import type { Reaction } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { changeMessage } from '../changes/changeMessage';
-import { withoutReaction, withReaction } from '../store/reactionChanges';
 import { hasReacted } from './hasReacted';
 import { recordReactionUsage } from './reactionUsage';
 

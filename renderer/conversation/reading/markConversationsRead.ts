@@ -1,6 +1,7 @@
 import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
+import { log } from '../../foundation/log/log';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -30,6 +31,7 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
   } catch (failure) {
     if (!stillSignedIn()) return;
     for (const room of held) heldRooms.add(room);
+    log.error(`[chats Actions]: markAllConvsAsRead ${(failure as Error)?.message}`);
     dispatch(tellFailure(failure, '[chat panel markAllConvsAsRead]'));
   }
 };

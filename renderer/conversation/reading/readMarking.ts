@@ -14,7 +14,9 @@ import {
 import type { AppThunk, RootState } from '../../foundation/store/store';
 
 import { isReadingRoom } from '../../notifications/notificationState';
+import { announce } from '../../realtime/featureHooks';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
+import { isPersonThere } from '../../realtime/presence/personThere';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
@@ -43,9 +45,11 @@ interface ReadRecord {
   reportedServerId: number | null;
   /** The newest message when the person last had the room before their eyes. */
   seenServerId: number;
+  /** The server has told of the person's mark: when it then counts nothing unread, they have read the room elsewhere. */
+  isMarkTold: boolean;
 }
 
-const records = new Map<string, ReadRecord>();
+const roomReadState = new Map<string, ReadRecord>();
 /** Whose records these are. */
 let account: string | null = null;
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
@@ -56,9 +60,16 @@ const debounceOf = (room: string) => `read ${room}`;
 const trailingOf = (room: string) => `read later ${room}`;
 
 function recordOf(room: string): ReadRecord {
-  const unread = { nextHttpAt: 0, failures: 0, dirty: false, telling: 0, reportedServerId: null, seenServerId: 0 };
-  const record = records.get(room) ?? unread;
-  records.set(room, record);
+  const record = roomReadState.get(room) ?? {
+    nextHttpAt: 0,
+    failures: 0,
+    dirty: false,
+    telling: 0,
+    reportedServerId: null,
+    seenServerId: 0,
+    isMarkTold: false,
+  };
+  roomReadState.set(room, record);
   return record;
 }
 
@@ -84,13 +95,13 @@ const showRoomRead =
 
 /** The person has read the chat up to this message, and the server may not know it yet. */
 export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastMsgId'>): boolean {
-  const record = records.get(String(teamId));
+  const record = roomReadState.get(String(teamId));
   const isUntold = record && (record.dirty || record.telling > 0);
   return isUntold === true && (serverIdOfKey(lastMsgId) ?? 0) <= record.seenServerId;
 }
 
 /** The other person of a direct chat sees the tick at once. */
-const tellOtherPerson =
+const fireInstantRead =
   (room: string): AppThunk =>
   (_dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
@@ -103,7 +114,7 @@ const tellOtherPerson =
     }
   };
 
-const tellServer =
+const sendMarkRead =
   (room: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
@@ -149,14 +160,14 @@ const tellLater =
   (dispatch) => {
     const record = recordOf(room);
     record.nextHttpAt = Date.now() + waitMs;
-    startSessionTimer(trailingOf(room), waitMs, () => record.dirty && dispatch(tellServer(room)));
+    startSessionTimer(trailingOf(room), waitMs, () => record.dirty && dispatch(sendMarkRead(room)));
   };
 
 const readNow =
   (room: string): AppThunk =>
   (dispatch) => {
-    dispatch(tellOtherPerson(room));
-    void dispatch(tellServer(room));
+    dispatch(fireInstantRead(room));
+    void dispatch(sendMarkRead(room));
   };
 
 function isReported(state: RootState, room: string, { reportedServerId }: ReadRecord): boolean {
@@ -176,7 +187,7 @@ const afterQuiet =
       dispatch(readNow(room));
       return;
     }
-    dispatch(tellOtherPerson(room));
+    dispatch(fireInstantRead(room));
     dispatch(tellLater(room, wait));
     keepUntoldReads();
   };
@@ -185,7 +196,7 @@ const afterQuiet =
 export const markRoomReadAsync =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
-    if (!roomId || (!KV.isOnFocus && !document.hasFocus())) return;
+    if (!roomId || (!KV.isOnFocus && !document.hasFocus()) || !isPersonThere()) return;
     const room = String(roomId);
     const chat = findChatByRoomId(getState(), room);
     // Newer messages than those that show may be missing.
@@ -207,7 +218,7 @@ export const flushRoomRead =
   (roomId: Room): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
-    if (records.get(room)?.dirty && !heldRooms.has(room)) dispatch(readNow(room));
+    if (roomReadState.get(room)?.dirty && !heldRooms.has(room)) dispatch(readNow(room));
   };
 
 export const releaseRoomRead =
@@ -236,10 +247,37 @@ export const holdRoomRead =
     heldRooms.add(room);
     stopSessionTimer(debounceOf(room));
     stopSessionTimer(trailingOf(room));
-    const record = records.get(room);
+    const record = roomReadState.get(room);
     const wasUntold = record?.dirty === true;
-    if (record) Object.assign(record, { dirty: false, reportedServerId: null });
+    if (record) Object.assign(record, { dirty: false, reportedServerId: null, isMarkTold: false });
     return wasUntold;
+  };
+
+/**
+ * The server counts unread messages in the room. That is a mark of the person, made here or at another device, when it says
+ * so, or had already heard that they have read all that there is.
+ */
+export const followUnreadMark =
+  (roomId: Room, isMarked = false): AppThunk =>
+  (dispatch, getState) => {
+    const room = String(roomId);
+    const { dirty, telling, reportedServerId } = recordOf(room);
+    const isTold = reportedServerId !== null && reportedServerId >= newestKnown(getState(), room);
+    const isAllTold = isTold && !dirty && telling === 0;
+    const isShown = isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id);
+    if (!heldRooms.has(room)) {
+      if (!isMarked && !(isAllTold && isShown)) return;
+      dispatch(holdRoomRead(room));
+    }
+    recordOf(room).isMarkTold = true;
+    // What mentions the person there is unread again as well.
+    void dispatch(announce('mentionsChanged', { roomId: room }));
+  };
+
+export const releaseUnreadMark =
+  (roomId: Room): AppThunk =>
+  (dispatch) => {
+    if (roomReadState.get(String(roomId))?.isMarkTold) dispatch(releaseRoomRead(roomId));
   };
 
 /** The room could not be left unread: what was read before is so again. */
@@ -256,7 +294,7 @@ export const resumeRoomRead =
 
 /** A window that closes, or is killed, ends its requests: the next start tells what they were to tell. */
 function keepUntoldReads(): void {
-  const untold = [...records].filter(([, { dirty, telling }]) => dirty || telling > 0);
+  const untold = [...roomReadState].filter(([, { dirty, telling }]) => dirty || telling > 0);
   if (account)
     keepReads(
       account,
@@ -273,7 +311,7 @@ export const flushAllReads = (): AppThunk => (dispatch, getState) => {
     const record = recordOf(room);
     if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
   }
-  for (const room of records.keys()) dispatch(flushRoomRead(room));
+  for (const room of roomReadState.keys()) dispatch(flushRoomRead(room));
 };
 
 /**
@@ -281,7 +319,7 @@ export const flushAllReads = (): AppThunk => (dispatch, getState) => {
  * person has marked unread stays so.
  */
 export function resetRoomReadState(): void {
-  for (const record of records.values()) record.reportedServerId = null;
+  for (const record of roomReadState.values()) record.reportedServerId = null;
 }
 
-atSessionEnd(() => records.clear());
+atSessionEnd(() => roomReadState.clear());

@@ -11,6 +11,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../../chats/lifecycle/ChatsActions';
+import './joinRealtime';
 import { addMessages } from '../store/messageUpdates';
 import { markAllConvsAsRead } from './markConversationsRead';
 import { markUnreadAsync } from './markUnreadAsync';
@@ -217,4 +218,35 @@ it('leaves nothing unread when all is marked read before the server has answered
   answer({ unread_count: 1 });
   await marking;
   expect(getState().chats.byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false });
+});
+
+it.each([
+  ['that the server calls so', { reason: 'marked_unread' }],
+  ['of what it had heard to be read', {}],
+])('keeps a mark from another device %s, until the room is read there', async (_what, reason) => {
+  const count = (unread_count: number, more = {}) =>
+    dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));
+  const unread = () => getState().chats.byId.get('G5')?.unreadCount;
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  tellings();
+  count(2, reason);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(100);
+  expect([unread(), tellings()]).toEqual([2, []]);
+  count(0, { reason: 'read' });
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  expect([unread(), tellings()]).toEqual([0, ['5']]);
+});
+
+it('takes the count of a message that has just come for no mark', async () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  receive('G5', GROUP, 51);
+  dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 1 }));
+  expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
 });

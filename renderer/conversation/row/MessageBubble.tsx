@@ -64,7 +64,7 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
     return <ForwardedContent msg={msg} forwarded={msg.forwardedFrom} row={row} />;
   }
   // While a caption is edited or shown translated, its files stay.
-  const message = isTranslated || row.isEditing ? { ...msg, message: '' } : msg;
+  const message = isTranslated || row.isEditingInline ? { ...msg, message: '' } : msg;
   const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
   if (!msg.poll) return body;
   return (
@@ -104,7 +104,7 @@ function Acknowledgement({ msg, isOwn }: { msg: Message; isOwn: boolean }) {
 /** What a message consists of. */
 export function MessageBubble({ msg, row }: MessageBubbleProps) {
   const dispatch = useDispatch<AppDispatch>();
-  const { isOwn, isEditing, domain } = row;
+  const { isOwn, isEditingInline, domain } = row;
   const isHidden = isBodyHidden(msg, isOwn);
   const canTranslate = hasTranslation(msg);
   const isTranslated = canTranslate && msg.translationVisible !== false;
@@ -128,7 +128,7 @@ export function MessageBubble({ msg, row }: MessageBubbleProps) {
       ) : (
         drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
       )}
-      {canTranslate && !isHidden && !isEditing && <Translation msg={msg} row={row} isTranslated={isTranslated} />}
+      {canTranslate && !isHidden && !isEditingInline && <Translation msg={msg} row={row} isTranslated={isTranslated} />}
       {msg.linkPreview && !isHidden && <PreviewOfLink msg={msg} domain={domain} isTranslated={isTranslated} />}
       {card && roomId && serverId && (
         <ApprovalCardContainer card={card} address={{ roomId, serverId }} postedAt={msg.createdAt} />

@@ -48,10 +48,10 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   const row = useSelector((state: RootState) => mapMessageRowState(state, msg), shallowEqual);
   const [isPointed, setPointed] = useState(false);
   const [isFocused, setFocused] = useState(false);
-  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [messageMenuOpen, setMenuOpen] = useState(false);
   const [isPickerOpen, setPickerOpen] = useState(false);
 
-  const { isOwn, isEditing, isSelecting } = row;
+  const { isOwn, isEditingInline, isSelecting } = row;
   const choose = ({ action, preset }: MenuChoice) => {
     // The menu goes with its button. What opens now gives the focus back to the row.
     document.getElementById(msg.id)?.focus({ preventScroll: true });
@@ -72,12 +72,12 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
   // The editor goes while it has the focus, which nobody hears of.
-  const onFocus = ({ target }: FocusEvent) => setFocused(!isEditing && target.matches(':focus-visible'));
+  const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
 
   const showsAuthor = msg.isGroupChat && !isOwn;
-  const hasTools = !isSelecting && !isEditing && (isPointed || isFocused || isMenuOpen || isPickerOpen);
+  const hasTools = !isSelecting && !isEditingInline && (isPointed || isFocused || messageMenuOpen || isPickerOpen);
   return (
     <article
       id={msg.id}
@@ -114,8 +114,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
           <time>{new DateTime(msg.createdAt ?? 0).showTime()}</time>
         </div>
       )}
-      {isEditing && <InlineMessageEditorContainer />}
-      {(!isEditing || hasAttachment(msg)) && (
+      {isEditingInline && <InlineMessageEditorContainer />}
+      {(!isEditingInline || hasAttachment(msg)) && (
         <div
           className={classes([
             styles.bubble,
@@ -130,6 +130,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
             <MessageRowTools
               msg={msg}
               isOwn={isOwn}
+              messageMenuOpen={messageMenuOpen}
               isPickerOpen={isPickerOpen}
               onPickerOpenChange={setPickerOpen}
               onMenuOpenChange={setMenuOpen}

@@ -4,6 +4,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { canPostInChat } from '../../server/chatAdapters/roomTests';
+import { holdListStill } from '../list/rowElementOf';
 import { buildMessageMenu } from '../menu/buildMessageMenu';
 import { MessageHoverToolbar } from '../menu/MessageHoverToolbar';
 import type { MenuChoice } from '../menu/messageContextMenu';
@@ -15,6 +16,7 @@ import { messageScene } from './messageScene';
 interface MessageRowToolsProps {
   msg: Message;
   isOwn: boolean;
+  messageMenuOpen: boolean;
   isPickerOpen: boolean;
   onPickerOpenChange: (isOpen: boolean) => void;
   onMenuOpenChange: (isOpen: boolean) => void;
@@ -68,10 +70,19 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
 }
 
 /** What can be done with a message. It is worked out as the pointer or the focus comes to the row, and not before. */
-export function MessageRowTools({ msg, isOwn, isPickerOpen, onChoose, ...changes }: MessageRowToolsProps) {
+export function MessageRowTools({
+  msg,
+  isOwn,
+  messageMenuOpen,
+  isPickerOpen,
+  onChoose,
+  ...changes
+}: MessageRowToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const scene = messageScene(useStore<RootState>().getState(), msg);
   const tools = usePointerGone(changes.onPointerGone);
+  const isOpen = messageMenuOpen || isPickerOpen;
+  useEffect(() => (isOpen ? holdListStill() : undefined), [isOpen]);
   const isFloating = AppNav.Get().useFloatingHoverToolbar;
   useRoomForName(tools, isFloating);
   return (

@@ -5,7 +5,7 @@ import type { ForwardedFrom } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 
 /** Rooms whose names are nobody's business but their members'. */
-const kindKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, string>> = {
+const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, string>> = {
   private_channel: 'chat_forwarded_source_private_channel',
   group: 'chat_forwarded_source_group',
   direct: 'chat_forwarded_source_direct',
@@ -16,6 +16,6 @@ export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLab
   const chat = findChatByRoomId(state, roomId);
   const name = chat?.isGroupChat ? (chat.name ?? '').trim() : '';
   if (name) return isChannelChat(chat) ? `#${name.replace(/^#/, '')}` : name;
-  const kindKey = roomKind && kindKeys[roomKind];
+  const kindKey = roomKind && forwardSourceKeys[roomKind];
   return kindKey ? translator.__(kindKey) : roomLabel;
 }

@@ -12,7 +12,7 @@ import { senderRecord } from './parts/senderRecord';
 export interface MessageRowState {
   isOwn: boolean;
   authorName: string;
-  isEditing: boolean;
+  isEditingInline: boolean;
   isHighlighted: boolean;
   /** Messages are being picked for deletion. */
   isSelecting: boolean;
@@ -48,7 +48,7 @@ export function mapMessageRowState(state: RootState, msg: Message): MessageRowSt
   return {
     isOwn,
     authorName: isOwn ? '' : senderRecord(state.peopleData.peopleById, msg).name,
-    isEditing:
+    isEditingInline:
       edit.isOpenEditMessageModal && edit.editMessageData?.inline === true && edit.editMessageData.id === msg.id,
     isHighlighted: chat?.highlightMessageId === msg.id,
     isSelecting,

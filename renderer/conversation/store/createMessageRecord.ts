@@ -36,6 +36,7 @@ export function createMessageRecord(fields: MessageFields): Message {
     bodyMasked: fields.bodyMasked ?? false,
     inThread: fields.inThread ?? false,
     threadOnly: fields.threadOnly ?? false,
+    isOmbrel: fields.isOmbrel ?? false,
     isDelivered: fields.isDelivered ?? null,
     systemKind: fields.systemKind ?? null,
     lastAckAt: fields.lastAckAt ?? null,

@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it } from 'vitest';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import { withoutReaction, withReaction } from '../../foundation/messageText/reactionChanges';
 import { store } from '../../foundation/store/store';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { createMessageRecord, makeRepliedMessage } from './createMessageRecord';
 import { findMessageByServerId } from './findMessageByServerId';
-import { withoutReaction, withReaction } from './reactionChanges';
 
 const { dispatch } = store;
 const message = (key: string) => store.getState().messages.byId.get(key);

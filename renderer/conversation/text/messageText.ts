@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
@@ -20,7 +21,7 @@ const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachmen
 /** A message on one line without its formatting, for a place that only hints at it. */
 export function messageSnippet(message: Body & Files, limit = 140): string {
   const line = markdownToPlainText(messagePlainText(message)) || singleAttachmentName(message);
-  return line.length > limit ? `${line.slice(0, limit).trimEnd()}…` : line;
+  return line.length > limit ? `${cutText(line, limit).trimEnd()}…` : line;
 }
 
 export function parseReceiptTime(value: string | number | null | undefined): number | null {

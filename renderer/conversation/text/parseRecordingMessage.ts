@@ -1,4 +1,4 @@
-import { parseRecordingLink } from '../../links/inAppLinks';
+import { recordingIdFromUrl } from '../../links/inAppLinks';
 
 /** What a message says of the recording that it shares. */
 export interface RecordingMessage {
@@ -12,14 +12,14 @@ export interface RecordingMessage {
   isComposed: boolean;
 }
 
-const ADDRESS = /https?:\/\/[^\s<>()[\]"'`]+/gi;
-const MARK = /^(?:🎬|🖼)\uFE0F?/u;
-const CLOCK = /\b\d{1,2}:\d{2}(?::\d{2})?\b/;
+const URL_IN_TEXT_PATTERN = /https?:\/\/[^\s<>()[\]"'`]+/gi;
+const RECORDING_CARD_PREFIX = /^(?:🎬|🖼)\uFE0F?/u;
+const DURATION_PATTERN = /\b\d{1,2}:\d{2}(?::\d{2})?\b/;
 
 function findRecordingLink(line: string, domain: string): { url: string; recordingId: number } | null {
-  for (const [address] of line.matchAll(ADDRESS)) {
+  for (const [address] of line.matchAll(URL_IN_TEXT_PATTERN)) {
     const url = address.replace(/[).,;:!?]+$/, '');
-    const recordingId = parseRecordingLink(url, domain);
+    const recordingId = recordingIdFromUrl(url, domain);
     if (recordingId !== null) return { url, recordingId };
   }
   return null;
@@ -38,14 +38,14 @@ export function parseRecordingMessage(text: string, domain: string, givenId?: nu
   const [first = '', second = ''] = lines;
   const heading = first.trim();
   const isLast = lines.slice(place + 1).every((line) => !line.trim());
-  const isComposed = place > 0 && isLast && MARK.test(heading) && lines[place]?.trim() === link?.url;
+  const isComposed = place > 0 && isLast && RECORDING_CARD_PREFIX.test(heading) && lines[place]?.trim() === link?.url;
   const url = link?.url ?? '';
   if (!isComposed) return { recordingId, url, title: null, durationLabel: null, note: '', isComposed };
   return {
     recordingId,
     url,
-    title: heading.replace(MARK, '').trim() || null,
-    durationLabel: CLOCK.exec(second)?.[0] ?? null,
+    title: heading.replace(RECORDING_CARD_PREFIX, '').trim() || null,
+    durationLabel: DURATION_PATTERN.exec(second)?.[0] ?? null,
     note: lines.slice(2, place).join('\n').trim(),
     isComposed,
   };

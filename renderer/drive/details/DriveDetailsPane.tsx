@@ -64,7 +64,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           </div>
           {narrow ? (
             <Button size="xs" variant="default" onClick={closeDetails}>
-              {driveText('back_to_files')}
+              {driveText('back_files')}
             </Button>
           ) : (
             <button

@@ -4,6 +4,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { DownloadButton } from '../../media/DownloadButton';
 import { ZoomablePicture } from '../../media/image/ZoomablePicture';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
@@ -117,7 +118,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           picture={preview.url ?? ''}
           pictureId={`drive:${item.id}`}
           name={item.name}
-          onFailed={() => setFailedPicture(preview)}
+          onImageError={() => setFailedPicture(preview)}
         />
       );
     }
@@ -131,7 +132,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     return <DrivePreviewBody key={fileKey} preview={preview} name={item.name} onOpenWeb={() => void model.web(item)} />;
   };
 
-  const canDownload = reason === null && item.can_download !== false;
+  const canDownload = isDesktopBuild && reason === null && item.can_download !== false;
   const download = canDownload ? { percent: 0, start: () => void model.download([item]), stop: () => {} } : null;
   return (
     <div className={styles.preview} data-dark={isPicture || undefined}>

@@ -48,6 +48,17 @@ it('begins each dialog afresh, with all of the name but its ending selected', as
   expect(document.activeElement).toBe(name);
 });
 
+it('goes on with the name that a colleague gave the file meanwhile, until somebody types', async () => {
+  const { show } = dialogs();
+  await show({ dialog: 'rename' });
+  await show({ dialog: 'rename', detail: { ...detail, name: 'Budget.xlsx' } });
+  const name = field();
+  expect([name?.value, name?.selectionStart, name?.selectionEnd]).toEqual(['Budget.xlsx', 0, 6]);
+  await type('Mine');
+  await show({ dialog: 'rename' });
+  expect(field()?.value).toBe('Mine');
+});
+
 it('takes no name of blanks alone, and sends others without those around', async () => {
   const manage = vi.fn(async () => true);
   await dialogs().show({ dialog: 'rename' }, { manage });

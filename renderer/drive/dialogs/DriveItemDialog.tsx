@@ -48,7 +48,9 @@ const canUploadVersions = ({ online, editEnabled, actionAccess }: DrivePanelMode
 export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dialog: DriveDialog }) {
   const { state, manage } = model;
   const { busy, detail, drives, location, myDriveId, actionError } = state;
-  const [name, setName] = useState(dialog === 'rename' && detail ? detail.name : '');
+  /** Null until somebody types: others may rename the item meanwhile. */
+  const [typedName, setName] = useState<string | null>(null);
+  const name = typedName ?? (dialog === 'rename' && detail ? detail.name : '');
   const [note, setNote] = useState('');
   /** Null unless the copy becomes a file of its own. */
   const [newFileName, setNewFileName] = useState<string | null>(null);

@@ -1,5 +1,5 @@
 import { TextInput } from '@mantine/core';
-import { type FocusEvent, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { driveText } from '../text/driveText';
 
 interface ItemNameFieldProps {
@@ -11,17 +11,18 @@ interface ItemNameFieldProps {
   onChange: (name: string) => void;
 }
 
-/** The name of a file or folder. It starts with all but its ending selected, which seldom changes. */
+/** The name of a file or folder. Until somebody types, all but its ending is selected, which seldom changes. */
 export function ItemNameField({ value, maxLength, disabled, isLate, onChange }: ItemNameFieldProps) {
-  const isFirstFocus = useRef(true);
-  const selectStem = ({ currentTarget }: FocusEvent<HTMLInputElement>) => {
-    if (!isFirstFocus.current) return;
-    isFirstFocus.current = false;
+  const field = useRef<HTMLInputElement>(null);
+  const isTyped = useRef(false);
+  useLayoutEffect(() => {
+    if (isTyped.current) return;
     const ending = value.lastIndexOf('.');
-    currentTarget.setSelectionRange(0, ending > 0 ? ending : value.length);
-  };
+    field.current?.setSelectionRange(0, ending > 0 ? ending : value.length);
+  }, [value]);
   return (
     <TextInput
+      ref={field}
       data-autofocus
       autoFocus={isLate}
       dir="auto"
@@ -33,8 +34,10 @@ export function ItemNameField({ value, maxLength, disabled, isLate, onChange }: 
       maxLength={maxLength}
       disabled={disabled}
       value={value}
-      onFocus={selectStem}
-      onChange={({ currentTarget }) => onChange(currentTarget.value)}
+      onChange={({ currentTarget }) => {
+        isTyped.current = true;
+        onChange(currentTarget.value);
+      }}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { Button, Textarea } from '@mantine/core';
+import { cutText } from '../../../common/cutText';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DriveFolderPicker } from '../picker/DriveFolderPicker';
@@ -48,7 +49,7 @@ function Conflict({ model, copy, canUpload, note, onNewFileName }: UploadVersion
         <Button
           variant="default"
           disabled={state.busy || !canUpload}
-          onClick={() => onNewFileName(copy.name.slice(0, MOST_NAME_CHARS))}
+          onClick={() => onNewFileName(cutText(copy.name, MOST_NAME_CHARS))}
         >
           {driveText('save_as_new')}
         </Button>

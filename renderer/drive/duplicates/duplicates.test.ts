@@ -256,8 +256,15 @@ it('looks new files up, two at a time, and removes one that the drive had before
   expect(toasts().at(-1)).toBe('success: Restored File u1.');
 });
 
-it('removes no copy whose other one has gone to the trash, or goes there in the same moment', async () => {
+it('removes a file only as long as the drive has another that says the same', async () => {
   const trashed = new Set<string>();
+  const alike = new Set(['t1', 't2', 'old']);
+  server.answers['post /duplicates/lookup'] = ({ item_id }) => ({
+    status: 'ready',
+    matches: [...alike]
+      .filter((id) => alike.has(String(item_id)) && id !== item_id)
+      .map((id) => ({ id, name: 'a.txt' })),
+  });
   const found = (itemId: string, id: string) => {
     const match = { id, name: 'a.txt', parentId: null, path: '' };
     dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId: '1', name: 'a.txt', match } }));
@@ -284,6 +291,13 @@ it('removes no copy whose other one has gone to the trash, or goes there in the 
   await dispatch(removeUploadedCopyAsync('t2'));
   expect([trashed.has('t2'), tool().uploads]).toEqual([false, []]);
   expect(toasts().at(-1)).toBe('warning: No copy of this file would have been left.');
+
+  // Worked on since it was uploaded.
+  trashed.clear();
+  found('t2', 'old');
+  alike.delete('t2');
+  await dispatch(removeUploadedCopyAsync('t2'));
+  expect([trashed.has('t2'), tool().uploads, toasts().length]).toEqual([false, [], 4]);
 });
 
 it('can be tried without a server', async () => {

@@ -68,6 +68,7 @@ export const duplicateLookupSchema = z.object({
   /** The best first. */
   matches: z.array(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
 });
+export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
 
 /** What became of the copies that went to the trash. */
 export const duplicateReceiptSchema = z.object({

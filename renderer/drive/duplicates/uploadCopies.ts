@@ -20,6 +20,7 @@ import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { driveDuplicatesService as service } from './driveDuplicatesService';
 import { TAG } from './duplicatesReceipts';
+import type { DuplicateLookup } from './duplicatesSchemas';
 import type { UploadCopy } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
@@ -67,31 +68,36 @@ async function inTurn(work: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Asks until the server has read the new file. */
+/** The files that say the same, the best first. Asks until the server has read this one; null if that takes too long. */
+const findMatches =
+  (driveId: string, itemId: string, isCurrent: () => boolean): AppThunk<Promise<DuplicateLookup['matches'] | null>> =>
+  async (_dispatch, getState) => {
+    const deadline = Date.now() + LONGEST_WAIT_MS;
+    for (let attempt = 0; isCurrent(); attempt += 1) {
+      const { status, matches } = await service.lookup(getState().auth.sessionId, driveId, itemId);
+      if (status !== 'pending') {
+        log.info(TAG, `Lookup ${itemId} (${status}): ${matches.length} matches`);
+        return status === 'ready' ? matches : [];
+      }
+      const waitMs = driveBackoffMs(attempt);
+      if (Date.now() + waitMs > deadline) break;
+      await sleep(waitMs);
+    }
+    return null;
+  };
+
 const lookUp =
   ({ driveId, name }: TransferRow, itemId: string, isCurrent: () => boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { account } = getState().drive;
-    const deadline = Date.now() + LONGEST_WAIT_MS;
-    for (let attempt = 0; isCurrent(); attempt += 1) {
-      const answer = await service.lookup(getState().auth.sessionId, driveId, itemId).catch(toDriveApiError);
-      if (!isCurrent()) return;
-      if (answer instanceof DriveApiError) {
-        log.warn(TAG, `Lookup failed: ${answer.code}`);
-        return;
-      }
-      const { status, matches } = answer;
-      if (status !== 'pending') {
-        log.info(TAG, `Lookup ${itemId} (${status}): ${matches.length} matches`);
-        const [best] = matches;
-        if (status !== 'ready' || !best) return;
-        const match = { id: best.id, name: best.name, parentId: best.parent_id ?? null, path: best.path ?? '' };
-        dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId, name, match } }));
-        return;
-      }
-      const waitMs = driveBackoffMs(attempt);
-      if (Date.now() + waitMs > deadline) return;
-      await sleep(waitMs);
+    try {
+      const matches = await dispatch(findMatches(driveId, itemId, isCurrent));
+      const best = matches?.[0];
+      if (!best || !isCurrent()) return;
+      const match = { id: best.id, name: best.name, parentId: best.parent_id ?? null, path: best.path ?? '' };
+      dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId, name, match } }));
+    } catch (failure) {
+      log.warn(TAG, `Lookup failed: ${toDriveApiError(failure).code}`);
     }
   };
 
@@ -115,15 +121,17 @@ async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promi
   throw item;
 }
 
-/** Moves an uploaded file to the trash, as long as the drive has it elsewhere. */
+/** Moves an uploaded file to the trash, as long as the drive has it elsewhere: both may have been worked on since. */
 const removeCopy =
   (copy: UploadCopy): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { itemId, driveId, name } = copy;
     const { token, account, isCurrent } = beginDriveWork(getState);
     try {
-      const isSpare = await isStillThere(token, copy);
+      const matches = (await isStillThere(token, copy)) ? await dispatch(findMatches(driveId, itemId, isCurrent)) : [];
       if (!isCurrent()) return;
+      if (!matches) throw new DriveApiError(driveText('dup_skip_failed'));
+      const isSpare = matches.some(({ id }) => id === copy.match.id);
       if (!isSpare) {
         dispatch(driveActions.uploadCopiesForgotten([itemId]));
         showToast(driveText('dup_skip_would_empty_group'), 'warning');

@@ -61,7 +61,7 @@ const readers: Record<DriveAccessList, ListReader> = {
 };
 
 /** The item in the details and its dialog are those of the given state. */
-const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
+export const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
   drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
 
 /** Reads who may reach the item in the details, by what links, or its versions. */

@@ -11,6 +11,14 @@ import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { undoToast } from '../text/undoToast';
 import { beginDriveChange } from './beginDriveChange';
+import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from './driveAccess';
+import {
+  copyDriveLinkAsync,
+  downloadDriveFilesAsync,
+  editDriveFileAsync,
+  openDriveItemOnWeb,
+  runNativeDriveAction,
+} from './driveItemCommands';
 import { copyOnce, makeFolderOnce, restoreVersionOnce } from './makeOnce';
 
 export type DriveFileAction = 'newFolder' | 'rename' | 'trash' | 'restore' | 'move' | 'copy' | 'restoreVersion';
@@ -167,3 +175,16 @@ export const undoDriveTrashAsync =
       if (isCurrent()) showToast(toDriveApiError(failure).message, 'error');
     }
   };
+
+export const driveFileActions = {
+  loadDriveAccessAsync,
+  searchDrivePeopleAsync,
+  changeDriveAccessAsync,
+  runDriveActionAsync,
+  undoDriveTrashAsync,
+  downloadDriveFilesAsync,
+  copyDriveLinkAsync,
+  openDriveItemOnWeb,
+  runNativeDriveAction,
+  editDriveFileAsync,
+};

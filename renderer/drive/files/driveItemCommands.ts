@@ -12,7 +12,8 @@ import { driveText } from '../text/driveText';
 
 const reasonOf = (failure: unknown) => (failure instanceof Error && failure.message) || driveText('host_failed');
 
-const READING_MS = 10_000;
+/** Long enough to read why something failed. */
+export const READING_MS = 10_000;
 
 /**
  * Done beside whatever else the person does here: it may take minutes, and its failure belongs to no dialog that is open by

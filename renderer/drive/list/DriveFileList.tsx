@@ -81,7 +81,7 @@ function EmptyList({ model }: { model: DrivePanelModel }) {
     <div className={styles.empty}>
       <Icon icon={isSearch ? SearchX : FolderOpen} size={40} strokeWidth={1.25} />
       <h2>{driveText(isSearch ? 'no_matches' : 'empty_folder')}</h2>
-      <p>{driveText(model.canUpload ? 'empty_upload' : 'empty_wait')}</p>
+      <p>{driveText(model.canDropInto() ? 'empty_upload' : 'empty_wait')}</p>
     </div>
   );
 }
@@ -101,7 +101,7 @@ function DropBanner({ model, drops }: { model: DrivePanelModel; drops: ReturnTyp
 
 /** The files of the place shown, with the ways to others. */
 export function DriveFileList({ model }: { model: DrivePanelModel }) {
-  const { state, page, canUpload, tidyNotice, duplicatesNotice } = model;
+  const { state, page, canDropInto, tidyNotice, duplicatesNotice } = model;
   const { location, error, config, navigationRevision } = state;
   const drops = useDriveDropTarget(model);
   /** A place that is opened by key takes the keys over. */
@@ -138,7 +138,7 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
         <DriveRows key={navigationRevision} model={model} page={page} drops={drops} hadFocus={hadFocus} />
       )}
       {isEmpty && <div className={styles.face}>{!hasPendingUploads(model) && <EmptyList model={model} />}</div>}
-      {canUpload && (
+      {canDropInto() && (
         <footer className={styles.footer}>
           <Icon icon={CloudUpload} size={16} />
           <span>{driveText(isOneVersion ? 'drop_replaces' : 'drop_adds_version')}</span>

@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { useMemo } from 'react';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { isScanBlocked } from '../state/driveRules';
@@ -22,6 +23,7 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   }, [items, selected]);
   const [first] = chosen;
   const isFolder = selected.length === 1 && first?.kind === 'folder' && !first.deleted_at;
+  if (!isDesktopBuild) return null;
   if (selected.length < 2 && !(zipEnabled && isFolder)) return null;
 
   const canDownload = (item: DriveItem) =>

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectBootstrapSettled } from '../../bootstrap/bootstrapSelectors';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { useIsReachable } from '../../foundation/session/useIsReachable';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { DriveChatPicker } from '../chat/DriveChatPicker';
@@ -16,7 +17,8 @@ export function DriveNativeBridge() {
   const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
   const account = useSelector(({ drive }: RootState) => drive.account);
   const hasZips = useSelector(
-    ({ drive }: RootState) => drive.gate === 'ready' && drive.config?.capabilities.zip_download === true,
+    ({ drive }: RootState) =>
+      isDesktopBuild && drive.gate === 'ready' && drive.config?.capabilities.zip_download === true,
   );
 
   const isReachable = useIsReachable();

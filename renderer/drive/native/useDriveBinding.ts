@@ -8,6 +8,7 @@ import {
 } from '../../../common/driveHostRecords';
 import { currentDomain } from '../../foundation/addresses';
 import { urlScheme } from '../../foundation/identity/appIdentity';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -17,6 +18,7 @@ import { watchDriveUploads } from '../duplicates/uploadCopies';
 import { getDriveConfig } from '../service/driveService';
 import { driveActions } from '../state/driveSlice';
 import type { DriveConfig, DriveState } from '../state/driveState';
+import { tellLostUploads } from '../transfers/unfinishedUploads';
 import { driveNative } from './driveNative';
 
 const TAG = '[Drive/native]';
@@ -88,6 +90,7 @@ export function useDriveBinding(): void {
   );
 
   useEffect(() => {
+    if (!isDesktopBuild) return undefined;
     const { token, userId, config, account, isClosed } = bound;
     if (!token || !userId || isClosed) {
       driveNative.signout(false).catch(() => {});
@@ -133,6 +136,7 @@ export function useDriveBinding(): void {
       (snapshot) => {
         isBound = true;
         if (snapshot && isOwn(snapshot)) show(snapshot);
+        if (!hasEnded) dispatch(tellLostUploads());
       },
       () => log.warn(TAG, 'Native file operations are unavailable'),
     );

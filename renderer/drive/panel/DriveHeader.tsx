@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { DriveIcon } from '../text/DriveIcon';
 import { driveText } from '../text/driveText';
@@ -54,7 +55,7 @@ export function DriveHeader({ model }: { model: DrivePanelModel }) {
       <fieldset className={styles.history} aria-label={driveText('history')}>
         <IconButton
           icon="arrow-left"
-          label={driveText(isLibrary ? 'back' : 'back_to_files')}
+          label={driveText(isLibrary ? 'back' : 'back_files')}
           disabled={isLibrary && state.past.length === 0}
           onClick={() => (isLibrary ? void model.history('back') : model.view('library'))}
         />
@@ -89,12 +90,10 @@ export function DriveHeader({ model }: { model: DrivePanelModel }) {
             />
           )}
           {canUpload && (
+            <ToolButton icon="folder-plus" label={driveText('new_folder')} onClick={() => model.dialog('newFolder')} />
+          )}
+          {canUpload && isDesktopBuild && (
             <>
-              <ToolButton
-                icon="folder-plus"
-                label={driveText('new_folder')}
-                onClick={() => model.dialog('newFolder')}
-              />
               <ToolButton
                 icon="folder-arrow-up"
                 label={driveText('upload_folder')}

@@ -6,6 +6,7 @@ import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { serverMarked } from '../../server/connectivity/commonSlice';
 import { driveActions } from '../state/driveSlice';
@@ -179,6 +180,7 @@ it('takes dropped files where the person may write', async () => {
         finish = resolve;
       }),
   );
+  const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const files = ['a', 'text', 'b'].map((name) => new File(['x'], name));
   let dropping = Promise.resolve();
   await act(async () => {
@@ -186,6 +188,7 @@ it('takes dropped files where the person may write', async () => {
   });
   expect(invoke).toHaveBeenCalledWith('drive:drop', { driveId: '1', parentId: 'f', paths: ['/tmp/a', '/tmp/b'] });
   expect(model.pendingDrops.map(({ id }) => id.slice(-2))).toEqual(['-0', '-2']);
+  expect(told.mock.calls.map(([words]) => words)).toEqual([expect.stringContaining('Not uploaded: text.')]);
   await act(async () => {
     finish();
     await dropping;

@@ -1,4 +1,5 @@
 import { hasEditableExtension } from '../../../common/editableFiles';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { RootState } from '../../foundation/store/store';
 import { canEditRole, isManagerRole, isScanBlocked } from '../state/driveRules';
@@ -46,9 +47,9 @@ export function driveActionAccess({ navigation, drive }: RootState): DriveAction
     online: navigation.isOnline !== false,
     write: can?.write === true,
     destructive: can?.destructive === true,
-    edit: useDriveEdit && can?.edit === true,
+    edit: isDesktopBuild && useDriveEdit && can?.edit === true,
     chat: useDriveChat && can?.chat === true,
-    zip: can?.zip_download === true,
+    zip: isDesktopBuild && can?.zip_download === true,
   };
 }
 
@@ -63,7 +64,7 @@ export function driveItemActions(item: DriveItem, access: DriveActionAccess): Dr
   const isReadable = isLive && !isScanBlocked(item);
   const canChange = online && access.write;
   const canEdit = canChange && isLive && canEditRole(item.role);
-  const canDownload = isFile ? isReadable && item.can_download !== false : isLive && zip;
+  const canDownload = isFile ? isDesktopBuild && isReadable && item.can_download !== false : isLive && zip;
 
   const action = (isOffered: boolean, id: DriveActionId, icon: string, more: Partial<DriveAction> = {}) =>
     isOffered ? [{ id, icon, ...more }] : [];

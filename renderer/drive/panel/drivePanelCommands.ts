@@ -15,13 +15,16 @@ import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { followAttachmentSaveAsync, openSaveToDrivePicker } from '../chat/saveAttachments';
+import { startDriveSendToChat } from '../chat/sendToChats';
 import { refreshDriveConfigAsync, reloadDriveConfigAsync } from '../config/loadDriveConfig';
 import { openDriveDuplicatesAsync } from '../duplicates/duplicatesActions';
 import { removeUploadedCopyAsync } from '../duplicates/uploadCopies';
 import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from '../files/driveAccess';
 import { runDriveActionAsync } from '../files/driveFileActions';
 import {
+  copyDriveLinkAsync,
   downloadDriveFilesAsync,
+  editDriveFileAsync,
   openDriveItemOnWeb,
   runAside,
   runNativeDriveAction,
@@ -128,7 +131,10 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
         return dispatch(runAside(() => driveNative.pick({ driveId, parentId }, folders)));
       }),
     download: (items) => dispatch(downloadAsync(items)),
+    copyLink: (item) => dispatch(copyDriveLinkAsync(item)),
     web: (item) => dispatch(openDriveItemOnWeb(item)),
+    edit: (item) => dispatch(editDriveFileAsync(item)),
+    sendToChat: (item) => dispatch(startDriveSendToChat(item)),
     selection: (itemIds) => void dispatch(driveActions.selectionChanged(itemIds)),
     rememberPosition: (position) => void dispatch(driveActions.positionRemembered(position)),
     copyText: async (text) => {

@@ -1,4 +1,5 @@
 import type { SaveAsTarget, TransferRow, WorkingCopy } from '../../../common/driveHostRecords';
+import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import type { UploadCopy } from '../duplicates/duplicatesState';
 import type { DriveAccessChange } from '../files/driveAccess';
@@ -33,9 +34,12 @@ export interface DrivePanelModel {
   navOpen: boolean;
   setNavOpen: (isOpen: boolean) => void;
 
+  /** In the folder shown. */
+  role: DriveRole | null;
   canUpload: boolean;
   actionAccess: DriveActionAccess;
   editEnabled: boolean;
+  chatEnabled: boolean;
   zipEnabled: boolean;
   /** The item whose menu runs an action. */
   rowActionBusy: string | null;
@@ -78,7 +82,10 @@ export interface DrivePanelModel {
   moreAccess: (list: DriveAccessList) => Promise<void>;
 
   download: (items: DriveItem[]) => Promise<void>;
+  copyLink: (item: DriveItem) => Promise<void>;
   web: (item: DriveItem) => Promise<void>;
+  edit: (item: DriveItem) => Promise<void>;
+  sendToChat: (item: DriveItem) => Promise<void>;
   selection: (itemIds: string[]) => void;
   rememberPosition: (position: Partial<Pick<DriveState, 'scrollTop' | 'focusedId'>>) => void;
   copyText: (text: string) => Promise<void>;

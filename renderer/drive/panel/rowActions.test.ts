@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { openDriveCollectionAsync } from '../browsing/driveNavigation';
 import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
@@ -38,28 +39,44 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('opens a dialog for the item as it is by now, without showing its details', async () => {
-  await run('rename');
-  expect([drive().dialog, drive().detail?.name, drive().detailVisible]).toEqual(['rename', 'As it is now', false]);
+it('opens a dialog at once, and goes on in it with the item as it is by now', async () => {
+  const slow = slowAnswer();
+  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  await run('rename', { name: 'As listed' });
+  expect([drive().dialog, drive().detail?.name, drive().detailVisible]).toEqual(['rename', 'As listed', false]);
+  slow.resolve({ item: fresh });
+  await vi.waitFor(() => expect(drive().detail?.name).toBe('As it is now'));
 });
 
-it('refuses what the person may no longer do', async () => {
-  fresh = { ...fresh, role: 'viewer' };
+it('closes the dialog of what the person may no longer do, but not another', async () => {
+  const slow = slowAnswer();
+  server.answers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename');
-  expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
+  dispatch(driveActions.dialogChanged('newFolder'));
+  slow.resolve({ item: { ...fresh, role: 'viewer' } });
+  await settle();
+  expect([drive().dialog, drive().actionError]).toEqual(['newFolder', null]);
+  const isClosed = () =>
+    expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
+  await run('move');
+  await vi.waitFor(isClosed);
+  // Somebody has thrown it away.
+  delete server.answers['get /drives/1/items/1'];
+  await run('copy');
+  await vi.waitFor(isClosed);
 });
 
 it.each<[string, () => void]>([
   ['opened another place', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
-])('opens nothing for somebody who has meanwhile %s', async (_what, change) => {
+])('downloads nothing for somebody who has meanwhile %s', async (_what, change) => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
-  const running = run('rename');
+  const running = run('download');
   change();
   slow.resolve({ item: fresh });
   await running;
-  expect([drive().dialog, drive().actionError]).toEqual([null, null]);
+  expect(server.asked).toEqual(['get /drives/1/items/1']);
 });
 
 it('copies a link offline, where no item can be read anew', async () => {

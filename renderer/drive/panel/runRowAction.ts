@@ -1,7 +1,9 @@
-import type { AppThunk } from '../../foundation/store/store';
+import { takeKeysAway } from '../../foundation/meantInput/writing';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fetchDriveItem } from '../browsing/driveDetails';
 import { newRequestId } from '../browsing/newRequestId';
 import { startDriveSendToChat } from '../chat/sendToChats';
+import { isSameSubject } from '../files/driveAccess';
 import { runDriveActionAsync } from '../files/driveFileActions';
 import {
   copyDriveLinkAsync,
@@ -38,15 +40,53 @@ const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
   copy: 'copy',
 };
 
+/**
+ * What needs no more than the list knows is done at once: by the time of an answer the person may have copied something
+ * else, or be writing elsewhere.
+ */
+const isKnown = (action: DriveActionId, { url }: DriveItem): boolean =>
+  action === 'send_to_chat' || ((action === 'copy_link' || action === 'open_web') && Boolean(url));
+
 const isSamePlace = (one: DriveState, other: DriveState) =>
   one.account === other.account &&
   one.location === other.location &&
   one.view === other.view &&
   one.dialog === other.dialog;
 
+const isOffered = (state: RootState, item: DriveItem, action: DriveActionId): boolean =>
+  driveItemActions(item, driveActionAccess(state))
+    .flat()
+    .some(({ id, disabled }) => id === action && !disabled);
+
+/** Others may have changed the item, or what the person may do with it: an open dialog goes on with it as it is by now. */
+const checkDialogItem =
+  (item: DriveItem, action: DriveActionId): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const before = getState().drive;
+    // What the person has begun to change is judged by the server.
+    const isAwaited = () => {
+      const { drive } = getState();
+      return drive.account === before.account && isSameSubject(drive, before) && !drive.busy;
+    };
+    let isStillOffered = false;
+    try {
+      const fresh = await dispatch(fetchDriveItem(item.drive_id, item.id));
+      if (!isAwaited()) return;
+      dispatch(driveActions.itemUpdated(fresh));
+      isStillOffered = isOffered(getState(), fresh, action);
+    } catch (failure) {
+      // Nobody waits for this reading: when only the server can't be reached, the change itself will tell.
+      isStillOffered = !toDriveApiError(failure).isGone;
+    }
+    if (isStillOffered || !isAwaited()) return;
+    takeKeysAway();
+    dispatch(driveActions.dialogChanged(null));
+    dispatch(driveActions.actionFailed(driveText('action_unavailable')));
+  };
+
 /**
- * Runs an action of the table on an item as it is by now: others may have changed it, or what the person may do with it.
- * `isWanted` says whether they have asked for nothing else since.
+ * Runs an action of the table. A dialog opens at once; other actions work on the item as it is by now. `isWanted` says
+ * whether the person has asked for nothing else since.
  */
 export const runRowAction =
   (item: DriveItem, action: DriveActionId, fromRow: boolean, isWanted: () => boolean): AppThunk<Promise<void>> =>
@@ -56,32 +96,35 @@ export const runRowAction =
       const { drive } = getState();
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
+    const dialog = dialogs[action];
+    // The server reads no single items out of the trash, and nothing at all while it can't be reached.
+    const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
     try {
-      // The server reads no single items out of the trash, and nothing at all while it can't be reached.
-      const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
-      const fresh = canRead ? await dispatch(fetchDriveItem(item.drive_id, item.id)) : item;
+      const isReadFirst = canRead && !dialog && !isKnown(action, item);
+      const subject = isReadFirst ? await dispatch(fetchDriveItem(item.drive_id, item.id)) : item;
       if (!isAwaited()) return;
-      if (fromRow) dispatch(driveActions.itemUpdated(fresh));
-
-      const offered = driveItemActions(fresh, driveActionAccess(getState())).flat();
-      if (!offered.some(({ id, disabled }) => id === action && !disabled)) {
+      if (isReadFirst) dispatch(driveActions.itemUpdated(subject));
+      if (!isOffered(getState(), subject, action)) {
         dispatch(driveActions.actionFailed(driveText('action_unavailable')));
         return;
       }
       const command = commands[action];
       if (command) {
-        await dispatch(command(fresh));
+        await dispatch(command(subject));
         return;
       }
       if (fromRow) {
         // Dialogs work on the item in the details.
         const requestId = newRequestId();
-        dispatch(driveActions.detailStarted({ item: fresh, requestId, reveal: false }));
-        dispatch(driveActions.detailLoaded({ item: fresh, requestId }));
+        dispatch(driveActions.detailStarted({ item: subject, requestId, reveal: false }));
+        dispatch(driveActions.detailLoaded({ item: subject, requestId }));
       }
-      const dialog = dialogs[action];
-      if (dialog) await dispatch(openDriveDialogAsync(dialog));
-      else await dispatch(runDriveActionAsync('restore'));
+      if (!dialog) {
+        await dispatch(runDriveActionAsync('restore'));
+        return;
+      }
+      void dispatch(openDriveDialogAsync(dialog));
+      if (canRead) void dispatch(checkDialogItem(subject, action));
     } catch (failure) {
       const { message } = toDriveApiError(failure);
       if (isAwaited()) dispatch(driveActions.readingFailed({ reading: 'items', message }));

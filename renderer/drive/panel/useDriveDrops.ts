@@ -3,8 +3,11 @@ import { useDispatch } from 'react-redux';
 import type { TransferRow, UploadTarget } from '../../../common/driveHostRecords';
 import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch } from '../../foundation/store/store';
-import { runAside } from '../files/driveItemCommands';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import { READING_MS, runAside } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
+import { fileNamesText } from '../text/fileNamesText';
 import type { PendingDrop } from './drivePanelModel';
 
 /** Tells dropped files apart: the id of an upload is known only once the host has begun it. */
@@ -41,6 +44,9 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     const found = files
       .map((file, position) => ({ file, position, path: localPaths[position] ?? '' }))
       .filter(({ path }) => path);
+    // As a picture that was dragged out of a web page.
+    const names = fileNamesText(files.filter((_file, position) => !localPaths[position]));
+    if (names) showToast(translateFormat('drive_drop_elsewhere', { names }), 'error', { autoClose: READING_MS });
     if (found.length === 0) return;
     const batch = `drop-${Date.now()}-${Math.random()}`;
     const previousIds = latestTransfers.current.map(({ id }) => id);

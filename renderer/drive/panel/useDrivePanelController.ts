@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { forgetDuplicatesReceiptAsync, undoDuplicatesAsync } from '../duplicates/duplicatesReceipts';
@@ -92,8 +93,10 @@ function useReceiptNotices(state: DriveState, online: boolean) {
 function useFolderUploads(state: DriveState, { online, write }: { online: boolean; write: boolean }) {
   const { account, transfers, location } = state;
   const { pendingDrops, uploadDropped } = useDriveDrops(account, transfers);
-  const canUpload = online && write && canEditRole(selectFolderRole(state));
+  const role = selectFolderRole(state);
+  const canUpload = online && write && canEditRole(role);
   const canDropInto = (folder?: DriveItem | null): boolean => {
+    if (!isDesktopBuild) return false;
     if (!folder) return canUpload;
     return online && write && location.kind === 'folder' && !folder.deleted_at && canEditRole(folder.role);
   };
@@ -101,7 +104,7 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
     if (!canDropInto(folder)) return;
     await uploadDropped(files, { driveId: location.driveId, parentId: folder ? folder.id : location.parentId });
   };
-  return { canUpload, canDropInto, drop, pendingDrops };
+  return { role, canUpload, canDropInto, drop, pendingDrops };
 }
 
 /** The files around the one whose preview is open. */
@@ -122,7 +125,7 @@ export function useDrivePanelController(): DrivePanelModel {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(({ drive }: RootState) => drive, isSameButForPosition);
   const actionAccess = useSelector(driveActionAccess, shallowEqual);
-  const { online, edit, zip } = actionAccess;
+  const { online, edit, chat, zip } = actionAccess;
   const commands = useMemo(() => drivePanelCommands(dispatch), [dispatch]);
   const details = useDriveDetails();
   const { rememberOpener: _own, ...shownDetails } = details;
@@ -134,6 +137,7 @@ export function useDrivePanelController(): DrivePanelModel {
     online,
     actionAccess,
     editEnabled: edit,
+    chatEnabled: chat,
     zipEnabled: zip,
     revealLabel: driveText(platform.env.isMac ? 'show_in_finder' : 'show_in_folder'),
     uploadCopies: isDriveDuplicatesAvailable(state.config) ? state.duplicates.uploads : noCopies,

@@ -19,7 +19,7 @@ import { nullishText, number, numberOrText, optionalNumber, text, textList } fro
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveV1 } from '../../server/endpoints/driveV1';
 import type { DriveLocation } from '../state/driveState';
-import { driveChange, driveDeletion, driveRequest, withQuery } from './driveRequest';
+import { driveChange, driveDeletion, driveRequest, toDriveApiError, withQuery } from './driveRequest';
 
 const PER_PAGE = 100;
 
@@ -228,3 +228,37 @@ export const listDriveZips = async (token: Token) =>
   (await driveRequest(token, driveV1.downloads, zipsAnswer)).downloads;
 
 export const deleteDriveZip = (token: Token, zipId: string) => driveDeletion(token, driveV1.download(zipId));
+
+export const driveService = {
+  getDriveConfig,
+  listDrives,
+  getMyDrive,
+  getDrive,
+  getDriveItem,
+  listDriveItems,
+  createDriveFolder,
+  renameDriveItem,
+  trashDriveItem,
+  restoreDriveItem,
+  moveDriveItem,
+  getDrivePreview,
+  getDriveDownloadUrl,
+  listDriveVersions,
+  restoreDriveVersion,
+  listDriveMemberships,
+  addDriveMembership,
+  removeDriveMembership,
+  searchDrivePeople,
+  listDriveLinks,
+  createDriveLink,
+  revokeDriveLink,
+  getDriveChatReach,
+  sendDriveItemToChat,
+  getUploadSession,
+  saveAttachmentToDrive,
+  startDriveZip,
+  getDriveZip,
+  listDriveZips,
+  deleteDriveZip,
+  toDriveApiError,
+};

@@ -12,6 +12,7 @@ import {
 /** How many people could open a file after its move who can't now, and the other way round. */
 const accessParts = { gains: countSchema, loses: countSchema, capped: flag.default(false) };
 const tidyAccessSchema = z.object(accessParts);
+export type TidyAccess = z.infer<typeof tidyAccessSchema>;
 
 export const tidyAccessRowSchema = z.object({ item_id: toolIdSchema, ...accessParts });
 export type TidyAccessRow = z.infer<typeof tidyAccessRowSchema>;
@@ -22,6 +23,7 @@ const tidyItemSchema = z.object({
   suggested_name: nullishText,
   access: tidyAccessSchema,
 });
+export type TidyItem = z.infer<typeof tidyItemSchema>;
 
 const tidyDestinationSchema = z.object({
   /** "existing", or "new" for a folder that is made when the moves are. */
@@ -31,6 +33,7 @@ const tidyDestinationSchema = z.object({
   parent_id: nullishToolId,
   path: nullishText,
 });
+export type TidyDestination = z.infer<typeof tidyDestinationSchema>;
 
 const tidyGroupSchema = z.object({
   key: text.min(1),
@@ -43,6 +46,7 @@ const tidyGroupSchema = z.object({
 export type TidyGroup = z.infer<typeof tidyGroupSchema>;
 
 const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
+export type TidyLeftItem = z.infer<typeof tidyLeftItemSchema>;
 
 /** Where the server would put the files of a folder. */
 export const tidyProposalSchema = z.object({

@@ -12,7 +12,7 @@ import { driveActions } from '../state/driveSlice';
 import type { DriveItem, DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import { readPendingZips, rememberZip } from './pendingZips';
-import { followDriveZipAsync, saveDriveZipAsync } from './saveDriveZipAsync';
+import { followDriveZipAsync, revealDriveZipAsync, saveDriveZipAsync } from './saveDriveZipAsync';
 import { TAG, zipWork } from './zipWork';
 
 const canZip = ({ config }: DriveState) => config?.capabilities.zip_download === true;
@@ -135,4 +135,13 @@ export const resumeDriveZipsAsync = (): AppThunk<Promise<void>> => async (dispat
   } catch (failure) {
     log.warn(TAG, `Could not read earlier zips: ${toDriveApiError(failure).code}`);
   }
+};
+
+export const driveZipActions = {
+  startDriveZipAsync,
+  saveDriveZipAsync,
+  cancelDriveZipAsync,
+  dismissDriveZipAsync,
+  revealDriveZipAsync,
+  resumeDriveZipsAsync,
 };

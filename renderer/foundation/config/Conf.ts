@@ -13,24 +13,39 @@ interface ConfAnswer extends Fields {
 }
 
 const isYes = (value: unknown) => value === 'true';
+const isNotNo = (value: unknown) => value !== 'false';
 
 /** The tenant's configuration as the page uses it: one flat record over a full set of defaults. */
 export class Conf {
   MustChangePassword = false;
   MustValidate2Fa = false;
+  UrlFor2Fa = '';
+  lastTwoFATimeInSec: number | null = null;
   MinPasswordLength = 5;
   PasswordComplexity = 'AC';
   CommunityId: number | null = null;
+  DomainID: unknown = null;
+  AIServerURL: string | null = null;
+  EnableAutoJoinScreenShare = false;
+  EnableCustomStatus = true;
   EnableReaction = true;
+  EnableChatModule = true;
+  EnableGif = true;
+  EnableScreenShare = false;
   EnablePeople = true;
+  invitationPrivacy = '';
   AllowPrivateChats: unknown = null;
   AdhocChatCreator: unknown = null;
   AdhocChatDelete: unknown = null;
+  ChatLabel = 'Chat';
+  ChatLabelPrural = 'Chats';
+  ProfileLabelSingular = 'People';
   ProfileLabelPlural = 'People';
   EnableChatReaction = true;
   AllowEditChatMessages = true;
   AllowFileUploads = true;
   GroupChatsEnabled = true;
+  DirectMessagesEnabled = true;
   ReadReceiptRequestsEnabled = true;
   ImportantMessagesEnabled = true;
   KlipyConfig: { enabled?: boolean; api_key?: string; base_url?: string } | null = null;
@@ -41,8 +56,12 @@ export class Conf {
   MessageTranslationEnabled = true;
   NoteToSelfEnabled = false;
   ReactionsAcceptAnyEmoji = false;
+  VuzirodezVersion = '';
+  current_environment: string | null = null;
+  isZedavRecorderEnable = false;
   autoLaunchDesktop = true;
   docServerNamespace = '';
+  notifySounds: { chat?: string; feed?: string; important?: string } | null = null;
   reactionsConfig: ConfiguredReaction[] = defaultReactions();
   reactionIcons: Record<string, string> = {};
 
@@ -50,10 +69,16 @@ export class Conf {
   declare DateFormat?: string;
   declare UserTimeZone?: string;
   declare TimeFormat?: string;
+  declare AllowGif?: boolean;
   declare Favicon?: string;
+  declare webChatType?: string | null;
+  declare landingPageUrl?: string | null;
   declare enable2FASettings?: boolean;
+  declare twoFactorAuth?: unknown;
+  declare authValidity?: number;
   declare videoFileUploadLimit?: number;
   declare reactionLimitPerUser?: unknown;
+  declare aiAssistantEnabled?: unknown;
   declare canUploadProfilePhoto?: unknown;
   declare brandingNetworkName?: string;
   declare AskAiChatAccount?: unknown;
@@ -75,8 +100,11 @@ export class Conf {
     this.MustValidate2Fa = Boolean(answer.do_2fa);
     this.merge(
       present({
+        UrlFor2Fa: answer.do_2fa_url,
+        lastTwoFATimeInSec: answer.lastTwoFATimeInSec,
         MinPasswordLength: answer.min_password_length,
         PasswordComplexity: answer.password_complexity,
+        current_environment: answer.configuration?.current_environment,
         CommunityId: answer.configuration?.community?.id,
       }),
     );
@@ -92,8 +120,12 @@ export class Conf {
     if (this.CommunityId) this.CommunityId = Number.parseInt(String(this.CommunityId), 10);
   }
 
+  toString(): string {
+    return JSON.stringify(this);
+  }
+
   Save(): void {
-    storage.Save(STORED, JSON.stringify(this));
+    storage.Save(STORED, this);
     KV.DomainConf = this;
   }
 
@@ -125,17 +157,30 @@ function present(fields: Fields): Fields {
 
 function domainFields(domain: Fields, configuration: Fields): Fields {
   return {
+    EnableAutoJoinScreenShare: isYes(domain.enable_auto_join_screen_share),
+    EnableChatModule: isNotNo(domain.enable_chat),
+    EnableGif: isNotNo(domain.allow_gif),
+    EnableScreenShare: isYes(domain.enable_screen_share),
     EnablePeople: isYes(domain.enable_people),
     AllowEditChatMessages: Boolean(domain.allow_edit_chat_messages),
+    AllowGif: configuration.allow_gif ?? true,
+    isZedavRecorderEnable: isYes(domain.is_ombrel_enabled),
     enable2FASettings: isYes(domain.enable_two_fa_settings),
     ...present({
+      invitationPrivacy: domain.invitation_privacy,
+      ChatLabel: domain.chat_label_singular,
+      ChatLabelPrural: domain.chat_label_plural,
+      ProfileLabelSingular: domain.profile_label_singular,
       ProfileLabelPlural: domain.profile_label_plural,
       EnableChatReaction: configuration.enable_chat_reaction,
       AllowFileUploads: domain.allow_file_uploads,
+      VuzirodezVersion: configuration.vuzirodez_version,
       DateFormat: domain.date_format,
       UserTimeZone: domain.user_time_zone,
       TimeFormat: domain.time_format,
       Favicon: domain.favicon_url,
+      webChatType: domain.web_chat_type,
+      landingPageUrl: domain.landing_page_url,
     }),
   };
 }

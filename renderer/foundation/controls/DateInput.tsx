@@ -13,19 +13,32 @@ const limits = {
   time: {},
 };
 
+/** Whoever types two digits of a year and goes on means one of this century. */
+const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, '20');
+
 /**
  * A field for a date or a time. While it is half typed it holds none, or one of the year 2 or 20: only what is whole is told.
  * A form asks `focusHalfTyped` before it sends; elsewhere the last whole date returns when people leave the field.
  */
 export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
   const [typed, setTyped] = useState<{ text: string; over: string } | null>(null);
+  const completeYear = (field: HTMLInputElement) => {
+    const text = withWholeYear(field.value);
+    if (text === field.value) return;
+    setTyped(null);
+    onChange(text);
+  };
   return (
     <TextInput
       type={type}
       {...limits[type]}
       {...props}
       value={typed?.over === value ? typed.text : value}
-      onBlur={({ currentTarget }) => !currentTarget.form && setTyped(null)}
+      onKeyDown={({ key, currentTarget }) => key === 'Enter' && completeYear(currentTarget)}
+      onBlur={({ currentTarget }) => {
+        if (!currentTarget.form) setTyped(null);
+        completeYear(currentTarget);
+      }}
       onChange={({ currentTarget: { value: text, validity } }) => {
         setTyped(validity.valid ? null : { text, over: value });
         if (validity.valid) onChange(text);

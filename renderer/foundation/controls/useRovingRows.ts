@@ -4,7 +4,7 @@ import { useGoneRow } from './useGoneRow';
 
 const ROW = 'data-roving-row';
 const OPEN_MENU = '[role="menu"]';
-const FIRST_ENTRY = '[role="menuitem"], [role="menuitemradio"], [role="menuitemcheckbox"]';
+const MENU_ITEM_SELECTOR = '[role="menuitem"], [role="menuitemradio"], [role="menuitemcheckbox"]';
 /** The context-menu key causes a key press and an event of its own. */
 const REPEAT_MS = 400;
 
@@ -26,7 +26,7 @@ function openMenuOf(row: HTMLElement): boolean {
   const toggle = row.querySelector<HTMLElement>('[data-row-menu-toggle]');
   if (!toggle) return false;
   toggle.click();
-  later(() => row.querySelector<HTMLElement>(OPEN_MENU)?.querySelector<HTMLElement>(FIRST_ENTRY)?.focus());
+  later(() => row.querySelector<HTMLElement>(OPEN_MENU)?.querySelector<HTMLElement>(MENU_ITEM_SELECTOR)?.focus());
   return true;
 }
 

@@ -1,7 +1,7 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
 import type { AppThunk, RootState } from '../store/store';
-import { toChatId } from '../utils/chatIds';
+import { toChatId, toMessageId } from '../utils/chatIds';
 import { historyMessageTypes as types } from './historyMessageTypes';
 
 type Id = string | number;
@@ -43,11 +43,12 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
     return { ...ownerOf(state, chatId), messages, peopleData, date: Date.now() };
   });
 
-/** Adds newer messages to those kept. */
-export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[]) =>
+/** Adds messages to those kept: newer ones with `downside`, older ones without. */
+export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),
     messages,
+    downside: downside === true,
   }));
 
 export const updateMessageIdIndexDB = (oldMessageId: string, newMessageId: string, chatId: string) =>
@@ -70,3 +71,25 @@ export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number
     const id = chatIdOfRoom(state, roomId);
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
+
+/** For a message that is kept but not loaded. */
+export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
+  post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
+    const chatId = chatIdOfRoom(state, to);
+    const id = toMessageId(to, msgID);
+    if (!chatId || state.messages.byId.has(id)) return null;
+    const message = { id, markAsAcked: true, msgAckAt: Date.now(), workflowParticipantsCount: count };
+    return { id: chatId, messageID: id, message };
+  });
+
+export const updateReactionMessageIndexDB = (to: Id, messageId: Id, reaction: string, from: Id, isAdded: boolean) =>
+  post(
+    'updateReactionMessageIndexDB',
+    isAdded ? types.HISTORY_SET_UPDATEMESSAGEADDREACTION : types.HISTORY_SET_UPDATEMESSAGEDELETEREACTION,
+    (state) => {
+      const chatId = chatIdOfRoom(state, to);
+      const { reactionsConfig, reactionLimitPerUser } = state.auth.conf;
+      const messageID = toMessageId(to, messageId);
+      return chatId ? { id: chatId, messageID, reaction, userId: from, reactionsConfig, reactionLimitPerUser } : null;
+    },
+  );

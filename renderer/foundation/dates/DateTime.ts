@@ -60,6 +60,14 @@ export class DateTime {
     return String(whole).length === 10 ? whole * 1000 : whole;
   }
 
+  valueOf(): number {
+    return this.timeStamp;
+  }
+
+  toString(): string {
+    return this.getZonedDate().locale('en').format('ddd MMM DD YYYY HH:mm:ss [GMT]ZZ');
+  }
+
   toLogString(): string {
     return `${this.getZonedDate().locale('en').format('YYYY-MM-DD HH:mm:ss Z')} ${this.timeZone}`;
   }
@@ -74,6 +82,10 @@ export class DateTime {
 
   isToday(): boolean {
     return dayDifference(this.timeStamp, Date.now(), this.timeZone) === 0;
+  }
+
+  isYesterday(): boolean {
+    return dayDifference(this.timeStamp, Date.now(), this.timeZone) === -1;
   }
 
   isSameDay(other: DateTime = new DateTime()): boolean {
@@ -110,8 +122,16 @@ export class DateTime {
     return this.isToday() ? this.showTime() : this.showDateAndTime();
   }
 
+  getHours(): number {
+    return new Date(zonedClock(this.timeStamp, this.timeZone)).getUTCHours();
+  }
+
   /** Without the words that say past or future when `isBare`. */
   getAgo(isBare = false): string {
     return dayjs(this.timeStamp).fromNow(isBare);
+  }
+
+  diffHours(): number {
+    return dayjs().diff(this.timeStamp, 'hour');
   }
 }

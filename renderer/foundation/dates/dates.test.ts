@@ -78,13 +78,14 @@ describe('a date', () => {
     ['1709665620', 1709665620000],
     [1709665620123, 1709665620123],
     [170966562, 170966562],
-  ])('reads the stamp %j', (stamp, milliseconds) => expect(new DateTime(stamp).timeStamp).toBe(milliseconds));
+  ])('reads the stamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
 
   it('belongs to a day of the person’s zone', () => {
     vi.setSystemTime(new Date('2024-03-05T23:50:00-05:00'));
     const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
-    expect(evening.isToday()).toBe(true);
-    expect(evening.isSameDay(new DateTime(evening.timeStamp - HOUR_MS))).toBe(false);
+    expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
+    expect(new DateTime(Date.parse('2024-03-04T00:10:00-05:00')).isYesterday()).toBe(true);
+    expect(evening.isSameDay(new DateTime(+evening - HOUR_MS))).toBe(false);
     expect(() => evening.isSameDay(new Date() as never)).toThrow('should be of same instance type');
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
@@ -97,6 +98,7 @@ describe('a date', () => {
   it('tells its distance from now', () => {
     const ago = (time: number) => new DateTime(moment - time);
     expect(ago(5000).getAgo()).toBe('less than a min ago');
+    expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR_MS).diffHours())).toEqual([1, -1, 0]);
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
   });
 
@@ -105,6 +107,7 @@ describe('a date', () => {
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
     const german = new DateTime(moment - 2 * HOUR_MS);
     expect([german.showDate(), german.getAgo()]).toEqual(['Di. März 05, 2024', 'vor 2 Stunden']);
+    expect(String(german)).toBe('Tue Mar 05 2024 12:07:00 GMT-0500');
     expect(german.toLogString()).toBe('2024-03-05 12:07:00 -05:00 America/New_York');
     configure({}, 'pt');
     expect(new DateTime(moment - HOUR_MS).getAgo()).toBe('há uma hora');

@@ -11,13 +11,14 @@ interface ConfirmDialogProps {
   request: ConfirmRequest | Notice | null;
   onConfirm: (answer: { dontShowAgain: boolean }) => void;
   onCancel: () => void;
+  onAlternative?: () => void;
 }
 
 /** The frame is there before the first question: it notes what had the focus, and gives it back. */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
 /** Every confirmation and every one-button notice of the client. */
-export function ConfirmDialog({ isOpen, request, onConfirm, onCancel }: ConfirmDialogProps) {
+export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [typedName, setTypedName] = useState('');
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new question starts with a clean form
@@ -27,7 +28,8 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel }: ConfirmD
   }, [isOpen, request]);
 
   const content = confirmDialogContent(request) ?? nothing;
-  const { isLocked = false, backdrop = true, nameToType = '', isFinal = false } = content;
+  const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false, isFinal = false } = content;
+  const isLocked = other === 'none';
   const isNamed = !nameToType || typedName.trim().toLowerCase() === nameToType.toLowerCase();
 
   return (
@@ -35,6 +37,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel }: ConfirmD
       opened={isOpen}
       onClose={onCancel}
       zIndex={content.zIndex}
+      className={content.className}
       size="md"
       withCloseButton={!isLocked}
       closeOnEscape={!isLocked}
@@ -68,14 +71,20 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel }: ConfirmD
         />
       )}
       <div className={styles.buttons}>
-        {!isLocked && (
+        {other === 'cancel' && (
           <Button variant="default" data-autofocus={isFinal || undefined} onClick={onCancel}>
             {translator.__('cancel_word')}
+          </Button>
+        )}
+        {other === 'alternative' && (
+          <Button variant="default" title={content.alternativeLabel} onClick={onAlternative}>
+            {content.alternativeLabel}
           </Button>
         )}
         <Button
           color={content.confirmColor === 'danger' ? 'red' : undefined}
           disabled={!isNamed}
+          title={namedButtons ? content.confirmLabel : undefined}
           data-autofocus={nameToType || isFinal ? undefined : true}
           onClick={() => onConfirm({ dontShowAgain })}
         >

@@ -1,14 +1,19 @@
 import { Modal, type ModalProps } from '@mantine/core';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { presentField } from '../meantInput/writing';
 import { translator } from '../text/translator';
 import { useIsTopDialog } from './useIsTopDialog';
+
+interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
+  /** Told whether it gives the focus back. */
+  givesBack?: RefObject<boolean>;
+}
 
 /**
  * The toolkit gives a dialog the focus a moment after it is drawn: what is typed until then would go to what lies below. By
  * then it no longer knows who had the focus before, so that gets it back from here.
  */
-export function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocus'>) {
+export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps) {
   const mark = useRef<HTMLSpanElement>(null);
   // Taken before anything in the dialog takes the focus by itself.
   const [focused] = useState(() => document.activeElement);
@@ -16,8 +21,9 @@ export function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocu
   useLayoutEffect(() => {
     const first = mark.current?.closest('[role="dialog"]')?.querySelector<HTMLElement>('[data-autofocus]');
     before.current = first ? focused : null;
+    if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
-  }, [focused]);
+  }, [focused, givesBack]);
   // Not with the layout: while the page changes, nobody hears of the focus, as the list whose row gets it has to.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
@@ -54,16 +60,19 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
 function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
   const isTop = useIsTopDialog(props.opened);
   const onClose = useNextKeys(props.opened, props.onClose);
+  const givesBack = useRef(false);
   return (
     <Modal
       {...props}
+      // The toolkit would take the focus from whatever has it since the answer, into the dialog that closes.
+      returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       closeButtonProps={{ 'aria-label': translator.__('close_word'), ...closeButtonProps }}
     >
       {children}
       {name && <DialogName name={name} />}
-      <FocusAtOnce returnFocus={props.returnFocus} />
+      <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />
     </Modal>
   );
 }

@@ -19,8 +19,9 @@ export const confirmDialogActions = {
   openImportantMessageWarning: (extra: Extra<'importantMessage'> = {}) =>
     openConfirmDialog({ kind: 'importantMessage', ...extra }),
   openReadReceiptWarning: (extra: Extra<'readReceipt'> = {}) => openConfirmDialog({ kind: 'readReceipt', ...extra }),
+  openGroupExistsDialog: (extra: Extra<'groupExists'>) => openConfirmDialog({ kind: 'groupExists', ...extra }),
   openMarkAllAsReadDialog: () => openConfirmDialog({ kind: 'markAllAsRead' }),
   openMarkChatAsReadDialog: () => openConfirmDialog({ kind: 'markChatAsRead' }),
-  openClearCacheDialog: () => openConfirmDialog({ kind: 'clearCache' }),
+  openClearCacheDialog: (losses = '') => openConfirmDialog({ kind: 'clearCache', losses }),
   openDeleteMessagesDialog: (messageIds: string[]) => openConfirmDialog({ kind: 'deleteMessages', messageIds }),
 };

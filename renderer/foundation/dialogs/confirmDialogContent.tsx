@@ -3,6 +3,7 @@ import { HighlightedQueryText } from '../controls/HighlightedQueryText';
 import { PhraseList } from '../controls/PhraseList';
 import { DangerTriangle, LightTriangle, SolidTriangle } from '../controls/warningGlyphs';
 import { desanitize } from '../messageText/htmlEntities';
+import { joinPhrases } from '../text/phrases';
 import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
 import type { ConfirmRequest, Notice } from './confirmDialogSlice';
@@ -22,8 +23,13 @@ export interface DialogContent {
   dontShowAgain?: boolean;
   /** Must be typed before confirming. */
   nameToType?: string;
-  /** Nothing but its one button closes it. */
-  isLocked?: boolean;
+  /** The button beside the main one. With "none" nothing but the main one closes the dialog. */
+  other?: 'cancel' | 'alternative' | 'none';
+  alternativeLabel?: string;
+  /** Long labels are cut and shown whole as a tooltip. */
+  namedButtons?: boolean;
+  /** Names the dialog for styles. */
+  className?: string;
   zIndex?: number;
 }
 
@@ -136,8 +142,34 @@ function notice(request: Notice): DialogContent {
     title: request.title,
     body: noticeLines(request),
     confirmLabel: text('ok_word'),
-    isLocked: true,
+    other: 'none',
     zIndex: 1070,
+    ...(request.title === text('unable_to_connect') && { className: 'unable-connect-model' }),
+  };
+}
+
+function groupExists({ existingGroupName = '', newGroupName = '' }: RequestOf<'groupExists'>): DialogContent {
+  const existing = desanitize(existingGroupName);
+  return {
+    title: text('group_already_exists'),
+    body: (
+      <>
+        <p>
+          <HighlightedQueryText
+            text={text('a_group_chat_with_identical_members_already_exists')}
+            value={existing}
+            slot="name"
+          />
+        </p>
+        <p>{text('what_would_you_like_to_do')}</p>
+      </>
+    ),
+    confirmLabel: translateFormat('open_named', { name: existing }),
+    other: 'alternative',
+    alternativeLabel: translateFormat('create_named', { name: newGroupName }),
+    namedButtons: true,
+    zIndex: 1060,
+    className: 'group-exists-modal',
   };
 }
 
@@ -159,7 +191,7 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
     case 'clearCache':
       return {
         title: text('clear_cache'),
-        body: text('clear_cache_question'),
+        body: joinPhrases(text('clear_cache_question'), request.losses),
         confirmLabel: text('clear_cache'),
         confirmColor: 'danger',
         isFinal: true,
@@ -174,13 +206,18 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
       return armedSend('important_message', 'sending_important_message', 'chat_important_armed');
     case 'readReceipt':
       return armedSend('read_receipt', 'requesting_read_receipt', 'receiver_read_receipt_message_text');
+    case 'groupExists':
+      return groupExists(request);
     case 'switchAccount':
       return {
         title: text(request.isLoggedIn ? 'switch_account_title' : 'sign_in'),
-        body: translateFormat(request.isLoggedIn ? 'switch_account_text' : 'sign_in_link_text', {
-          email: request.email,
-        }),
+        body: joinPhrases(
+          translateFormat(request.isLoggedIn ? 'switch_account_text' : 'sign_in_link_text', { email: request.email }),
+          request.losses,
+        ),
         confirmLabel: text('switch_account_confirm'),
+        // Also over a window that waits for an earlier sign-in.
+        zIndex: 1070,
       };
     case 'notice':
       return notice(request);

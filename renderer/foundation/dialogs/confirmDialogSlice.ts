@@ -7,11 +7,20 @@ type Id = string | number;
 export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
-  | { kind: 'markAllAsRead' | 'markChatAsRead' | 'clearCache' }
+  | { kind: 'markAllAsRead' | 'markChatAsRead' }
+  /** `losses`: a sentence about what is lost besides. */
+  | { kind: 'clearCache'; losses?: string }
   | { kind: 'deleteMessages'; messageIds: string[] }
-  | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; onSwitch: Callback }
+  | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; losses?: string; onSwitch: Callback }
   | { kind: 'importantMessage'; onSend?: Callback; onCancel?: Callback }
-  | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback };
+  | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback }
+  | {
+      kind: 'groupExists';
+      existingGroupName?: string;
+      newGroupName?: string;
+      onOpenExisting?: Callback;
+      onCreateNew?: Callback;
+    };
 
 export interface Notice {
   kind: 'notice';

@@ -14,11 +14,12 @@ const watch = (watcher: () => void) => {
   return () => watchers.delete(watcher);
 };
 
-/** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. */
-export const isDialogOpen = (): boolean => openDialogs.length > 0;
-
-/** Without those that are just closing. */
 const shown = new Set<string>();
+/** The key or click that closed the last one. */
+let closing: Event | undefined;
+
+/** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. The next one does, at once. */
+export const isDialogOpen = (): boolean => shown.size > 0 || (closing !== undefined && window.event === closing);
 
 /** The person is in a dialog: what comes up below it leaves the focus there. */
 export const isInDialog = (): boolean =>
@@ -44,6 +45,7 @@ export function useIsTopDialog(isOpen: boolean): boolean {
     setOpenDialogs([...openDialogs, dialog]);
     return () => {
       shown.delete(dialog);
+      closing = window.event;
       // The key that closes it still goes on to others: only afterwards is the next below on top.
       setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
     };

@@ -1,3 +1,5 @@
+import { authActionTypes } from '../authActionTypes';
+
 export const REFRESH_ERROR_CODES = {
   NO_REFRESH_TOKEN: 'NO_REFRESH_TOKEN',
   NO_DOMAIN: 'NO_DOMAIN',
@@ -23,3 +25,6 @@ export function isLoggedOut(state: unknown): boolean {
   const auth = (state as { auth?: { sessionId?: unknown; logoutInProgress?: unknown } } | null)?.auth;
   return Boolean(auth) && (!auth?.sessionId || auth.logoutInProgress === true);
 }
+
+export const isAuthError = (error: unknown): boolean =>
+  (error as { errorType?: unknown } | null)?.errorType === authActionTypes.AUTHENTICATION_ERROR;

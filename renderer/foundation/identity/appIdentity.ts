@@ -6,6 +6,9 @@ export { isDesktopBuild };
 
 export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
 
+/** People sign in to a browser tab on their company's site, which opens it. */
+export const hasOwnSignIn: boolean = isDesktopBuild || isLocalhost;
+
 /** Fixed for the life of the page, so that half of its requests never go another way than the rest. */
 export const urlScheme: 'http' | 'https' = isPlainHttpAllowed() ? 'http' : 'https';
 
@@ -17,6 +20,9 @@ export function isPlainHttpAllowed(): boolean {
   }
 }
 
+/** The product's guide for its users. */
+export const HELP_SITE: string = import.meta.env.VITE_HELP_SITE || 'https://help.product.example';
+
 const currentEdition = (): Edition | undefined => editions[currentEditionKey];
 
 export const getAppVersion = (): string => APP_VERSION;
@@ -26,6 +32,12 @@ export const getAppName = (): string => (isDesktopBuild ? currentEdition()?.name
 export function getEditionField<Field extends keyof Edition>(name: Field): Edition[Field] | '' {
   return currentEdition()?.[name] || '';
 }
+
+export const getApiKey = (): string => getEditionField('apiKey');
+
+/** Every server that this version is for has all that it asks for. */
+export const isFeatureSupported = (_feature: string, _serverVersion: string | null): boolean => true;
+export const isConfFeatureSupported = (_configuration: unknown): boolean => true;
 
 /** The host, with its port, of a web address; any other text as it is. */
 export function urlHostPart(address: string): string {

@@ -149,6 +149,13 @@ it('knows a field by its draft', () => {
   expect(press('c')).toBe(false);
 });
 
+it('leads Escape into a dialog that has come up while somebody writes, which the next one closes', () => {
+  find('text').focus();
+  press('a');
+  find('join').focus();
+  expect([press('Escape'), focused(), press('Escape')]).toEqual([false, 'join', true]);
+});
+
 it('lets one write on under a dialog that has come up, and leads Enter and Tab into it', () => {
   find('text').focus();
   press('a');
@@ -158,6 +165,29 @@ it('lets one write on under a dialog that has come up, and leads Enter and Tab i
   expect(press('Enter')).toBe(false);
   wait(800);
   expect(press('Enter')).toBe(true);
+});
+
+test.each<[string, Iterable<string>, number, boolean]>([
+  ['goes on', 'ok ', 300, false],
+  ['goes on slowly', 'so I', 900, false],
+  ['pauses', 'ok', 1100, true],
+  ['has moved on', ['o', 'Tab'], 300, true],
+])('answers no question by the words of whoever %s', (_who, keys, pause, isTaken) => {
+  find('join').focus();
+  for (const key of keys) {
+    press(key);
+    wait(100);
+  }
+  wait(pause - 100);
+  expect([press(' '), press('Enter')]).toEqual([isTaken, isTaken]);
+});
+
+it('answers no question by a space right after the Enter that it came from', () => {
+  find('text').focus();
+  press('Enter');
+  find('join').focus();
+  wait(200);
+  expect(press(' ')).toBe(false);
 });
 
 test.each([

@@ -65,7 +65,7 @@ export function noteFocus(target: EventTarget | null): void {
 }
 
 /** A letter, or what corrects one; also while an input method composes it. */
-const isText = (event: KeyboardEvent): boolean => {
+export const isText = (event: KeyboardEvent): boolean => {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState('AltGraph');
   if (isCommand) return false;
@@ -83,7 +83,7 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;
-  if (dialog && (key === 'Tab' || (key === 'Enter' && !isLetter))) {
+  if (dialog && (['Tab', 'Escape'].includes(key) || (key === 'Enter' && !isLetter))) {
     endWriting();
     dialog.focus();
     return true;

@@ -32,7 +32,7 @@ const namesById = new Map<number, KnownChannel>();
 let installedResolver: ChannelResolver | null = null;
 
 /** A safe whole number above 0, given as a number or in digits. */
-export function positiveId(value: unknown): number | null {
+export function positiveIdOrNull(value: unknown): number | null {
   const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value;
   return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
 }
@@ -41,7 +41,7 @@ export function parseMentionChannels(list: unknown): KnownChannel[] | undefined 
   if (!Array.isArray(list)) return undefined;
   const channels: KnownChannel[] = [];
   for (const entry of list) {
-    const id = positiveId(entry?.id);
+    const id = positiveIdOrNull(entry?.id);
     if (!id) continue;
     const name = typeof entry.name === 'string' && entry.name.trim() ? entry.name : null;
     channels.push({ id, name, isPrivate: entry.is_private === true, archived: entry.archived === true });
@@ -92,7 +92,7 @@ export function channelMentionLabel(channel: ResolvedChannel): string {
 export function renderChannelMentions(text: string, known?: readonly KnownChannel[] | null): string {
   if (typeof text !== 'string' || !text.includes(MARK)) return text;
   return text.replace(channelMentionPattern, (markup: string, name: string, digits: string) => {
-    const roomId = positiveId(digits);
+    const roomId = positiveIdOrNull(digits);
     return roomId ? channelMentionLabel(resolveChannelMention(roomId, name, known)) : markup;
   });
 }

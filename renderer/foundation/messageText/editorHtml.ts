@@ -3,7 +3,7 @@ import {
   MARKUP_NAME,
   makeChannelMention,
   markupName,
-  positiveId,
+  positiveIdOrNull,
   resolveChannelMention,
 } from './channelMentions';
 import { desanitize } from './htmlEntities';
@@ -67,7 +67,7 @@ const markupPattern = new RegExp(MARKUP, 'g');
 const markupOrWordPattern = new RegExp(`${MARKUP}|@(${PERSON_WORD})`, 'g');
 
 function channelPill(name: string, digits: string): string | null {
-  const id = positiveId(digits);
+  const id = positiveIdOrNull(digits);
   if (!id) return null;
   const channel = resolveChannelMention(id, name);
   return mentionPillHtml({
@@ -141,7 +141,7 @@ interface EditorContent {
 }
 
 function readPill(pill: Element, content: EditorContent): void {
-  const id = positiveId(pill.getAttribute('data-id'));
+  const id = positiveIdOrNull(pill.getAttribute('data-id'));
   const value = pill.getAttribute('data-value') || pill.textContent || '';
   const name = markupName(value);
   const kind = pill.getAttribute('data-kind');

@@ -2,9 +2,13 @@
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
+import { showToast } from '../utils/showToast';
 import { MatchList } from './MatchList';
+import { useOnceChosen } from './onceChosen';
 import { useMatches } from './useMatches';
 import { useTypedSearch } from './useTypedSearch';
+
+vi.mock('../utils/showToast');
 
 const people = ['Ann Lee', 'Anders Berg', 'Anna Ray', 'Andrea Silva', 'Bob Stone'];
 const input = () => document.querySelector('input') as HTMLInputElement;
@@ -28,10 +32,11 @@ async function type(text: string): Promise<void> {
 interface GuestsProps {
   search: (text: string) => Promise<string[]>;
   onTake: (name: string) => void;
+  onSend?: (names: string[]) => void;
 }
 
 /** Finds guests, who are taken from the list once they are chosen. */
-function Guests({ search, onTake }: GuestsProps) {
+function Guests({ search, onTake, onSend }: GuestsProps) {
   const [taken, setTaken] = useState<string[]>([]);
   const { query, found, isSearching, setQuery } = useTypedSearch<string[]>({ waitMs: 250, search, none: [] });
   const take = (name: string) => {
@@ -39,14 +44,17 @@ function Guests({ search, onTake }: GuestsProps) {
     onTake(name);
   };
   const matches = found.filter((name) => !taken.includes(name));
-  const { fieldProps, listProps } = useMatches({
+  const { send } = useOnceChosen(() => onSend?.(taken));
+  const { text, onText, fieldProps, listProps } = useMatches({
     query,
+    onQuery: setQuery,
     isSearching,
     matches: matches.map((name) => ({ key: name, name, take: () => take(name) })),
   });
   return (
     <>
-      <input value={query} onChange={({ currentTarget }) => setQuery(currentTarget.value)} {...fieldProps} />
+      <input value={text} onChange={({ currentTarget }) => onText(currentTarget.value)} {...fieldProps} />
+      <button type="button" onClick={send} />
       <MatchList {...listProps} label="Guests" />
     </>
   );
@@ -58,8 +66,6 @@ test('Enter takes the match that the arrow keys have marked, at first the first,
   const search = async (text: string) => people.filter((name) => name.toLowerCase().includes(text));
   await pageForTest()(<Guests search={search} onTake={onTake} />);
   await type('an');
-  await press('Enter');
-  expect(onTake).not.toHaveBeenCalled();
   await act(async () => vi.advanceTimersByTimeAsync(250));
   expect(marked()).toBe('Ann Lee');
   await press('ArrowDown', 'ArrowDown', 'Enter');
@@ -78,6 +84,43 @@ test('Enter takes the match that the arrow keys have marked, at first the first,
   expect(marked()).toBeUndefined();
   await press('Enter', 'ArrowDown', 'Enter');
   expect(onTake.mock.calls.slice(2)).toEqual([['Anders Berg']]);
+  vi.useRealTimers();
+});
+
+test('takes all who were chosen by Enter before there was an answer, and sends no form without them', async () => {
+  vi.useFakeTimers();
+  const [onTake, onSend] = [vi.fn(), vi.fn()];
+  const search = async (text: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    return people.filter((name) => name.toLowerCase().includes(text.toLowerCase()));
+  };
+  await pageForTest()(<Guests search={search} onTake={onTake} onSend={onSend} />);
+  const send = () => act(async () => document.querySelector('button')?.click());
+  const wait = () => act(async () => vi.advanceTimersByTimeAsync(2500));
+  for (const name of ['Bob', 'Anders', 'Silva']) {
+    await type(name);
+    await press('Enter', 'Enter');
+  }
+  await type('An');
+  await send();
+  expect([input().value, onTake.mock.calls, onSend.mock.calls]).toEqual(['An', [], []]);
+  for (let answer = 0; answer < 3; answer += 1) await wait();
+  const names = ['Bob Stone', 'Anders Berg', 'Andrea Silva'];
+  expect([input().value, onTake.mock.calls.flat(), onSend.mock.calls]).toEqual(['An', names, [[names]]]);
+
+  await type('Zoe');
+  await press('Enter');
+  await type('Ray');
+  await send();
+  await wait();
+  const told = vi.mocked(showToast).mock.calls;
+  expect([input().value, told, onSend.mock.calls.length]).toEqual(['Ray', [['Not added: Zoe', 'warning']], 1]);
+  // Whoever looks at the field sees that there is nobody.
+  await wait();
+  await type('Zoe');
+  await press('Enter');
+  await wait();
+  expect([input().value, told.length]).toEqual(['Zoe', 1]);
   vi.useRealTimers();
 });
 

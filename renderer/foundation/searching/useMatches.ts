@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { isComposing } from '../controls/isComposing';
+import { useFirstByEnter } from './useFirstByEnter';
 
 export interface Match {
   key: string | number;
@@ -19,8 +20,10 @@ export interface Match {
 interface Matches {
   query: string;
   matches: readonly Match[];
-  /** What shows is for an earlier text: Enter takes none of it. */
+  /** What shows is for an earlier text: Enter takes none of it, and waits for the answer. */
   isSearching?: boolean;
+  /** For a field that takes several: the next name can be typed while the last one is searched for. */
+  onQuery?: (query: string) => void;
   /** The place of the match that is marked at first; -1 for none. */
   first?: number;
   listId?: string;
@@ -30,7 +33,8 @@ interface Matches {
  * What a search field has found, for `MatchList`. The field keeps the focus: its arrow keys mark a match, its Enter takes the
  * marked one, at first the first.
  */
-export function useMatches({ query, matches, isSearching = false, first = 0, listId: givenId }: Matches) {
+export function useMatches(props: Matches) {
+  const { query, matches, isSearching = false, onQuery, first = 0, listId: givenId } = props;
   const ownId = useId();
   const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
@@ -46,20 +50,35 @@ export function useMatches({ query, matches, isSearching = false, first = 0, lis
   const marked = matches[at];
   const idOf = ({ key, id = `${listId}-${key}` }: Match) => id;
 
-  const onKeyDown = (event: KeyboardEvent) => {
+  const take = () => {
+    if (!marked || marked.isDisabled) return false;
+    setMark({ key: marked.key, isTaken: true });
+    // Somebody who is chosen already goes again only when the person has marked them.
+    if (!marked.isChosen || (mark && !mark.isTaken)) marked.take();
+    return true;
+  };
+  const { text, onText, onEnter, isWaiting } = useFirstByEnter({ query, isAnswered: !isSearching, take, onQuery });
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (isComposing(event.nativeEvent) || (!step && event.key !== 'Enter')) return;
     event.preventDefault();
     if (step) {
       const next = matches.at(at < 0 ? Math.min(step, 0) : (at + step) % matches.length);
       setMark(next ? { key: next.key } : null);
-    } else if (marked && !isSearching) {
-      setMark({ key: marked.key, isTaken: true });
-      if (!marked.isDisabled) marked.take();
+      return;
     }
+    if (isSearching || isWaiting()) {
+      setMark(null);
+      onEnter();
+    } else take();
+    // The next name is typed over this one.
+    if (onQuery) event.currentTarget.select();
   };
   const isShown = matches.length > 0;
   return {
+    /** What the field shows, and hears. */
+    text,
+    onText,
     fieldProps: {
       role: 'combobox',
       'aria-autocomplete': 'list',

@@ -10,8 +10,10 @@ export class AppNav {
   readonly Username = text('username') ?? '';
   readonly KM_Version = text('KM_Version');
   readonly OldLoginId = text('OldLoginId');
+  readonly SocketURL = text('SocketURL');
   readonly SessionId = text('SessionId');
   readonly RefreshToken = text('RefreshToken');
+  readonly SessionHash = text('SessionHash');
   readonly UserID = text('UserID');
   readonly useAiNotepad = isOn('useAiNotepad');
   readonly useClips = isOn('useClips');

@@ -4,37 +4,38 @@ import { lastingStorage } from './lastingStorage';
 /** The oldest go first. */
 const MOST_ENTRIES = 20;
 
-type Stored = Record<string, unknown>;
-
 /**
  * What is being written in places of one kind, such as the rows of a list: it outlives the page, for the person who wrote
  * it. Nothing in place of an entry forgets it: it was sent, or thrown away.
  */
-export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>) {
+export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most = MOST_ENTRIES) {
   const keyOf = (account: string) => `${name}:${account}`;
 
-  function readAll(account: string): Stored {
+  /** By place, the latest last. A record would put places that are numbers first. */
+  function readAll(account: string): Map<string, unknown> {
     try {
-      const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '{}');
-      return typeof stored === 'object' && stored !== null ? (stored as Stored) : {};
+      const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]');
+      // Earlier versions kept a record.
+      return new Map(Array.isArray(stored) ? stored : Object.entries(stored ?? {}));
     } catch {
-      return {};
+      return new Map();
     }
   }
 
   return {
-    read: (account: string, place: string): Entry | null => schema.safeParse(readAll(account)[place]).data ?? null,
+    read: (account: string, place: string): Entry | null => schema.safeParse(readAll(account).get(place)).data ?? null,
 
     all: (account: string): Entry[] =>
-      Object.values(readAll(account)).flatMap((entry) => schema.safeParse(entry).data ?? []),
+      [...readAll(account).values()].flatMap((entry) => schema.safeParse(entry).data ?? []),
 
     keep(account: string, place: string, entry: Entry | null): void {
-      const { [place]: known, ...others } = readAll(account);
-      if (!entry && !known) return;
-      const latest = Object.entries(entry ? { ...others, [place]: entry } : others).slice(-MOST_ENTRIES);
+      const entries = readAll(account);
+      if (!entries.delete(place) && !entry) return;
+      if (entry) entries.set(place, entry);
+      const latest = [...entries].slice(-most);
       try {
         if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
-        else lastingStorage.setItem(keyOf(account), JSON.stringify(Object.fromEntries(latest)));
+        else lastingStorage.setItem(keyOf(account), JSON.stringify(latest));
       } catch {
         // Without storage the text stands only where it is written.
       }

@@ -1,4 +1,4 @@
-import type { Action } from '@reduxjs/toolkit';
+import type { Action, Reducer } from '@reduxjs/toolkit';
 import { aiNotepadReducer } from '../../aiNotepad/aiNotepadSlice';
 import { askAiDockReducer } from '../../askAi/dock/askAiDockSlice';
 import { askAiReducer } from '../../askAi/state/askAiSlice';
@@ -19,8 +19,10 @@ import { composerReducer } from '../../composer/composerSlice';
 import { mentionsSuggestionsReducer } from '../../composer/mentions/mentionsSuggestionsReducer';
 import { scheduledReducer } from '../../composer/scheduled/scheduledSlice';
 import { failedMessagesReducer } from '../../composer/send/failedMessagesSlice';
+import { pendingMessagesReducer } from '../../composer/send/pendingMessagesSlice';
 import { sendBarReducer } from '../../composer/send/sendBarSlice';
 import { chatMediaUploadReducer } from '../../composer/uploads/chatMediaUploadSlice';
+import { fileUploadReducer } from '../../composer/uploads/fileUploadSlice';
 import { messageActionsReducer } from '../../conversation/changes/messageActionsSlice';
 import { pinsReducer } from '../../conversation/pins/pinsSlice';
 import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
@@ -57,15 +59,18 @@ export const rootReducer = combineReducers({
   messages: messagesReducer,
   modals: modalsReducer,
   teamInfo: teamInfoReducer,
+  fileUpload: fileUploadReducer,
   chatMediaUpload: chatMediaUploadReducer,
   sendBar: sendBarReducer,
   peopleData: peopleDataReducer,
+  userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
   teamData: teamDataReducer,
   common: commonReducer,
   chatNavigation: chatNavigationReducer,
   lastMsgFullAck: lastMsgFullAckReducer,
   mentionsSuggestions: mentionsSuggestionsReducer,
   mediaCache: mediaCacheReducer,
+  pendingMessages: pendingMessagesReducer,
   failedMessages: failedMessagesReducer,
   tarnisRealtime: tarnisRealtimeReducer,
   aiNotepad: aiNotepadReducer,

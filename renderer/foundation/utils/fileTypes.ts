@@ -82,6 +82,10 @@ export function getFileTypeImage(extension: string | null | undefined): string {
   return draw(pictures[byExtension.get(extension ?? '')?.picture ?? 'generic']);
 }
 
+/** Shown where an image preview is missing. */
+export const placeholderImage =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAASwAAADhCAMAAABFoniZAAAABGdBTUEAALGPC/xhBQAAACBjSFJNAAB6JgAAgIQAAPoAAACA6AAAdTAAAOpgAAA6mAAAF3CculE8AAAAA1BMVEXl6ewuU8lnAAAAB3RJTUUH6gwXAysjpWQiIQAAAFhJREFUeNrtwTEBAAAAwqD1T20MH6AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAOBsCJwAAcPM7U0AAAAldEVYdGRhdGU6Y3JlYXRlADIwMjYtMTItMjNUMDM6NDM6MzUrMDA6MDCo2an7AAAAJXRFWHRkYXRlOm1vZGlmeQAyMDI2LTEyLTIzVDAzOjQzOjM1KzAwOjAw2YQRRwAAAABJRU5ErkJggg==';
+
 export function getFileExtension(name: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : 'file';
 }

@@ -1,3 +1,4 @@
+import { log } from '../log/log';
 import { pickReadableInk } from '../theme/readableInk';
 
 export function getInitials(name: string | null | undefined): string | undefined {
@@ -25,3 +26,14 @@ export function avatarColor(initials: string | null | undefined): string {
 /** What can be read on such a picture: white, else the dark that lies behind pictures. */
 export const avatarInk = (colour: string): string =>
   pickReadableInk(colour, '#ffffff') === '#ffffff' ? 'var(--veil-ink)' : 'var(--veil)';
+
+/** A style colour from one written as "#" and six digits. */
+export function hexToRGB(colour: string, alpha?: number): string | undefined {
+  try {
+    const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+    return alpha ? `rgba(${red}, ${green}, ${blue}, ${alpha})` : `rgb(${red}, ${green}, ${blue})`;
+  } catch (error) {
+    log.error('[utils hexToRGB] ', (error as Error).message);
+    return undefined;
+  }
+}

@@ -4,6 +4,7 @@ import { AppNav } from '../session/AppNav';
 
 const tenantPage = (path: string) => `${urlScheme}://${AppNav.Get().Domain}${path}`;
 
+export const notificationSettingsUrl = () => tenantPage('/user/settings/notification_setting');
 export const chatDashboardUrl = () => tenantPage('/apps/chat/dashboard');
 export const adminHomeUrl = () => tenantPage('/ce/vurle/admin/home');
 export const legalHoldsUrl = () => tenantPage('/admin/legal_holds');

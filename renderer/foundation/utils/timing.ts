@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../common/durations';
 import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
@@ -59,3 +60,10 @@ export function scrollMessageIntoView(elementId: string, waitMs: number): void {
     }
   }, waitMs);
 }
+
+const isPast = (spanMs: number, time: number, isRelative: boolean) => Date.now() > time + (isRelative ? spanMs : 0);
+
+export const isHoursPassed = (hours: number, time: number, isRelative = true): boolean =>
+  isPast(hours * HOUR_MS, time, isRelative);
+export const isMinutesPassed = (minutes: number, time: number, isRelative = true): boolean =>
+  isPast(minutes * 60_000, time, isRelative);

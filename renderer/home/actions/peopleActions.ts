@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { showToast } from '../../foundation/utils/showToast';
 import { toAppRequestError } from '../../server/appRequest';
 import { fateOf } from '../../server/lostAnswers/fateOf';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { homeService } from '../homeService';
 import { loadHomePartAsync } from '../loadHomePart';
 import type { ActionTools, DialogAnswer, TodayActions } from './todayActions';
@@ -17,7 +18,7 @@ export function peopleActions({
   async function send(ask: () => Promise<unknown>, done: string): Promise<DialogAnswer> {
     const isHere = whileSignedIn(getState);
     try {
-      await ask();
+      await repeatUntilKnown({ tag: '[home/people]', send: ask });
     } catch (failure) {
       return { ok: false, error: toAppRequestError(failure).message, isUnsure: fateOf(failure) === 'unknown' };
     }

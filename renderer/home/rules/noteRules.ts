@@ -12,6 +12,9 @@ const notePinnedAt = (note: NoteTimes): number => firstTime(note.pinned_at) || n
 
 const hasWords = ({ title, excerpt }: NotepadMeeting) => Boolean(title?.trim() || excerpt?.trim());
 
+/** A date that is written for programs, alone or with a time. */
+export const isRawDateText = (text: string): boolean => /^\d{4}-\d{2}-\d{2}(?:$|[T ]\d{2}:\d{2})/.test(text);
+
 const OFFERED = 3;
 
 /** The notes to offer: the pinned ones, then those worked on last. */

@@ -1,6 +1,8 @@
-import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea, TextInput } from '@mantine/core';
+import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea } from '@mantine/core';
 import { type FormEvent, useRef } from 'react';
 import { z } from 'zod';
+import { DateInput } from '../../foundation/controls/DateInput';
+import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { keptEntries } from '../../foundation/session/keptEntries';
@@ -75,7 +77,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const isReady = canSend && !lacksDocument && !isSending;
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isReady) void send((key) => onSubmit(request, key));
+    if (!focusHalfTyped(event.currentTarget) && isReady) void send((key) => onSubmit(request, key));
   };
   return (
     <Dialog
@@ -95,23 +97,23 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           onChange={({ currentTarget }) => change({ typeId: Number(currentTarget.value) })}
         />
         <div className={styles.dates}>
-          <TextInput
+          <DateInput
             type="date"
             label={translator.__('home_leave_from')}
             min={today}
             disabled={isHeld}
             value={form.start}
-            onChange={({ currentTarget: { value } }) =>
+            onChange={(value) =>
               change({ start: value, end: chosenEnd.current, ...(value > chosenEnd.current && { end: value }) })
             }
           />
-          <TextInput
+          <DateInput
             type="date"
             label={translator.__('home_leave_to')}
             min={form.start}
             disabled={isHeld}
             value={form.end}
-            onChange={({ currentTarget: { value } }) => {
+            onChange={(value) => {
               chosenEnd.current = value;
               change({ end: value });
             }}

@@ -16,7 +16,8 @@ export function AudioFace(file: MultimediaMsgProps) {
   const { name = '', size, voiceNote = false, durationMs, downloadProgress } = file;
   const address = resolveMediaUrl(file.downloadUrl, file.storageUrl, sessionId);
   const onRefused = () => void dispatch(renewFile(file.fileId));
-  const player = <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} onRefused={onRefused} />;
+  const soundOf = { messageId: file.id, fileId: file.fileId };
+  const player = <AudioPlayer src={address} {...{ durationMs, voiceNote, soundOf, onRefused }} />;
   if (voiceNote) {
     return (
       <div className={styles.voice} data-testid="voice-note-player">

@@ -13,14 +13,14 @@ interface ZoomablePictureProps {
   /** Another picture starts whole. */
   pictureId: string | number;
   name: string;
-  onFailed?: () => void;
+  onImageError?: () => void;
   /** What lies on it. */
   children?: ReactNode;
 }
 
 type Zoom = ReturnType<typeof useImageZoom>;
 
-function Picture({ picture, name, zoom, onFailed }: ZoomablePictureProps & { zoom: Zoom }) {
+function Picture({ picture, name, zoom, onImageError }: ZoomablePictureProps & { zoom: Zoom }) {
   const [broken, setBroken] = useState<string>();
   const [arrived, setArrived] = useState<string>();
   if (picture === undefined) return <Spinner size={32} label={translator.__('please_wait')} />;
@@ -45,7 +45,7 @@ function Picture({ picture, name, zoom, onFailed }: ZoomablePictureProps & { zoo
         onLoad={() => setArrived(picture)}
         onError={() => {
           setBroken(picture);
-          onFailed?.();
+          onImageError?.();
         }}
         {...zoom.dragging}
       />

@@ -1,3 +1,4 @@
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import 'pdfjs-dist/web/pdf_viewer.css';
 import { MantineThemeProvider } from '@mantine/core';
 import { X } from 'lucide-react';
@@ -143,7 +144,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
             findOpen={panel === 'find'}
             twoPage={view.twoPage}
             fullScreen={fullScreen.isOn}
-            canOpenExternally={title !== ''}
+            canOpenExternally={isDesktopBuild && title !== ''}
             onToggleFind={panel === 'find' ? closePanel : openFind}
             onRotate={view.rotate}
             onTwoPage={view.setTwoPage}

@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { cutText } from '../../../common/cutText';
 import { platform } from '../../foundation/platform/platform';
 
 const LONGEST_NAME = 120;
@@ -7,7 +8,7 @@ const REFUSED = /[\\/:*?"<>|\u0000-\u001f]/g;
 
 /** A title as a file's name that every system takes. */
 export function pdfExternalFileName(title: string): string {
-  const name = title.replace(REFUSED, '_').replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME) || 'document';
+  const name = cutText(title.replace(REFUSED, '_').replace(/\s+/g, ' ').trim(), LONGEST_NAME) || 'document';
   return /\.pdf$/i.test(name) ? name : `${name}.pdf`;
 }
 

@@ -10,7 +10,7 @@ interface PictureProps {
 }
 
 /** Nothing takes the place of a picture that doesn't load. */
-function Picture({ src, alt, ...size }: PictureProps) {
+function ImageOrNothing({ src, alt, ...size }: PictureProps) {
   const [hasFailed, setHasFailed] = useState(false);
   if (!src || hasFailed) return null;
   return <img src={src} alt={alt} {...size} loading="lazy" onError={() => setHasFailed(true)} />;
@@ -21,11 +21,11 @@ export function ApprovalCardPeople({ card: { row } }: { card: Card }) {
   if (!imageUrl && people.length === 0 && !more) return null;
   return (
     <div className={styles.people}>
-      <Picture src={imageUrl} alt={imageAlt ?? ''} width={600} height={315} />
+      <ImageOrNothing src={imageUrl} alt={imageAlt ?? ''} width={600} height={315} />
       {people.map(({ name, line, imageUrl: thumbnail }, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two people may have one name
         <div key={place} className={styles.person}>
-          <Picture src={thumbnail} alt="" width={120} height={63} />
+          <ImageOrNothing src={thumbnail} alt="" width={120} height={63} />
           <span>
             <strong>{name}</strong>
             {line && <span className={styles.muted}>{line}</span>}

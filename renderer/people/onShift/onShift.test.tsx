@@ -169,3 +169,9 @@ it('opens the chat with people on shift only for who still waits for it', async 
   expect([getState().navigation.selectedChatId, getState().chats.byId.has('G90')]).toEqual(['', true]);
   expect(getState().onShift.start.busy).toBe(false);
 });
+
+it('opens the chat with one person on shift before the server has answered', () => {
+  vi.spyOn(transactions, 'postRequest').mockReturnValue(new Promise(() => {}));
+  void dispatch(startOnShiftChatAsync([11, ME], 'finder'));
+  expect(getState().navigation.selectedChatId).toBe('P11');
+});

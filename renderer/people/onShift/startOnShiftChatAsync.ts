@@ -1,4 +1,6 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
+import { lateBound } from '../../foundation/lateBound';
+import { whileNotWriting } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import { createConversationAsync } from '../startChat/createConversationAsync';
 import { closeOnShiftFinder } from './onShiftFinder';
@@ -11,15 +13,23 @@ export const startOnShiftChatAsync =
     const ownId = Number(selectCurrentUserId(getState()));
     const others = [...new Set(userIds)].filter((id) => id !== ownId);
     if (others.length === 0 || getState().onShift.start.busy) return;
+    const finish = () => source === 'finder' && dispatch(closeOnShiftFinder());
+    const [only] = others;
+    if (only && others.length === 1) {
+      finish();
+      dispatch(lateBound.getChatsActions().openChat(only, false));
+      return;
+    }
+    const isIdle = whileNotWriting();
     dispatch(onShiftActions.startBegan(source));
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;
-    /** The person may have gone on to another chat, or be starting one by hand. */
+    /** The person may write by then, have gone on to another chat, or be starting one by hand. */
     const isAwaited = () => {
       const { onShift, modals } = getState();
       const { showStartChatModal, showCreateGroupChatModal } = modals.startChatModal;
       const isShown = source === 'panel' ? onShift.panel === panel : onShift.finder.open;
-      return isCurrent() && isShown && !showStartChatModal && !showCreateGroupChatModal;
+      return isCurrent() && isShown && isIdle() && !showStartChatModal && !showCreateGroupChatModal;
     };
     let error: string | null = null;
     const request = {
@@ -27,7 +37,6 @@ export const startOnShiftChatAsync =
       group_ids: [],
       member_email_ids: [],
     };
-    const finish = () => source === 'finder' && dispatch(closeOnShiftFinder());
     const fail = (message: string) => {
       error = message;
     };

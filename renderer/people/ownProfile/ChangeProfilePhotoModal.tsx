@@ -41,7 +41,7 @@ export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
     <Dialog opened onClose={onClose} closeOnClickOutside={false} title={translator.__('change_profile_photo')}>
       {chosen ? (
         <>
-          <CropPic src={chosen} setCroppedImageObj={setCropped} onUnreadable={forget} />
+          <CropPic src={chosen} setCroppedImageObj={setCropped} setFileChange={forget} />
           <div className={dialogStyles.buttons}>
             {cancel}
             <Button onClick={() => (cropped ? onUpload(cropped) : sayInvalid())}>

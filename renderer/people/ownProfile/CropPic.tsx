@@ -12,14 +12,14 @@ interface CropPicProps {
   src: string;
   setCroppedImageObj: (file: File | null) => void;
   /** The file is no picture that can be shown. */
-  onUnreadable: () => void;
+  setFileChange: () => void;
 }
 
 const MOST_ZOOM = 4;
 const CIRCULAR = 'profile-style-circular';
 
 /** Cuts the square out of a picture that becomes a profile photo. */
-export function CropPic({ src, setCroppedImageObj, onUnreadable }: CropPicProps) {
+export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps) {
   const [place, setPlace] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState(1);
   const [side, setSide] = useState(0);
@@ -29,7 +29,7 @@ export function CropPic({ src, setCroppedImageObj, onUnreadable }: CropPicProps)
   const measure = (media: MediaSize) => {
     const shown = cropSideFor(media);
     if (shown > 0) setSide(shown);
-    else onUnreadable();
+    else setFileChange();
   };
   const cut = async (_shown: Area, area: Area) => {
     if (side === 0 || !area.width || !area.height) return;
@@ -60,7 +60,7 @@ export function CropPic({ src, setCroppedImageObj, onUnreadable }: CropPicProps)
           onZoomChange={setZoom}
           onMediaLoaded={measure}
           onCropComplete={(shown, area) => void cut(shown, area)}
-          mediaProps={{ onError: onUnreadable }}
+          mediaProps={{ onError: setFileChange }}
         />
       </div>
       <Slider

@@ -3,7 +3,6 @@ import { useDispatch, useSelector } from 'react-redux';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { UserRow } from '../rows/UserRow';
 import { UserStatusIndicator } from '../UserStatusIndicator';
 import styles from './PeoplePanel.module.css';
@@ -26,10 +25,7 @@ export const PersonEntry = memo(function PersonOfDirectory(props: PersonEntryPro
     ({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId)?.userId === id,
   );
   if (!person) return null;
-  const open = () => {
-    dispatch(navigationSliceActions.togglePeoplePanel(false));
-    void dispatch(lateBound.getChatsActions().openChat(id, false));
-  };
+  const open = () => void dispatch(lateBound.getChatsActions().openChat(id, false));
   return (
     <li>
       <button

@@ -39,7 +39,11 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
     // Enter sends nothing; Tab goes on, unless it ended an address.
     if (event.key === 'Enter' || isAddress) event.preventDefault();
     if (isAddress) onEmail(query.trim());
-    else if (event.key === 'Enter') onEnter?.();
+    else if (event.key === 'Enter') {
+      onEnter?.();
+      // The next name is typed over this one.
+      input.current?.select();
+    }
   };
   return (
     <ChipField chips={chips} disabled={disabled} onRemove={onRemove}>

@@ -44,8 +44,9 @@ export function PeoplePicker(props: PeoplePickerProps) {
   const chosen = useMemo(() => new Set(selected.map((person) => person.id)), [selected]);
   const typed = query.trim();
   const visible = typed && !disabled ? results.filter((person) => !chosen.has(person.id)) : [];
-  const { fieldProps, listProps } = useMatches({
+  const { text, onText, fieldProps, listProps } = useMatches({
     query,
+    onQuery,
     isSearching: searching,
     matches: visible.map((person) => ({
       key: person.id,
@@ -77,8 +78,8 @@ export function PeoplePicker(props: PeoplePickerProps) {
           placeholder={label}
           aria-label={label}
           disabled={disabled}
-          value={query}
-          onChange={({ currentTarget }) => onQuery(currentTarget.value)}
+          value={text}
+          onChange={({ currentTarget }) => onText(currentTarget.value)}
           {...fieldProps}
         />
       </ChipField>

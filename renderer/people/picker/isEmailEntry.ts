@@ -1,4 +1,4 @@
-const ADDRESS = /^\w+(?:[.-]\w+)*@\w+(?:[.-]\w+)*\.[a-z]{2,}$/i;
+import { inputPatterns } from '../../foundation/errors/inputPatterns';
 
 /** Whether what somebody typed is an e-mail address, and nothing but that. */
-export const isEmailEntry = (text: string): boolean => ADDRESS.test(text.trim());
+export const isEmailEntry = (text: string): boolean => inputPatterns.email.test(text.trim());

@@ -108,7 +108,7 @@ test('the arrow keys go through the list, which is one stop in the Tab order', a
   expect(onPick).toHaveBeenCalledWith('Cy');
 });
 
-test('Enter adds the first person who is not chosen yet, but not while a search runs', async () => {
+test('Enter adds the first person who is not chosen yet, once the search is over', async () => {
   Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
   const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];
@@ -118,6 +118,5 @@ test('Enter adds the first person who is not chosen yet, but not while a search 
   await press('Enter');
   expect(onAdd).not.toHaveBeenCalled();
   await draw(<PeoplePicker {...picker} searching={false} />);
-  await press('Enter');
   expect(onAdd.mock.calls).toEqual([[bob]]);
 });

@@ -17,8 +17,17 @@ import { StartChatModal } from './StartChatModal';
 /** What the next import brings. */
 let imported: Partial<ImportResult>;
 vi.mock('../../channels/memberImport/MemberImport', () => ({
-  MemberImport: ({ onUse }: { onUse: (result: ImportResult) => void }) => (
-    <button type="button" id="use" onClick={() => onUse({ settings: {}, photoSignedId: '', ...imported } as never)} />
+  MemberImport: ({
+    onUse,
+    onFilled,
+  }: {
+    onUse: (result: ImportResult) => void;
+    onFilled: (hasList: boolean) => void;
+  }) => (
+    <>
+      <button type="button" id="use" onClick={() => onUse({ settings: {}, photoSignedId: '', ...imported } as never)} />
+      <button type="button" id="fill" onClick={() => onFilled(true)} />
+    </>
   ),
 }));
 
@@ -116,12 +125,19 @@ it('starts with the colleague whose address was typed, also when "Go" came befor
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
 
-it('asks before it takes away whom the person has chosen, and only leaves an import', async () => {
+it('asks before it takes away whom the person has chosen, or a list that is being imported', async () => {
   const close = () => act(async () => find('[aria-label="Close"]')?.click());
   const asks = () => document.body.textContent?.includes('Discard changes?');
   await pick(2);
   await openImport();
   await close();
+  expect([asks(), find('#use')]).toEqual([false, null]);
+  await openImport();
+  await act(async () => find('#fill')?.click());
+  await close();
+  expect([asks(), find('#use')]).toEqual([true, expect.anything()]);
+  const answer = () => [...document.querySelectorAll('button')].find((each) => each.textContent === 'Discard changes');
+  await act(async () => answer()?.click());
   expect([asks(), find('#use')]).toEqual([false, null]);
   await close();
   expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { cutText } from '../../../common/cutText';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
 import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
@@ -31,6 +32,7 @@ export function StartChatModal() {
   const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
   /** The import that stands in place of the search: of a text, or of another room. */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
+  const [hasList, setHasList] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
   /** A slow server keeps nobody here: they may close the dialog and go on with something else. */
   const isThere = useRef(true);
@@ -50,7 +52,7 @@ export function StartChatModal() {
     setCarried({ settings, photoSignedId });
     setFailure(null);
     if (channelName) {
-      setName(channelName.slice(0, CHANNEL_NAME_LENGTH));
+      setName(cutText(channelName, CHANNEL_NAME_LENGTH));
       setNameError(null);
       return;
     }
@@ -82,7 +84,7 @@ export function StartChatModal() {
     <ChannelDialog
       title={translator.__('chat_new_message')}
       testId="start-chat"
-      hasMuch={(hasPeople || name !== '') && !imported}
+      hasMuch={imported ? hasList : hasPeople || name !== ''}
       // From an import the dialog goes back to the chosen people.
       onClose={() => (imported ? setImported(null) : close())}
     >
@@ -93,6 +95,7 @@ export function StartChatModal() {
           paste={!imported.copy}
           copy={imported.copy}
           initialText={imported.text}
+          onFilled={setHasList}
           onUse={takeImport}
           onClose={() => setImported(null)}
         />

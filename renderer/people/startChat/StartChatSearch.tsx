@@ -1,6 +1,6 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { CalendarClock } from 'lucide-react';
-import { type FormEvent, type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import {
   selectCanCreateChannels,
@@ -12,6 +12,8 @@ import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
+import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -22,7 +24,6 @@ import { PeopleChipsInput } from '../picker/PeopleChipsInput';
 import { PeoplePickerList } from '../picker/PeoplePickerList';
 import { SeveralNamesHint } from '../picker/SeveralNamesHint';
 import { useDebouncedQuery } from '../picker/useDebouncedQuery';
-import { useFirstByEnter } from '../picker/useFirstByEnter';
 import { addAddressToStartChatAsync } from './addImportedPeopleToStartChat';
 import { conversationChips, conversationRows } from './conversationRows';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
@@ -47,13 +48,15 @@ const selectKnown = ({ peopleData, teamData, chats }: RootState) => ({ peopleDat
 /** The list below the field: the recent conversations, or whom the search has found. */
 function useConversations() {
   const dispatch = useDispatch<AppDispatch>();
-  const [hasFailed, setFailed] = useState(false);
+  const [listed, setListed] = useState<{ text: string; isThere: boolean } | null>(null);
+  const newest = useRef('');
   const load = async (text: string) => {
-    setFailed(false);
+    newest.current = text;
+    setListed(null);
     const isThere = await dispatch(text ? searchUsersAsync(text) : getRecentConversationsAsync());
-    if (!isThere) setFailed(true);
+    if (newest.current === text) setListed({ text, isThere });
   };
-  return { hasFailed, load };
+  return { listed, load };
 }
 
 /** Finds whom to write to. */
@@ -73,7 +76,8 @@ export function StartChatSearch(props: StartChatSearchProps) {
 
   const shiftHelpId = useId();
   const input = useRef<HTMLInputElement>(null);
-  const { hasFailed, load } = useConversations();
+  const { listed, load } = useConversations();
+  const hasFailed = listed?.isThere === false;
   const { query, searched, setQuery, clear } = useDebouncedQuery((text) => void load(text));
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, and again after an import
   useEffect(() => {
@@ -100,48 +104,52 @@ export function StartChatSearch(props: StartChatSearchProps) {
   const pick = (entry: PickerEntry) => {
     dispatch(setSelectedConversation(entry));
     startOver();
-    input.current?.focus();
   };
-  const start = (event: FormEvent) => {
-    event.preventDefault();
-    if (canStart) onStart(hasName ? name.trim() : '');
-  };
-  const takeFirst = useFirstByEnter({
+  const { send: start, isWaiting } = useOnceChosen(() => canStart && onStart(hasName ? name.trim() : ''));
+  const { text, onText, onEnter } = useFirstByEnter({
     query,
-    isAnswered: searched === query.trim() && !isLoading && !hasFailed,
+    onQuery: setQuery,
+    isAnswered: listed?.text === query.trim(),
     take() {
-      const first = rows.find(({ value }) => !selectedConversations.has(value.id));
+      const first = !hasFailed && rows.find(({ value }) => !selectedConversations.has(value.id));
       if (first) pick(first.value);
+      return Boolean(first);
     },
   });
 
   return (
-    <form className={styles.body} onSubmit={start}>
+    <form
+      className={styles.body}
+      onSubmit={(event) => {
+        event.preventDefault();
+        start();
+      }}
+    >
       <div className={styles.whom}>
         <PeopleChipsInput
           inputRef={input}
           chips={chips}
-          query={query}
-          onQuery={setQuery}
+          query={text}
+          onQuery={onText}
           onClear={startOver}
           onRemove={(key) => dispatch(removeSelectedConversation(key))}
           onEmail={(address) => {
-            startOver();
+            onText('');
             void dispatch(addAddressToStartChatAsync(address));
           }}
-          onEnter={takeFirst}
+          onEnter={onEnter}
         />
         <Button
           type="submit"
           disabled={!canStart}
-          loading={isProcessingSubmit}
+          loading={isProcessingSubmit || isWaiting}
           loaderProps={{ type: 'oval' }}
           data-testid="start-chat-go"
         >
           {translator.__('go_word')}
         </Button>
       </div>
-      {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
+      {canImport && <SeveralNamesHint text={text} onFindAll={onImport} />}
       {(canImport || canCopy) && (
         <div className={styles.ways}>
           {canImport && <MemberImportLink onClick={() => onImport('')} />}
@@ -204,7 +212,10 @@ export function StartChatSearch(props: StartChatSearchProps) {
             inputRef={input}
             loading={isLoading}
             notFoundQuery={searched && searched === query.trim() ? searched : undefined}
-            onPick={pick}
+            onPick={(entry) => {
+              pick(entry);
+              input.current?.focus();
+            }}
           />
         )}
       </div>

@@ -8,7 +8,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
 import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
@@ -32,12 +32,15 @@ export interface StartChatRequest extends PermissionCodes {
   member_email_ids: readonly string[];
   /** Several people and a name make a private channel. */
   name?: string;
+  /** Also when there is a conversation of the same people. */
+  create_new_conv_always?: boolean;
   /** What a list of people brought with it. */
   import_settings?: object;
   photo_signed_id?: string;
 }
 
 interface StartedChat {
+  new_conversation: boolean;
   is_group: 'true' | 'false';
   id: string;
   other_user_id: string | null;
@@ -68,13 +71,14 @@ const createConversationAjax =
     const { sessionId } = getState().auth;
     const people = await peopleOf(request, Number(selectCurrentUserId(getState())), sessionId);
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
-    const { name, photo_signed_id: photo } = request;
-    const post = (token: Token) => startChat(token, people, name, settings, photo);
+    const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
+    const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
     // The server knows a group by its people, and so finds it at a second try. A name makes another channel each time.
     const answer = await (name?.trim() ? dispatch(makeChannelOnce(name, post)) : post(sessionId));
     const room = answer?.room;
     if (!isPayload(room)) throw new Error('no answer');
     return {
+      new_conversation: Boolean(answer?.created),
       is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
       id: String(room.id),
       other_user_id: room.other_user_id ? String(room.other_user_id) : null,
@@ -144,6 +148,7 @@ export const createConversationAsync =
       onSuccess?.();
       tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');
+      dispatch(resetStartChatModal());
       dispatch(toggleCreateGroupChatModal(false));
       // The list may be narrowed to what the person searched for.
       if (getState().chats.chatSearchString) dispatch(lateBound.getChatsActions().clearChatSearch());

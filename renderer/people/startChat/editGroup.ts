@@ -1,6 +1,6 @@
 import { changeRoom } from '../../channels/takeKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { lateBound } from '../../foundation/lateBound';
+import { rereadChangedRoom } from '../../conversation/history/rereadHistory';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -46,7 +46,7 @@ export const editGroupPicAsync =
       await chatService.updateRoomPhoto(getState().auth.sessionId, roomId, file);
       return null;
     } catch (failure) {
-      log.warn('[StartModals/photo]', describeFailure(failure));
+      log.warn('[StartModels Action editGroupPicAsync]', describeFailure(failure));
       return failureWords(failure);
     } finally {
       if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
@@ -128,7 +128,7 @@ export const editGroupAsync =
       }
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));
-      void dispatch(lateBound.getChatsActions().refreshChatHistory());
+      dispatch(rereadChangedRoom(roomId));
       await dispatch(getTeamDataAsync(roomId));
     } catch (failure) {
       if (stillSignedIn()) dispatch(tellFailure(failure, '[StartModels Action editGroupAsync]'));

@@ -2,9 +2,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import '../../app/lateBoundBundles';
 import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { selectedSettingsChange, setSelectedConversation } from '../../modals/startChatModal';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
 import { transactions } from '../../server/transactions';
 import { createConversationAsync, type StartChatRequest } from './createConversationAsync';
 import { editGroupAsync } from './editGroup';
@@ -133,6 +136,13 @@ it('leaves a dialog alone that was opened while the settings of a group were bei
   dispatch(toggleStartChatModal(true));
   expect(put.mock.calls.at(-1)?.slice(0, 2)).toEqual(['/api/v1/chat/rooms/5', { im_permission: 'S' }]);
   expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
+});
+
+it('reads the group again whose settings were saved, and leaves the chat alone that is open by then', async () => {
+  dispatch(addChats({ G5: aChat({ isDirty: false }), G6: aChat({ id: 'G6', teamId: 6, isDirty: false }) }));
+  dispatch(navigationSliceActions.selectChat('G6'));
+  await dispatch(editGroupAsync({ im_permission: 'S' }, 5));
+  expect([readsOf('/rooms/5/messages'), readsOf('/rooms/6/messages')]).toEqual([1, 0]);
 });
 
 it('makes a named conversation once, though the answer was lost and the server writes names its own way', async () => {

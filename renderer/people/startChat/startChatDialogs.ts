@@ -34,6 +34,7 @@ export const initgroupChatEditModal =
     const team = getState().teamData.teamById.get(roomId);
     const chat = findChatByRoomId(getState(), roomId);
     dispatch(toggleCreateGroupChatModal(true));
+    dispatch({ type: types.SET_CREATE_CHAT_MODAL_TYPE, createChatModalType: 'edit' });
     dispatch({ type: types.SET_TEAM_NAME, teamName: name });
     dispatch({ type: types.SET_TEAMID_EDIT_GROUP_CHAT_MODAL, teamIdEditGroupChatModal: roomId });
     dispatch(changeTeamProfilePic(team?.photo ?? ''));

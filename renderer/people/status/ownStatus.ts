@@ -27,6 +27,7 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   const own = generation;
   const stillSignedIn = whileSignedIn(getState);
   if (!stillSignedIn()) return;
+  dispatch(actions.ownStatusLoadStarted());
   const ask = async () =>
     own === generation ? answered(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
@@ -37,6 +38,7 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
     dispatch(sweepStatuses());
   } catch (failure) {
     log.warn('[status/loadOwnStatus] the status could not be read', describeFailure(failure));
+    if (own === generation && stillSignedIn()) dispatch(actions.ownStatusLoadFailed());
   }
 };
 

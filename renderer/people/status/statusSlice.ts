@@ -1,8 +1,11 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { OwnStatus, PersonStatus } from '../../server/chatAdapters/records';
 
+type LoadState = 'idle' | 'loading' | 'ready' | 'failed';
+
 interface StatusState {
   own: OwnStatus | null;
+  ownLoad: LoadState;
   dialog: { open: boolean; saving: boolean; error: string | null };
   /** A pause of the notifications is being started or ended. */
   pausing: boolean;
@@ -19,6 +22,7 @@ const closedDialog = { open: false, saving: false, error: null };
 
 const initialState: StatusState = {
   own: null,
+  ownLoad: 'idle',
   dialog: closedDialog,
   pausing: false,
   byUserId: {},
@@ -45,6 +49,11 @@ function ownStatusAt(own: OwnStatus, at: number): OwnStatus {
   return shown.dnd && isOver(shown.dndUntil, at) ? { ...shown, dnd: false, dndUntil: null } : shown;
 }
 
+function takeOwn(state: StatusState, own: OwnStatus): void {
+  state.own = own;
+  state.ownLoad = 'ready';
+}
+
 const isSame = (one: PersonStatus | undefined, other: PersonStatus) =>
   one !== undefined &&
   one.dndUntil === other.dndUntil &&
@@ -60,8 +69,12 @@ const slice = createSlice({
   name: 'status',
   initialState,
   reducers: {
-    ownStatusLoaded(state, { payload }: PayloadAction<OwnStatus>) {
-      state.own = payload;
+    ownStatusLoadStarted(state) {
+      if (state.ownLoad !== 'ready') state.ownLoad = 'loading';
+    },
+    ownStatusLoaded: (state, { payload }: PayloadAction<OwnStatus>) => takeOwn(state, payload),
+    ownStatusLoadFailed(state) {
+      if (state.ownLoad !== 'ready') state.ownLoad = 'failed';
     },
     statusDialogOpened(state) {
       state.dialog = { ...closedDialog, open: true };
@@ -80,7 +93,7 @@ const slice = createSlice({
     },
     pauseFinished(state, { payload }: PayloadAction<OwnStatus | null>) {
       state.pausing = false;
-      if (payload) state.own = payload;
+      if (payload) takeOwn(state, payload);
     },
     statusesAsked({ askedAt }, { payload: { ids, at } }: PayloadAction<{ ids: readonly number[]; at: number }>) {
       for (const id of ids) askedAt[id] = at;

@@ -15,17 +15,23 @@ import { removeTeamRecord } from './teamDataSlice';
 
 type Id = string | number;
 
+export const removeTeam =
+  (roomId: Id): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().teamData.teamById.has(roomId)) dispatch(removeTeamRecord({ id: roomId }));
+  };
+
 /** Takes a room that the person has left, or that is gone, out of everything that lists it. */
 export const deleteTeamFromAllPlaces =
   (chatId: string, roomId: Id): AppThunk =>
   (dispatch, getState) => {
     try {
-      const { chats, teamData } = getState();
+      const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }
-      if (teamData.teamById.has(roomId)) dispatch(removeTeamRecord({ id: roomId }));
+      dispatch(removeTeam(roomId));
     } catch (failure) {
       log.error('[teamActions] deleteTeamFromAllPlaces', failure);
     }

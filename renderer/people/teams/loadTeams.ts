@@ -1,14 +1,30 @@
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { readChatOverlay } from '../../chats/store/chatOverlay';
+import { webComposeLink } from '../../foundation/addresses';
 import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { openTenantLink } from '../../links/openTenantLink';
+import { answered } from '../../server/answered';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { toChat } from '../../server/chatAdapters/toChat';
+import { eachOf, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
 import { addUpdateTeamData } from './addUpdateTeamData';
-import { toTeamRecord } from './toTeamRecord';
+import { roomTeamFromPayload } from './roomTeamFromPayload';
+import {
+  addTeams,
+  setIsDirty,
+  setProgress,
+  setStopPagination,
+  setTeamIds,
+  storedTeams,
+  TEAMS_PAGE,
+  type Team,
+} from './teamDataSlice';
 
 /** Reads a room again: its record, and what its chat shows of it. */
 export const getTeamDataAsync =
@@ -27,9 +43,66 @@ export const getTeamDataAsync =
       if (!told || !stillSignedIn()) return;
       // What was changed here meanwhile, such as a mute, is newer than the answer.
       const chat = { ...told, ...readChatOverlay(told.id, asked) };
-      dispatch(addUpdateTeamData(toTeamRecord(room, chat)));
+      dispatch(addUpdateTeamData(roomTeamFromPayload(room, chat)));
+      const { teamIds } = getState().teamData;
+      if (!teamIds.includes(id)) dispatch(setTeamIds([id, ...teamIds]));
       dispatch(updateChatByTeamId(id, roomFieldsOf(chat)));
     } catch (failure) {
       log.error('[Team Action] getTeamDataAsync', (failure as Error)?.stack);
+    }
+  };
+
+function toTeam(room: unknown): Team | null {
+  const chat = toChat(room);
+  return chat?.isGroupChat && chat.teamId ? roomTeamFromPayload(room as Payload, chat) : null;
+}
+
+/** Reads a page of the person's groups and channels into `teamIds`. The server lists them without a text to search for. */
+export const getAllChatTeamDataAsync =
+  (_search = '', perPage = TEAMS_PAGE, offset = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { teamData, auth } = getState();
+    if (teamData.inProgress || (teamData.stopPagination && offset !== 0)) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(setProgress(true));
+    try {
+      const page = Math.floor(offset / perPage) + 1;
+      const answer: unknown = answered(await chatService.listRooms(auth.sessionId, { page, perPage }));
+      if (!stillSignedIn()) return;
+      const rooms = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
+      const read = eachOf(rooms, toTeam);
+      const teams = Object.fromEntries(read.map((team) => [team.id, team]));
+      const known = offset > 1 ? getState().teamData.teamIds : [];
+      const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
+      if (read.length > 0) dispatch(addTeams({ teams }));
+      // The page also holds direct chats.
+      dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
+      dispatch(setIsDirty(false));
+      dispatch(setTeamIds(teamIds));
+      if (offset !== 0) return;
+      localStorage.setItem('teamIds', JSON.stringify(teamIds));
+      localStorage.setItem('teamById', JSON.stringify({ ...storedTeams(), ...teams }));
+    } catch (failure) {
+      log.error('[Team Action] getAllChatTeamDataAsync', failure);
+      if (stillSignedIn()) dispatch(handleCommonErr(failure, '[team panel action getAllChatTeamDataAsync]'));
+    } finally {
+      if (stillSignedIn()) dispatch(setProgress(false));
+    }
+  };
+
+/** Lets the list start over from its first page. */
+export const removeExtraTeam = (): AppThunk => (dispatch, getState) => {
+  const { teamIds } = getState().teamData;
+  if (teamIds.length > TEAMS_PAGE) dispatch(setTeamIds(teamIds.slice(0, TEAMS_PAGE)));
+};
+
+/** Opens the company's site where a message is written; it has no address for a single room. */
+export const openTeamOnWeb =
+  (_roomId: string | number): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    try {
+      await openTenantLink(webComposeLink(AppNav.Get().Domain), getState().auth.sessionId);
+    } catch (failure) {
+      log.error('[teamActions] openTeamOnWeb', failure);
     }
   };

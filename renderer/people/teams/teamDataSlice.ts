@@ -10,27 +10,43 @@ export interface Team {
   photo: string | null;
   hasDefaultImage: boolean;
   isMuted: boolean;
+  muteEndTime: string | null;
   convSubType: string | null;
   totalActiveMembersCount: number;
+  lastActiveAt: number | null;
   memberCount: number;
   isChatEnabled: boolean;
   iconProps: Record<string, unknown> | null;
+  teamPage: string | null;
 }
 
 export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
 
-/** The rooms that the last run left for this one. */
-function storedTeams(): Table<Team> {
+/** How many rooms a page has; the next start begins with the first one. */
+export const TEAMS_PAGE = 30;
+
+/** What the last run left for this one. */
+function stored<Value>(key: string, fallback: Value): Value {
   try {
-    return Table.of<Team>(JSON.parse(localStorage.getItem('teamById') ?? '{}') ?? {});
+    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
   } catch {
-    return Table.empty();
+    return fallback;
   }
 }
 
+export const storedTeams = () => stored<Record<string, Team>>('teamById', {});
+
 const slice = createSlice({
   name: 'teamData',
-  initialState: () => ({ teamById: storedTeams() }),
+  initialState: () => ({
+    teamById: Table.of<Team>(storedTeams()),
+    /** The rooms that were read one by one or in pages. */
+    teamIds: stored<number[]>('teamIds', []),
+    inProgress: false,
+    isDirty: true,
+    /** There are no further pages. */
+    stopPagination: false,
+  }),
   reducers: {
     addTeam: (state, { payload: team }: PayloadAction<TeamFields>) => ({
       ...state,
@@ -43,14 +59,28 @@ const slice = createSlice({
     removeTeamRecord: (state, { payload: { id } }: PayloadAction<{ id: string | number }>) => ({
       ...state,
       teamById: state.teamById.without(id),
+      teamIds: state.teamIds.filter((each) => String(each) !== String(id)),
     }),
     /** Lays fields over a record; there is nothing to lay them over in a room that nobody has met. */
     updateTeamData(state, { payload: fields }: PayloadAction<TeamFields>) {
       const known = state.teamById.get(fields.id);
       return known ? { ...state, teamById: state.teamById.with(fields.id, { ...known, ...fields }) } : state;
     },
+    setTeamIds: (state, { payload: teamIds }: PayloadAction<number[]>) => ({ ...state, teamIds }),
+    setProgress: (state, { payload: inProgress }: PayloadAction<boolean>) => ({ ...state, inProgress }),
+    setIsDirty: (state, { payload: isDirty }: PayloadAction<boolean>) => ({ ...state, isDirty }),
+    setStopPagination: (state, { payload: stopPagination }: PayloadAction<boolean>) => ({ ...state, stopPagination }),
   },
 });
 
 export const teamDataReducer = slice.reducer;
-export const { addTeam, addTeams, removeTeamRecord, updateTeamData } = slice.actions;
+export const {
+  addTeam,
+  addTeams,
+  removeTeamRecord,
+  updateTeamData,
+  setTeamIds,
+  setProgress,
+  setIsDirty,
+  setStopPagination,
+} = slice.actions;

@@ -8,8 +8,8 @@ import { clearNotice, selectNotice } from '../../foundation/dialogs/confirmDialo
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { deleteTeamAsync, leaveTeamAsync } from './leaveTeams';
-import { getTeamDataAsync } from './loadTeams';
+import { deleteTeamAsync, leaveTeamAsync, removeTeam } from './leaveTeams';
+import { getAllChatTeamDataAsync, getTeamDataAsync, removeExtraTeam } from './loadTeams';
 import { addTeams, type Team } from './teamDataSlice';
 
 const team = (id: number) => store.getState().teamData.teamById.get(id);
@@ -47,6 +47,31 @@ it.each([
   expect([openIds(), team(5), selectNotice(store.getState())]).toEqual([[], undefined, null]);
 });
 
+it('reads the groups and channels page by page, to the last one', async () => {
+  const rooms = Array.from({ length: 45 }, (_, at) => ({
+    id: at + 100,
+    room_type: at % 3 ? 'group' : 'direct',
+    name: `R${at}`,
+  }));
+  const list = vi
+    .spyOn(chatService, 'listRooms')
+    .mockImplementation(
+      async (_token, { page = 1, perPage = 30 } = {}) =>
+        ({ rooms: rooms.slice((page - 1) * perPage, page * perPage) }) as never,
+    );
+  const ids = () => store.getState().teamData.teamIds;
+  await store.dispatch(getAllChatTeamDataAsync());
+  expect([ids().length, JSON.parse(localStorage.getItem('teamIds') ?? '')]).toEqual([20, ids()]);
+  for (const offset of [30, 60]) await store.dispatch(getAllChatTeamDataAsync('', 30, offset));
+  expect([ids().length, list.mock.calls.length, team(101)?.name]).toEqual([30, 2, 'R1']);
+  vi.spyOn(chatService, 'getRoom').mockResolvedValue({ id: 5, room_type: 'group', name: 'New' } as never);
+  await store.dispatch(getTeamDataAsync(5));
+  store.dispatch(removeExtraTeam());
+  expect([ids().length, ids()[0]]).toEqual([30, 5]);
+  store.dispatch(removeTeam('5'));
+  expect(ids()[0]).toBe(101);
+});
+
 it('tells why a room was not deleted, and reads it again', async () => {
   const refusal = { status: 422, error: { code: 'held', message: 'It is on legal hold.' } };
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
@@ -59,6 +84,8 @@ it('tells why a room was not deleted, and reads it again', async () => {
   await store.dispatch(deleteTeamAsync('G5', 5));
   await vi.waitFor(() => expect(team(5)).toMatchObject({ name: 'New', memberCount: 3, creatorId: 7, isMuted: true }));
   expect(store.getState().modals.confirmDialog).toMatchObject({ notice: { message: 'It is on legal hold.' } });
+  const readings = read.mock.calls.length;
+  expect(readings).toBeGreaterThan(0);
   await store.dispatch(getTeamDataAsync('x'));
-  expect(read).toHaveBeenCalledTimes(1);
+  expect(read).toHaveBeenCalledTimes(readings);
 });

@@ -2,7 +2,7 @@ import { Button } from '@mantine/core';
 import { formatAcceleratorLabel } from '../../../common/accelerators';
 import { type FixedShortcut, fixedShortcuts } from '../../../common/fixedShortcuts';
 import { type ShortcutBindings, shortcutDefinitions } from '../../../common/shortcutDefinitions';
-import { isShortcutGateOpen, type ShortcutGates } from '../../../common/shortcutRules';
+import { ALL_SHORTCUT_GATES_OPEN, isShortcutGateOpen, type ShortcutGates } from '../../../common/shortcutRules';
 import { translator } from '../../foundation/text/translator';
 import styles from '../preferences.module.css';
 import { PreferenceSection } from '../tabs/PreferenceSection';
@@ -12,7 +12,7 @@ interface GlobalShortcutsSectionProps {
   shortcuts: ShortcutBindings;
   /** Which of the shortcuts the host could register. */
   registration: Record<string, unknown>;
-  gates: ShortcutGates;
+  tenantGates?: ShortcutGates;
   validate: (id: string, accelerator: string) => string | null;
   onChange: (id: string, accelerator: string) => void;
   onReset: (id: string) => void;
@@ -49,8 +49,9 @@ function FixedKeys({ category, heading }: { category: FixedShortcut['category'];
 }
 
 export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
-  const { shortcuts, registration, gates, validate, onChange, onReset, onResetAll, onListening } = props;
-  const offered = shortcutDefinitions.filter(({ id, registered }) => registered && isShortcutGateOpen(id, gates));
+  const { shortcuts, registration, tenantGates = ALL_SHORTCUT_GATES_OPEN } = props;
+  const { validate, onChange, onReset, onResetAll, onListening } = props;
+  const offered = shortcutDefinitions.filter(({ id, registered }) => registered && isShortcutGateOpen(id, tenantGates));
   return (
     <>
       {offered.length > 0 && (
@@ -92,7 +93,7 @@ export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
       )}
       {fixedShortcutCategories.map(
         ([category, heading]) =>
-          isShown(category, gates) && <FixedKeys key={category} category={category} heading={heading} />,
+          isShown(category, tenantGates) && <FixedKeys key={category} category={category} heading={heading} />,
       )}
     </>
   );

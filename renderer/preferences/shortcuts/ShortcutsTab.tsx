@@ -14,7 +14,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
-  const gates = useSelector(selectShortcutFeatureGates, shallowEqual);
+  const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
   // The notice about changed keys may change the shortcuts too.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
@@ -35,7 +35,7 @@ export function ShortcutsTab() {
     <GlobalShortcutsSection
       shortcuts={bindings}
       registration={registration}
-      gates={gates}
+      tenantGates={tenantGates}
       validate={(id, accelerator) => {
         const other = findShortcutConflict(bindings, id, accelerator);
         const action = translator.__(shortcutsById[other ?? '']?.labelKey ?? '');

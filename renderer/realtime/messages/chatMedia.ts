@@ -59,6 +59,7 @@ const TARGETS = {
   playback_url: ['playbackUrl'],
   thumbnail_url: ['thumbnailUrl'],
   url: ['downloadUrl', 'storageUrl'],
+  duration_seconds: ['durationSeconds'],
 } as const satisfies Record<string, ReadonlyArray<keyof Attachment>>;
 
 export const chatMediaReady = changeMedia('chatMediaReady', ({ attachment }) => {

@@ -9,7 +9,7 @@ import { messageCreatedSchema } from '../../server/apiSchemas/messages';
 import type { Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { toMessage } from '../../server/chatAdapters/toMessage';
-import type { Payload } from '../../server/chatAdapters/valueRules';
+import { messageBody, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueThreadReplyNotice } from '../notices/threadNotices';
@@ -114,6 +114,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     if (!isSelf && userId && getState().tarnisRealtime.typingByRoom[roomId]) dispatch(typingStopped(roomId, userId));
     if (!isSelf && isNew && serverId) dispatch(queueDeliveredAck(roomId, serverId));
     if (isNew && !isSelf && !message.isSystemMsg) dispatch(announce('messageArrived', { chatId, key: message.id }));
+    if (isNew && isSelf) dispatch(announce('ownMessageArrived', { chatId, body: messageBody(payload.body) }));
     if (isNew) dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody }));
   };
 });

@@ -32,7 +32,7 @@ export const storeMessage =
       const chat = getState().chats.byId.get(chatId);
       // The history on this machine must not have holes either.
       const isNext = chat && !chat.isDirty && !chat.isBottomScroll;
-      if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message]));
+      if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message], true));
       return 'new';
     }
 

@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { unreadFields } from '../../chats/store/unreadState';
@@ -50,7 +51,7 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
 
 /** How the chat list shows a message that is the chat's last. */
 export function previewOf(state: RootState, roomId: number | null, message: Message): string {
-  const text = plainMessageText(state, roomId, { ...message, message: wordsOf(message).slice(0, PREVIEW_LENGTH) });
+  const text = plainMessageText(state, roomId, { ...message, message: cutText(wordsOf(message), PREVIEW_LENGTH) });
   return text || (message.attachments.length > 0 ? translator.__('chat_sent_an_attachment') : '');
 }
 

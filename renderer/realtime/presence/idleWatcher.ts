@@ -5,13 +5,14 @@ import type { AppThunk } from '../../foundation/store/store';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { isLockedOrAsleep, markActivity, resetActivity, setScreenLocked, setSystemAsleep } from './activityTracker';
+import { personIsGone, personIsThere, startWatchingPerson, stopWatchingPerson } from './personThere';
 import { nudgeHeartbeat, setSelfPresenceState } from './presenceHeartbeat';
 import { presenceActivityResumed } from './presenceSubscriptions';
 import { updatePeopleData } from './updatePeopleData';
 
 const IDLE_AFTER_MS = 360_000;
 const RETRY_AFTER_MS = 60_000;
-const INPUT_EVENTS = ['mousemove', 'mousedown', 'keypress', 'touchmove'];
+const INPUT_EVENTS = ['mousemove', 'mousedown', 'wheel', 'keydown', 'touchmove'];
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -81,7 +82,10 @@ const selfPresenceStateChanged =
 const onAwayChanged =
   (isAway: boolean): AppThunk =>
   (dispatch) => {
-    if (isAway) watcher?.goIdle();
+    if (isAway) {
+      watcher?.goIdle();
+      dispatch(personIsGone());
+    }
     dispatch(nudgeHeartbeat());
     if (!isAway) dispatch(presenceActivityResumed());
   };
@@ -100,12 +104,14 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
     onActive: () => dispatch(selfPresenceStateChanged(false)),
   });
   markActivity();
+  dispatch(startWatchingPerson());
 
   // Runs at every move of the mouse.
   const onInput = () => {
     // First, since coming back from idleness sends a heartbeat, which tells how long the desk counts as used.
     const isBack = markActivity();
     watcher?.activity();
+    dispatch(personIsThere());
     if (!isBack) return;
     dispatch(nudgeHeartbeat());
     dispatch(presenceActivityResumed());
@@ -133,4 +139,5 @@ export const stopIdleWatcher = (): AppThunk => () => {
   for (const stop of stopListening) stop();
   stopListening = [];
   resetActivity();
+  stopWatchingPerson();
 };

@@ -14,7 +14,7 @@ let selfState: SelfState = 'online';
 let lastBeatAt = 0;
 let isFailing = false;
 
-const beat = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+const sendHeartbeat = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const { sessionId } = getState().auth;
   if (!sessionId) return;
   lastBeatAt = Date.now();
@@ -39,8 +39,8 @@ const beat = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
 export const startPresenceHeartbeat = (): AppThunk => (dispatch) => {
   clearInterval(timer);
   log.info(`[tarnisRealtime/heartbeat] armed (${BEAT_EVERY_MS}ms)`);
-  dispatch(beat());
-  timer = setInterval(() => dispatch(beat()), BEAT_EVERY_MS);
+  dispatch(sendHeartbeat());
+  timer = setInterval(() => dispatch(sendHeartbeat()), BEAT_EVERY_MS);
 };
 
 export const stopPresenceHeartbeat = (): AppThunk => () => {
@@ -56,10 +56,10 @@ export const setSelfPresenceState =
   (dispatch) => {
     if (state === selfState) return;
     selfState = state;
-    dispatch(beat());
+    dispatch(sendHeartbeat());
   };
 
 /** Tells the server at once that the person has come back or gone. */
 export const nudgeHeartbeat = (): AppThunk => (dispatch) => {
-  if (timer !== undefined && Date.now() - lastBeatAt >= NUDGE_AFTER_MS) dispatch(beat());
+  if (timer !== undefined && Date.now() - lastBeatAt >= NUDGE_AFTER_MS) dispatch(sendHeartbeat());
 };

@@ -85,6 +85,18 @@ describe('the person', () => {
     expect(stateOf(7)).toBe('0_ONLINE');
   });
 
+  it('says that they are there to a room in which another device of theirs calls them idle', async () => {
+    const calledIdle = { user_id: 7, state: 'idle' };
+    session.service.emit('presence-room-6', 'client-presence-state', calledIdle);
+    await session.pass(1);
+    expect(told().map(({ channel, data }) => [channel, data.state])).toEqual([['presence-room-6', 'active']]);
+    await session.pass(7 * MINUTE_MS);
+    const count = told().length;
+    session.service.emit('presence-room-6', 'client-presence-state', calledIdle);
+    await session.pass(1);
+    expect(told()).toHaveLength(count);
+  });
+
   it('is neither in Do Not Disturb, which is made up for when it ends', async () => {
     setDnd(true);
     await session.pass(10 * MINUTE_MS);
@@ -189,8 +201,8 @@ it('hides the number of unread chats and threads on the icon in Do Not Disturb',
     dispatch(updatePeopleData({ id: 7, presence_id: 3 }));
   }
   expect(session.hostMessages.filter(([channel]) => channel === 'updateBadge')).toEqual([
-    ['updateBadge', 0, false],
-    ['updateBadge', 4, false],
+    ['updateBadge', 0, false, false, 1],
+    ['updateBadge', 4, false, false, 1],
   ]);
 });
 

@@ -13,5 +13,5 @@ export const syncSelfDnd = (): AppThunk => (_dispatch, getState) => {
   const isDnd = isSelfDnd(state);
   if (isDnd === KV.isCurrentUserDnd) return;
   KV.isCurrentUserDnd = isDnd;
-  updateBadge(selectIconCount(state), false, isDnd && state.chats.importantChatCount > 0);
+  updateBadge(selectIconCount(state), false, false, false, false, isDnd && state.chats.importantChatCount > 0);
 };

@@ -41,7 +41,7 @@ export function subscribeInbox(userId?: Id | null, businessId?: Id | null): Push
     return null;
   }
   if (!pusherState.client) {
-    pusherState.deferred.inboxes.chat = () => subscribeInbox(userId, businessId);
+    pusherState.deferred.inboxes.chat = { subscribe: () => subscribeInbox(userId, businessId) };
     return null;
   }
   return openChannel(`private-user-inbox-${userId}-business-${businessId}`, (channel) => {
@@ -57,7 +57,7 @@ export function subscribeBusinessSettings(businessId?: Id | null): PushChannel |
     return null;
   }
   if (!pusherState.client) {
-    pusherState.deferred.inboxes.settings = () => subscribeBusinessSettings(businessId);
+    pusherState.deferred.inboxes.settings = { subscribe: () => subscribeBusinessSettings(businessId) };
     return null;
   }
   return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));

@@ -44,6 +44,11 @@ function tellPresenceState(channel: PushChannel): void {
   if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
 }
 
+/** Another device of the person has called them idle. */
+export function contradictIdle(channel: PushChannel): void {
+  if (selfState === 'active') tellPresenceState(channel);
+}
+
 /** A new state of the person makes everything that was planned for the old one void. */
 export function setSelfPresence(state: 'active' | 'idle'): void {
   selfState = state;

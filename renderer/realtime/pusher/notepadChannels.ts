@@ -31,7 +31,7 @@ function onDeleted(channel: PushChannel, receiver: { onMeetingDeleted?(meetingId
   });
 }
 
-export const subscribeAiNotepadInbox = personalInbox<NotepadInboxHandlers>({
+const inbox = personalInbox<NotepadInboxHandlers>({
   slot: 'notepad',
   operation: 'subscribeAiNotepadInbox',
   channelName: aiNotepadV1.channels.inbox,
@@ -47,6 +47,9 @@ export const subscribeAiNotepadInbox = personalInbox<NotepadInboxHandlers>({
     onDeleted(channel, handlers);
   },
 });
+
+export const subscribeAiNotepadInbox = inbox.subscribe;
+export const unsubscribeAiNotepadInbox = inbox.unsubscribe;
 
 function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): void {
   const on = (event: string, receive: (payload: Record<string, unknown>) => void) =>

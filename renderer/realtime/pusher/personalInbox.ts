@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { openChannel } from './channelRegistry';
+import { leaveChannel, openChannel } from './channelRegistry';
 import type { PushChannel } from './PushClient';
 import { type Id, pusherState } from './pusherState';
 
@@ -12,7 +12,9 @@ interface Inbox<Handlers> {
 }
 
 /** A feature's own channel for one person. It waits until the person's business is known. */
-export const personalInbox = <Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) =>
+export function personalInbox<Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) {
+  const businessOf = (businessId?: Id | null) => businessId || pusherState.context?.currentBusinessId;
+
   function subscribe(
     userId: Id | null | undefined,
     businessId: Id | null | undefined,
@@ -22,10 +24,22 @@ export const personalInbox = <Handlers>({ slot, operation, channelName, bind }: 
       log.error(`[tarnisPusher] ${operation}: missing userId, refusing to subscribe`);
       return null;
     }
-    const business = businessId || pusherState.context?.currentBusinessId;
+    const business = businessOf(businessId);
     if (!pusherState.client || !business) {
-      pusherState.deferred.inboxes[slot] = () => subscribe(userId, businessId, handlers);
+      const again = () => subscribe(userId, businessId, handlers);
+      pusherState.deferred.inboxes[slot] = { userId: String(userId), subscribe: again };
       return null;
     }
     return openChannel(channelName(userId, business), (channel) => bind(channel, handlers));
-  };
+  }
+
+  function unsubscribe(userId?: Id | null, businessId?: Id | null): void {
+    if (!userId) return;
+    const { inboxes } = pusherState.deferred;
+    if (inboxes[slot]?.userId === String(userId)) delete inboxes[slot];
+    const business = businessOf(businessId);
+    if (business) leaveChannel(channelName(userId, business));
+  }
+
+  return { subscribe, unsubscribe };
+}

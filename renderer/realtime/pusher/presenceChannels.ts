@@ -1,8 +1,15 @@
 import { log } from '../../foundation/log/log';
+import { inUseSeconds } from '../presence/activityTracker';
 import { leaveChannel, openChannel } from './channelRegistry';
 import { toPayload, userOf } from './chatEvents';
 import { dispatchRealtime } from './dispatchRealtime';
-import { announceIdle, forgetIdleAnnouncement, presenceChannels, scheduleIdleAfterJoin } from './idleAnnouncements';
+import {
+  announceIdle,
+  contradictIdle,
+  forgetIdleAnnouncement,
+  presenceChannels,
+  scheduleIdleAfterJoin,
+} from './idleAnnouncements';
 import type { PushChannel } from './PushClient';
 import { isRetryPending } from './pusherRetries';
 import { type Id, isSelf, pusherState } from './pusherState';
@@ -72,6 +79,11 @@ function bindPresenceEvents(channel: PushChannel): void {
   onTold('client-presence-state', (userId, { state }) =>
     dispatchRealtime('presenceStateChanged', userId, typeof state === 'string' ? state : 'active'),
   );
+  // The person has left another device, and works at this one.
+  channel.bind('client-presence-state', (data: unknown) => {
+    const payload = toPayload(data);
+    if (isSelf(userOf(payload)) && payload.state === 'idle' && inUseSeconds() > 0) contradictIdle(channel);
+  });
 }
 
 export function subscribePresence(roomId?: Id | null): PushChannel | null {

@@ -15,6 +15,11 @@ export interface PushContext {
   batchAuth: boolean;
 }
 
+interface DeferredInbox {
+  userId?: string;
+  subscribe: () => void;
+}
+
 /** In the order in which they are subscribed once there is a connection. */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
@@ -27,7 +32,7 @@ export const pusherState = {
 
   /** What was asked for before there was a connection. */
   deferred: {
-    inboxes: {} as Partial<Record<(typeof inboxSlots)[number], () => unknown>>,
+    inboxes: {} as Partial<Record<(typeof inboxSlots)[number], DeferredInbox>>,
     rooms: new Set<string>(),
     presenceRooms: new Set<string>(),
   },

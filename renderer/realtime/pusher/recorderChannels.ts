@@ -7,7 +7,7 @@ interface RecorderInboxHandlers {
   onRecordingFirstView?(payload: unknown): void;
 }
 
-export const subscribeRecorderInbox = personalInbox<RecorderInboxHandlers>({
+const inbox = personalInbox<RecorderInboxHandlers>({
   slot: 'recorder',
   operation: 'subscribeRecorderInbox',
   channelName: recorderV1.channels.inbox,
@@ -17,3 +17,6 @@ export const subscribeRecorderInbox = personalInbox<RecorderInboxHandlers>({
     channel.bind('recording:first_view', (payload: unknown) => handlers.onRecordingFirstView?.(payload));
   },
 });
+
+export const subscribeRecorderInbox = inbox.subscribe;
+export const unsubscribeRecorderInbox = inbox.unsubscribe;

@@ -4,7 +4,12 @@ import { resetInbox, subscribeBusinessSettings, subscribeInbox, subscribeRoom, u
 import { broadcastPresenceState, triggerDelivered, triggerRead, triggerTyping } from './clientEvents';
 import { dispatchRealtime } from './dispatchRealtime';
 import { resetIdleAnnouncements } from './idleAnnouncements';
-import { subscribeAiNotepadInbox, subscribeMeeting, unsubscribeMeeting } from './notepadChannels';
+import {
+  subscribeAiNotepadInbox,
+  subscribeMeeting,
+  unsubscribeAiNotepadInbox,
+  unsubscribeMeeting,
+} from './notepadChannels';
 import {
   createPushClient,
   endPushClient,
@@ -22,7 +27,7 @@ import {
 } from './presenceChannels';
 import { cancelRetries, scheduleResync } from './pusherRetries';
 import { forgetDeferred, inboxSlots, type PushContext, pusherState } from './pusherState';
-import { subscribeRecorderInbox } from './recorderChannels';
+import { subscribeRecorderInbox, unsubscribeRecorderInbox } from './recorderChannels';
 
 const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
@@ -60,7 +65,7 @@ function watchConnection({ connection }: PushClient): void {
 function drainDeferredSubscriptions(): void {
   const { inboxes, rooms, presenceRooms } = pusherState.deferred;
   forgetDeferred();
-  for (const slot of inboxSlots) inboxes[slot]?.();
+  for (const slot of inboxSlots) inboxes[slot]?.subscribe();
   for (const room of rooms) subscribeRoom(room);
   for (const room of presenceRooms) subscribePresence(room);
 }
@@ -160,7 +165,9 @@ export const tarnisPusher = {
   getPresenceRoomIds,
   getPresenceUnavailableRoomIds,
   subscribeAiNotepadInbox,
+  unsubscribeAiNotepadInbox,
   subscribeRecorderInbox,
+  unsubscribeRecorderInbox,
   subscribeMeeting,
   unsubscribeMeeting,
   triggerTyping,

@@ -71,6 +71,7 @@ export const inboxUnreadChanged =
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
+    if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // What comes in before the person's eyes is read already.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));

@@ -28,6 +28,7 @@ export function chatSettingsToConf(
     AllowFileUploads: allowed('file_uploads_enabled'),
     AllowEditChatMessages: allowed('allow_edit_chat_messages'),
     GroupChatsEnabled: allowed('group_chats_enabled'),
+    DirectMessagesEnabled: allowed('direct_messages_enabled'),
     ReadReceiptRequestsEnabled: allowed('read_receipt_requests_enabled'),
     ImportantMessagesEnabled: allowed('important_messages_enabled'),
     TypingIndicatorEnabled: allowed('typing_indicators'),

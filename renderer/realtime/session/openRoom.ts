@@ -20,12 +20,12 @@ type Id = string | number;
 const SEED_AGAIN_AFTER_MS = 300_000;
 
 /** When each room's members were last read. */
-const seedTimes = new Map<string, number>();
+const readReceiptSeedTimes = new Map<string, number>();
 
 /** The room's members are read again when it is next opened; without a room, those of all rooms. */
 export function forgetReadReceiptSeed(roomId?: Id | null): void {
-  if (roomId === undefined || roomId === null) seedTimes.clear();
-  else seedTimes.delete(String(roomId));
+  if (roomId === undefined || roomId === null) readReceiptSeedTimes.clear();
+  else readReceiptSeedTimes.delete(String(roomId));
 }
 
 const userOf = (member: Payload): Payload => (isPayload(member.user) ? member.user : {});
@@ -69,9 +69,9 @@ export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;
-    const seededAt = seedTimes.get(roomId);
+    const seededAt = readReceiptSeedTimes.get(roomId);
     if (!sessionId || (seededAt !== undefined && Date.now() - seededAt < SEED_AGAIN_AFTER_MS)) return true;
-    seedTimes.set(roomId, Date.now());
+    readReceiptSeedTimes.set(roomId, Date.now());
     const stillSignedIn = whileSignedIn(getState);
     try {
       const members = answered(await chatService.listMembers(sessionId, roomId)) as readonly Payload[];

@@ -14,7 +14,10 @@ export function toRecorderSettings(settings: RecorderSettingsPayload): RecorderS
     maxUploadSizeMb: settings.max_upload_size_mb ?? null,
     defaultVisibility: normalizeRecordingVisibility(settings.default_visibility),
     allowDownloads: settings.allow_downloads !== false,
+    publicLinksEnabled: settings.public_links_enabled === true,
     publicLinkMaxDays: days > 0 ? days : LINK_DAYS,
+    transcriptionEnabled: settings.transcription_enabled !== false,
+    aiSummaryEnabled: settings.ai_summary_enabled !== false,
   };
 }
 
@@ -34,6 +37,7 @@ export function toRecorderPreferences(preferences: RecorderPreferencesPayload): 
 export function toRecorderCapabilities(capabilities: RecorderCapabilitiesPayload): RecorderCapabilities {
   return {
     upload: capabilities.upload === true,
+    share: capabilities.share === true,
     publicLinks: capabilities.public_links === true,
     sendToChat: capabilities.send_to_chat === true,
     sendToChatGrantsAccess: capabilities.send_to_chat_grants_access === true,

@@ -1,3 +1,5 @@
+import { cutText } from '../../../common/cutText';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -14,12 +16,11 @@ const LONGEST_NAME = 120;
 
 /** The title as file systems take it, with the extension of what the recording holds. */
 export function recordingFileName({ id, title, kind, content_type }: Recording): string {
-  const name = title
+  const whole = title
     .replace(/[\\/:*?"<>|]+/g, ' ')
     .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, LONGEST_NAME)
     .trim();
+  const name = cutText(whole, LONGEST_NAME).trim();
   const extension = captureExtensionByContentType[content_type ?? ''] ?? (kind === 'video' ? 'webm' : 'png');
   return `${name || `recording-${id}`}.${extension}`;
 }
@@ -44,6 +45,10 @@ export const downloadRecordingAsync =
     if (canDownload === false || !url) {
       showToast('recorder_download_not_allowed', 'warning');
       return false;
+    }
+    if (!isDesktopBuild) {
+      window.open(url, '_blank', 'noopener');
+      return true;
     }
     const fileName = recordingFileName(recording);
     log.info('[recorder/download]', { recordingId, fileName });

@@ -11,6 +11,7 @@ import {
   Users,
 } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { PlaceCount, PlaceRow } from '../../foundation/places/PlaceRow';
 import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
@@ -64,15 +65,19 @@ export function RecorderNav(props: RecorderNavProps) {
           ))}
         </>
       )}
-      <Heading label="recorder_nav_group_device" />
-      <PlaceRow
-        icon={<Icon icon={Laptop} size={16} />}
-        label={translator.__(recorderEnabled ? 'recorder_nav_not_uploaded' : 'recorder_nav_all_captures')}
-        isCurrent={view.kind === 'local'}
-        onClick={() => onSelect({ kind: 'local' })}
-      >
-        {localCount > 0 && <PlaceCount>{localCount}</PlaceCount>}
-      </PlaceRow>
+      {isDesktopBuild && (
+        <>
+          <Heading label="recorder_nav_group_device" />
+          <PlaceRow
+            icon={<Icon icon={Laptop} size={16} />}
+            label={translator.__(recorderEnabled ? 'recorder_nav_not_uploaded' : 'recorder_nav_all_captures')}
+            isCurrent={view.kind === 'local'}
+            onClick={() => onSelect({ kind: 'local' })}
+          >
+            {localCount > 0 && <PlaceCount>{localCount}</PlaceCount>}
+          </PlaceRow>
+        </>
+      )}
       {recorderEnabled && (
         <>
           <Heading label="recorder_nav_group_more" />

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search, X } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useDispatch } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -20,6 +20,8 @@ import type { RecordingSharing } from './useRecordingShare';
 interface PeoplePaneProps {
   detail: NonNullable<RecordingSharing['detail']>;
   sharing: RecordingSharing;
+  /** Who is named in the field and has no access yet. */
+  onNamed: (name: string) => void;
 }
 
 interface PermissionSelectProps {
@@ -47,7 +49,7 @@ function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) 
 const SEARCH_AFTER_MS = 250;
 
 /** The colleagues with whom a recording is shared, one by one. */
-export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePaneProps) {
+export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: PeoplePaneProps) {
   const known = [...(shares ?? []).map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
   const dispatch: AppDispatch = useDispatch();
   const { query, found, isSearching, setQuery, searchNow } = useTypedSearch<FoundPerson[] | null>({
@@ -57,6 +59,11 @@ export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePan
   });
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
+  const named = picked?.name ?? query.trim();
+  useEffect(() => {
+    onNamed(named);
+    return () => onNamed('');
+  }, [named, onNamed]);
   const placeholder = translator.__('recorder_share_search_placeholder');
   const remove = translator.__('recorder_share_remove');
 

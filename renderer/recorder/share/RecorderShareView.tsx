@@ -27,10 +27,11 @@ function TabLabel({ label, count = 0 }: { label: string; count?: number }) {
 interface RecorderShareViewProps {
   recordingId: number;
   linkForm: LinkFormState;
+  onNamed: (name: string) => void;
   onClose: () => void;
 }
 
-export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderShareViewProps) {
+export function RecorderShareView({ recordingId, linkForm, onNamed, onClose }: RecorderShareViewProps) {
   const sharing = useRecordingShare(recordingId);
   const { detail, isBusy, error } = sharing;
   const recording = detail?.recording;
@@ -41,7 +42,8 @@ export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderSh
     const access = <AccessPane detail={detail} sharing={sharing} />;
     if (detail.recording.can_edit === false) return access;
     return (
-      <Tabs defaultValue="access" keepMounted={false}>
+      // Who is being chosen stays so while somebody looks at another tab.
+      <Tabs defaultValue="access" keepMounted={false} keepMountedMode="display-none">
         <Tabs.List>
           <Tabs.Tab value="access">
             <TabLabel label="recorder_share_tab_access" />
@@ -56,8 +58,8 @@ export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderSh
         <Tabs.Panel value="access" className={styles.pane}>
           {access}
         </Tabs.Panel>
-        <Tabs.Panel value="people" className={styles.pane}>
-          <PeoplePane detail={detail} sharing={sharing} />
+        <Tabs.Panel value="people" keepMounted className={styles.pane}>
+          <PeoplePane {...{ detail, sharing, onNamed }} />
         </Tabs.Panel>
         <Tabs.Panel value="links" className={styles.pane}>
           <PublicLinksPane links={links} isEnabled={detail.publicLinksEnabled} {...{ sharing, linkForm }} />

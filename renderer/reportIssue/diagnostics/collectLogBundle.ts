@@ -20,10 +20,13 @@ async function hostLogTail(): Promise<string> {
   return text;
 }
 
-/** The application's logs without their secrets, or the newest part where all of them are too much. */
-export async function collectLogBundle(): Promise<File | null> {
-  const logs = isDesktopBuild ? await hostLogs() : null;
-  if (logs) return logs;
+/** The newest part of the log, without its secrets. */
+export async function readLogTail(): Promise<File | null> {
   const text = isDesktopBuild ? await hostLogTail() : (KV.webchatLogs ?? []).join('');
   return text ? new File([redactSecrets(text)], reportLogFileName('txt'), { type: 'text/plain' }) : null;
+}
+
+/** All of the application's logs, or the newest part where they are too much. */
+export async function collectLogBundle(): Promise<File | null> {
+  return (isDesktopBuild && (await hostLogs())) || readLogTail();
 }

@@ -2,6 +2,7 @@ import { Menu } from '@mantine/core';
 import { ArrowUpDown } from 'lucide-react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { translator } from '../../foundation/text/translator';
 import type { RecorderNavView } from '../../recorder/library/RecorderNav';
@@ -69,7 +70,7 @@ export function ClipsHeader(props: ClipsHeaderProps) {
           ))}
         </ActionsDropdown>
       )}
-      <CaptureButton {...{ shortcuts, busy, isRecording, commands }} />
+      {isDesktopBuild && <CaptureButton {...{ shortcuts, busy, isRecording, commands }} />}
     </header>
   );
 }

@@ -343,12 +343,15 @@ it('says that all is in the cloud only once the library has told so', async () =
   expect(text()).toContain(claim);
 });
 
-it('reads the library again when the person comes back to it', async () => {
-  const { draw, given } = await open({ recorderEnabled: true });
-  await draw({ parked: true });
-  await draw({ parked: false });
-  expect(given.onLoadCloud).toHaveBeenCalledTimes(2);
-});
+it.each(['loaded', 'error'] as const)(
+  'reads the library, which was %s, again when the person comes back',
+  async (phase) => {
+    const { draw, given } = await open({ recorderEnabled: true, cloud: { ...props().cloud, phase } });
+    await draw({ parked: true });
+    await draw({ parked: false });
+    expect(given.onLoadCloud).toHaveBeenCalledTimes(2);
+  },
+);
 
 it('shows how the company’s recordings do, and takes dropped files to them', async () => {
   const recording = { id: 9, kind: 'video', status: 'ready', title: 'Tour', duration_seconds: 3600, views_count: 3 };

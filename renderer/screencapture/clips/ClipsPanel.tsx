@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { CaptureDialogAnswer } from '../../../common/captureRecords';
 import { useOnReturn } from '../../foundation/controls/useRepeated';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { RecorderDialogs as useRecorderDialogs } from '../../recorder/dialogs/RecorderDialogs';
@@ -77,9 +78,11 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const { history, isRecording, loadHistoryFromDisk } = engine;
   const stills = useStillCaptures(controls);
   const recording = useClipRecording(controls);
-  const { view, select, showUploads } = useClipsView(props);
+  const { view, selectClipsView, showUploads } = useClipsView(props);
   const { hint, dropped, dismiss, dropTarget } = useDroppedFiles(controls, showUploads);
-  const { actions: recorderActions, dialogs } = useRecorderDialogs(editorOpeners(history, busy, stills));
+  const { actions: recorderActions, dialogs } = useRecorderDialogs(
+    isDesktopBuild ? editorOpeners(history, busy, stills) : {},
+  );
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');
   // Each list has its own search, as the server's goes on while the other one is shown.
@@ -134,12 +137,12 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const uploadedCheck = useUploadedCheck(recorderEnabled && !inCloud, history, uploads, props.onCheckUploaded);
   const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
   return (
-    <section className={styles.panel} {...dropTarget}>
+    <section className={styles.panel} {...(isDesktopBuild && dropTarget)}>
       {isNavOpen && (
         <RecorderNav
           {...{ view, recorderEnabled, onOpenInsights, onOpenPreferences }}
           localCount={local.length}
-          onSelect={select}
+          onSelect={selectClipsView}
           onCollapse={() => setNavOpen(false)}
         />
       )}

@@ -15,7 +15,7 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
   const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;
 
-  const select = (next: RecorderNavView) => {
+  const selectClipsView = (next: RecorderNavView) => {
     if (sameClipsView(next, view)) return;
     setChosen(next);
     if (next.kind === 'cloud' && next.scope !== cloud.filter.scope) onSetFilter({ scope: next.scope });
@@ -41,23 +41,23 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
     // A long list stays where the person reads it.
     const isAtTop = isNew.current || cloud.items.length <= PAGE_SIZE;
     isNew.current = false;
-    if (recorderEnabled && cloud.phase === 'loaded' && isAtTop) onLoadCloud();
+    if (recorderEnabled && (cloud.phase === 'error' || (cloud.phase === 'loaded' && isAtTop))) onLoadCloud();
   });
   useEffect(() => {
     if (!parked) readAgain();
   }, [parked]);
 
   const showRecordings = useEffectEvent(() => {
-    if (recorderEnabled && (scope === null || scope === 'deleted')) select(allRecordings);
+    if (recorderEnabled && (scope === null || scope === 'deleted')) selectClipsView(allRecordings);
   });
   useEffect(() => registerMenuCommandHandler('recorder.recordings', () => showRecordings()), []);
 
   return {
     view,
-    select,
+    selectClipsView,
     /** Where an upload shows up. */
     showUploads: () => {
-      if (scope !== 'all' && scope !== 'mine') select(allRecordings);
+      if (scope !== 'all' && scope !== 'mine') selectClipsView(allRecordings);
     },
   };
 }

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import type { PermissionStatus, ScreenSourceInfo } from '../../../common/captureRecords';
+import type { PermissionStatus, ScreenSourceInfo, WindowSourceInfo } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { pickScreenSource } from './captureSources';
@@ -8,17 +8,26 @@ const TAG = '[screencapture/CaptureContext]';
 
 interface Sources {
   screens: ScreenSourceInfo[];
+  windows: WindowSourceInfo[];
   selectedScreenSourceId: string;
+  selectedWindowSourceId: string;
   screenPermissionStatus: PermissionStatus;
+  /** The sources are being listed. */
+  loading: boolean;
 }
+
+const SCREEN_KINDS = ['screen', 'area', 'video-screen'];
 
 const noSources: Sources = {
   screens: [],
+  windows: [],
   selectedScreenSourceId: '',
+  selectedWindowSourceId: '',
   screenPermissionStatus: 'unknown',
+  loading: false,
 };
 
-/** The screens that can be captured, and which of them is chosen. Windows are listed where they are offered. */
+/** What can be captured, and what of that is chosen. */
 export function useCaptureSources(setError: (text: string) => void, displayChoice: () => string | undefined) {
   const [sources, setSources] = useState(noSources);
   const latest = useRef(sources);
@@ -41,14 +50,25 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       }
       return screens;
     };
+    const listWindows = async () => {
+      const [windows, screenPermissionStatus] = await Promise.all([
+        host.listWindows(),
+        host.getScreenCapturePermissionStatus(),
+      ]);
+      const selectedWindowSourceId = windows.length > 0 ? latest.current.selectedWindowSourceId || windows[0]?.id : '';
+      change({ windows, screenPermissionStatus, selectedWindowSourceId });
+    };
     const initialize = async () => {
       setError('');
+      change({ loading: true });
       try {
         return await listScreens();
       } catch (failure) {
         log.error(TAG, failure);
         setError((failure as Error)?.message || 'Failed to load sources');
         return null;
+      } finally {
+        change({ loading: false });
       }
     };
     let running: Promise<ScreenSourceInfo[] | null> | null = null;
@@ -57,6 +77,8 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       latestSources: () => latest.current,
       setScreens: (screens: ScreenSourceInfo[]) => change({ screens }),
       setSelectedScreenSourceId: (selectedScreenSourceId: string) => change({ selectedScreenSourceId }),
+      setSelectedWindowSourceId: (selectedWindowSourceId: string) => change({ selectedWindowSourceId }),
+      setLoading: (loading: boolean) => change({ loading }),
       /** The screens, or null when they couldn't be listed. Who asks meanwhile gets the same answer. */
       initializeSources(): Promise<ScreenSourceInfo[] | null> {
         running ??= initialize().finally(() => {
@@ -64,7 +86,10 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
         });
         return running;
       },
-      refreshScreens: listScreens,
+      /** Windows are listed only here: each costs a picture of it. */
+      async refreshSources(kind: string): Promise<void> {
+        await (SCREEN_KINDS.includes(kind) ? listScreens() : listWindows());
+      },
     };
   }, [setError, displayChoice]);
 

@@ -53,7 +53,7 @@ export class RecordingRun {
   /** The recorder rests for its encoder, whatever the person wants. */
   #isWarmingUp = false;
   #isEndWanted = false;
-  #isPaused = false;
+  isPaused = false;
 
   /** `onEnd` gets the film, or nothing when it was thrown away. */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
@@ -111,11 +111,11 @@ export class RecordingRun {
     this.#isWarmingUp = true;
     const rest = () => this.#rest(recorder);
     const goOn = () => {
-      if (!this.#isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
+      if (!this.isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
     };
     await this.#media.awaitEncoder({ recorder, picture, hasWritten, rest, goOn });
     this.#isWarmingUp = false;
-    if (this.#isPaused) rest();
+    if (this.isPaused) rest();
     else goOn();
     if (this.#isEndWanted) this.end();
   }
@@ -181,10 +181,10 @@ export class RecordingRun {
 
   #setPaused(isPaused: boolean): void {
     const recorder = this.#recorder;
-    if (!recorder || recorder.state === 'inactive' || this.#isPaused === isPaused) return;
+    if (!recorder || recorder.state === 'inactive' || this.isPaused === isPaused) return;
     try {
       if (!this.#isWarmingUp) isPaused ? this.#rest(recorder) : this.#goOn(recorder);
-      this.#isPaused = isPaused;
+      this.isPaused = isPaused;
     } catch (failure) {
       log.warn(TAG, `Failed to ${isPaused ? 'pause' : 'resume'} recorder:`, failure);
     }

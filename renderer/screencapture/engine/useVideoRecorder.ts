@@ -9,13 +9,14 @@ export type { RecordingOptions } from './RecordingOptions';
 
 interface RecorderState {
   isRecording: boolean;
+  isPaused: boolean;
   /** Empty, or the last finished recording alone. */
   recordedBlobs: Blob[];
   /** Without the pauses. */
   recordedDurationMs: number;
 }
 
-const idle: RecorderState = { isRecording: false, recordedBlobs: [], recordedDurationMs: 0 };
+const idle: RecorderState = { isRecording: false, isPaused: false, recordedBlobs: [], recordedDurationMs: 0 };
 
 /** The recorder of screen and camera, one recording at a time. */
 export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
@@ -32,6 +33,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
       if (film && isGone.current) void saveFilm(film.blob);
       change({
         isRecording: false,
+        isPaused: false,
         ...(film && { recordedBlobs: [film.blob], recordedDurationMs: film.durationMs }),
       });
     };
@@ -50,13 +52,19 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         }
         // The recording may have been ended while it was starting.
         if (run.current !== next) return;
-        change({ isRecording: true });
+        change({ isRecording: true, isPaused: next.isPaused });
         if (isGone.current) next.end();
       },
       /** The film comes later, as a change of `recordedBlobs`; a discarded one never does. */
       stopRecording: ({ discard = false } = {}) => run.current?.stop(discard),
-      pauseRecording: () => run.current?.pause(),
-      resumeRecording: () => run.current?.resume(),
+      pauseRecording() {
+        run.current?.pause();
+        change({ isPaused: run.current?.isPaused === true });
+      },
+      resumeRecording() {
+        run.current?.resume();
+        change({ isPaused: run.current?.isPaused === true });
+      },
       /** For who has put the film into a file, or doesn't want it. */
       clearRecording(film = lastFilm.current): void {
         if (!film) return;

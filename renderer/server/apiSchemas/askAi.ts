@@ -35,7 +35,7 @@ export const cableTokenSchema = z.looseObject({
   websocket: z.looseObject({ url: text, channel: optionalText }),
 });
 
-const askAiConversationRefSchema = z.looseObject({
+export const askAiConversationRefSchema = z.looseObject({
   id: text,
   status: optionalText,
   message_count: optionalNumber,
@@ -52,7 +52,7 @@ export const askAiSettingsSchema = z.looseObject({
 export type AskAiSettingsPayload = z.infer<typeof askAiSettingsSchema>;
 
 /** What the assistant was asked to do in a chat. */
-const chatActionSchema = z.looseObject({
+export const chatActionSchema = z.looseObject({
   verb: z.enum(['summarize', 'catch_up', 'draft_reply']),
   room_id: number,
   thread_root_id: nullishNumber,
@@ -65,7 +65,7 @@ const chatActionSchema = z.looseObject({
   may_reply: flag,
 });
 
-const askAiMessageSchema = z.looseObject({
+export const askAiMessageSchema = z.looseObject({
   role: text,
   content: text,
   timestamp: optionalNumberOrText,

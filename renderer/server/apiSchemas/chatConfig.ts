@@ -17,7 +17,7 @@ export const chatSettingsSchema = z.looseObject({
   notification_sound: nullishText,
 });
 
-const pusherConfigSchema = z.looseObject({
+export const pusherConfigSchema = z.looseObject({
   key: optionalText,
   pusher_key: optionalText,
   cluster: optionalText,
@@ -26,7 +26,7 @@ const pusherConfigSchema = z.looseObject({
 });
 
 /** The tenant's rules for chat. */
-const chatConfigSettingsSchema = z.looseObject({
+export const chatConfigSettingsSchema = z.looseObject({
   file_uploads_enabled: optionalFlag,
   allow_edit_chat_messages: optionalFlag,
   group_chats_enabled: optionalFlag,

@@ -26,7 +26,7 @@ export const RAIL_APP_KEYS = [
 ] as const;
 export type RailAppKey = (typeof RAIL_APP_KEYS)[number];
 
-const railAppSchema = z.looseObject({
+export const railAppSchema = z.looseObject({
   key: text,
   slug: nullishText,
   enabled: flag,
@@ -71,7 +71,7 @@ export const desktopBootstrapSchema = z.looseObject({
 export type DesktopBootstrapPayload = z.infer<typeof desktopBootstrapSchema>;
 
 /** Colours, fonts and sizes, each as the text that a style sheet takes. */
-const themeTokensSchema = z.looseObject({
+export const themeTokensSchema = z.looseObject({
   brand_primary: optionalText,
   brand_secondary: optionalText,
   brand_success: optionalText,
@@ -104,7 +104,7 @@ const themeTokensSchema = z.looseObject({
   shadow_color: optionalText,
 });
 
-const themeSchema = z.looseObject({
+export const themeSchema = z.looseObject({
   tokens: themeTokensSchema.optional(),
   branding: z
     .looseObject({ logo_url: nullishText, favicon_url: nullishText, sidebar_logo_bg_color: nullishText })

@@ -22,7 +22,7 @@ const wholeCount = z.int().nonnegative();
 export const driveIdSchema = z.union([text.min(1), positiveWholeNumber]).transform(String);
 const nullishDriveId = driveIdSchema.nullish();
 
-const driveRoleSchema = z.enum(['viewer', 'commenter', 'editor', 'manager']);
+export const driveRoleSchema = z.enum(['viewer', 'commenter', 'editor', 'manager']);
 export type DriveRole = z.infer<typeof driveRoleSchema>;
 
 const urlMessage = 'Invalid Drive URL';
@@ -174,7 +174,7 @@ export const driveRoomAccessSchema = z.object({
 export type DriveRoomAccess = z.infer<typeof driveRoomAccessSchema>;
 
 /** A file that a zip download leaves out. */
-const driveLeftOutSchema = z.object({
+export const driveLeftOutSchema = z.object({
   name: text.nullable(),
   path: text,
   reason: text,

@@ -10,7 +10,7 @@ import {
   text,
 } from './schemaParts';
 
-const importPersonSchema = z.looseObject({
+export const importPersonSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   detail: nullishText,
@@ -36,7 +36,7 @@ const candidateSchema = importPersonSchema.extend({
   reason: nullishText,
 });
 
-const memberImportRowSchema = z.looseObject({
+export const memberImportRowSchema = z.looseObject({
   index: optionalNumber,
   status: text,
   /** What the row said, before anybody was looked up. */

@@ -16,7 +16,7 @@ import {
   text,
 } from './schemaParts';
 
-const chatReactionSchema = z.looseObject({
+export const chatReactionSchema = z.looseObject({
   id: optionalNumberOrText,
   emoji: optionalText,
   key: optionalText,
@@ -26,7 +26,7 @@ const chatReactionSchema = z.looseObject({
 });
 
 /** An uploaded media file of a room. */
-const chatMediaSchema = z.looseObject({
+export const chatMediaSchema = z.looseObject({
   id: optionalNumberOrText,
   media_type: z.enum(['image', 'gif', 'video', 'file']).nullish(),
   mime_type: nullishText,
@@ -44,7 +44,7 @@ const chatMediaSchema = z.looseObject({
   subtitle_url: nullishText,
 });
 
-const chatAttachmentSchema = chatMediaSchema.extend({
+export const chatAttachmentSchema = chatMediaSchema.extend({
   name: nullishText,
   content_type: nullishText,
   size: nullishNumber,
@@ -55,7 +55,7 @@ const chatAttachmentSchema = chatMediaSchema.extend({
 });
 
 /** The short form of a message that another one quotes or answers. */
-const quotedMessageSchema = z.looseObject({
+export const quotedMessageSchema = z.looseObject({
   id: nullishNumberOrText,
   body: nullishText,
   message: nullishText,
@@ -67,7 +67,7 @@ const quotedMessageSchema = z.looseObject({
   attachment: chatAttachmentSchema.nullish(),
 });
 
-const replierSchema = z.looseObject({
+export const replierSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   avatar_url: nullishText,
@@ -75,7 +75,7 @@ const replierSchema = z.looseObject({
 });
 
 /** What the first message of a thread tells of its replies. */
-const threadInfoSchema = z.looseObject({
+export const threadInfoSchema = z.looseObject({
   reply_count: optionalNumber,
   last_reply_at: nullishNumberOrText,
   repliers: z.array(replierSchema).optional(),
@@ -155,7 +155,7 @@ export const messageCreatedSchema = chatMessageSchema.extend({
 });
 
 /** The server took the message and delivers it later. */
-const queuedSendSchema = z.looseObject({
+export const queuedSendSchema = z.looseObject({
   status: z.literal('queued'),
   client_uuid: nullishText,
   room_id: optionalNumberOrText,
@@ -176,6 +176,8 @@ export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
   const isStored = message?.id != null && (message.body ?? message.created_at) != null;
   return isStored ? message : null;
 }
+
+export const isServerMessage = (answer: unknown): boolean => storedMessageOf(answer) !== null;
 
 export const mediaCreateSchema = z.looseObject({
   media: chatMediaSchema,
@@ -198,7 +200,7 @@ export const threadResponseSchema = z.looseObject({
   summary: z.looseObject({ text, updated_at: nullishText }).nullish(),
 });
 
-const latestReplySchema = z.looseObject({
+export const latestReplySchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   user_name: nullishText,
@@ -276,7 +278,7 @@ export const acknowledgeResponseSchema = z.looseObject({
   message: anything,
 });
 
-const ackPersonSchema = z.looseObject({
+export const ackPersonSchema = z.looseObject({
   user_id: numberOrText,
   name: optionalText,
   avatar_url: nullishText,
@@ -309,7 +311,7 @@ export const roomFilesSchema = z.looseObject({
 });
 
 /** A matching message inside a found conversation. */
-const matchingMessageSchema = z.looseObject({
+export const matchingMessageSchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
@@ -319,7 +321,7 @@ const matchingMessageSchema = z.looseObject({
 });
 
 /** A found message or conversation, told by `kind`. */
-const chatSearchResultSchema = z.looseObject({
+export const chatSearchResultSchema = z.looseObject({
   id: numberOrText,
   kind: nullishText,
   room_id: nullishNumberOrText,

@@ -11,7 +11,7 @@ import {
   textList,
 } from './schemaParts';
 
-const recorderSettingsSchema = z.looseObject({
+export const recorderSettingsSchema = z.looseObject({
   public_links_enabled: optionalFlag,
   public_link_max_days: optionalNumber,
   allow_downloads: optionalFlag,
@@ -22,7 +22,7 @@ const recorderSettingsSchema = z.looseObject({
 });
 export type RecorderSettingsPayload = z.infer<typeof recorderSettingsSchema>;
 
-const recorderPreferencesSchema = z.looseObject({
+export const recorderPreferencesSchema = z.looseObject({
   default_visibility: nullishText,
   own_default_visibility: nullishText,
   /** The tenant decides the visibility, whatever the person chose. */
@@ -32,7 +32,7 @@ const recorderPreferencesSchema = z.looseObject({
 });
 export type RecorderPreferencesPayload = z.infer<typeof recorderPreferencesSchema>;
 
-const recorderCapabilitiesSchema = z.looseObject({
+export const recorderCapabilitiesSchema = z.looseObject({
   upload: optionalFlag,
   share: optionalFlag,
   public_links: optionalFlag,
@@ -58,7 +58,7 @@ const personSchema = z.looseObject({ id: number, name: nullishText });
 const captionLanguagesSchema = z.array(z.looseObject({ language: text, label: optionalText, source: optionalFlag }));
 
 /** A screen recording or a screenshot. */
-const recordingSchema = z.looseObject({
+export const recordingSchema = z.looseObject({
   id: number,
   kind: z.enum(['video', 'screenshot']),
   title: text,
@@ -169,7 +169,7 @@ export const recordingCommentsSchema = z.looseObject({
   comments: z.array(recordingCommentSchema),
 });
 
-const recordingShareSchema = z.looseObject({
+export const recordingShareSchema = z.looseObject({
   id: number,
   user_id: number,
   name: nullishText,
@@ -217,7 +217,7 @@ export const sendToChatResponseSchema = z.looseObject({
   url: nullishText,
 });
 
-const recordingViewerSchema = z.looseObject({
+export const recordingViewerSchema = z.looseObject({
   user_id: number,
   name: nullishText,
   avatar_url: nullishText,

@@ -16,7 +16,7 @@ import {
   textList,
 } from './schemaParts';
 
-const ownStatusSchema = z.looseObject({
+export const ownStatusSchema = z.looseObject({
   emoji: nullishText,
   text: nullishText,
   expires_at: nullishNumberOrText,
@@ -29,7 +29,7 @@ const ownStatusSchema = z.looseObject({
 /** A cleared status is null or missing; so are a draft and an escalation below. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
-const userStatusSchema = z.looseObject({
+export const userStatusSchema = z.looseObject({
   user_id: numberOrText,
   emoji: nullishText,
   text: nullishText,
@@ -41,7 +41,7 @@ export type UserStatusPayload = z.infer<typeof userStatusSchema>;
 
 export const userStatusesSchema = z.looseObject({ statuses: z.array(userStatusSchema) });
 
-const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
+export const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
 
 export const roomNotificationsSchema = z.looseObject({
   room_id: optionalNumberOrText,
@@ -52,7 +52,7 @@ export const roomNotificationsSchema = z.looseObject({
 });
 
 /** An approval card posted in chat. */
-const decisionCardSchema = z.looseObject({
+export const decisionCardSchema = z.looseObject({
   id: numberOrText,
   kind: optionalText,
   source_key: optionalText,
@@ -76,7 +76,7 @@ export const cardDecideResponseSchema = z.looseObject({
   card: decisionCardSchema.nullish(),
 });
 
-const onShiftPersonSchema = z.looseObject({
+export const onShiftPersonSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   avatar_url: nullishText,
@@ -116,7 +116,7 @@ export const onShiftOptionsSchema = z.looseObject({
   role_options: z.array(z.looseObject({ value: text, label: nullishText })).optional(),
 });
 
-const webhookSchema = z.looseObject({
+export const webhookSchema = z.looseObject({
   id: numberOrText,
   room_id: optionalNumberOrText,
   name: text,
@@ -138,7 +138,7 @@ export const webhookListSchema = z.looseObject({
 export const webhookResponseSchema = z.looseObject({ webhook: webhookSchema });
 export const webhookCreateResponseSchema = webhookResponseSchema.extend({ url: text });
 
-const pollSchema = z.looseObject({
+export const pollSchema = z.looseObject({
   id: numberOrText,
   author_id: nullishNumberOrText,
   question: nullishText,
@@ -158,7 +158,7 @@ export const messageResponseSchema = z.looseObject({ message: anything });
 export const pollCreateResponseSchema = messageResponseSchema;
 export const voiceNoteResponseSchema = messageResponseSchema;
 
-const scheduledMessageSchema = z.looseObject({
+export const scheduledMessageSchema = z.looseObject({
   id: numberOrText,
   room_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
@@ -193,7 +193,7 @@ export const mentionAudienceSchema = z.looseObject({
 });
 
 /** An unacknowledged message that goes on to a backup person. */
-const escalationSchema = z.looseObject({
+export const escalationSchema = z.looseObject({
   state: nullishText,
   wait_label: nullishText,
   backup: namedRecordSchema.nullish(),

@@ -156,7 +156,7 @@ export const channelGroupsSchema = z.looseObject({
   has_more: optionalFlag,
 });
 
-const roomMemberSchema = z.looseObject({
+export const roomMemberSchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   user: userPayloadSchema.optional(),
@@ -171,7 +171,7 @@ const roomMemberSchema = z.looseObject({
 export const roomMembersSchema = z.array(roomMemberSchema);
 
 /** A person, a group, or a word that calls on many, which has no id. */
-const mentionableUserSchema = z.looseObject({
+export const mentionableUserSchema = z.looseObject({
   id: optionalNumberOrText,
   name: optionalText,
   avatar_url: optionalText,
@@ -184,7 +184,7 @@ export const mentionableUsersSchema = z.union([
   z.looseObject({ users: mentionableUserListSchema }),
 ]);
 
-const userSearchResultSchema = z.looseObject({
+export const userSearchResultSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,
   text: nullishText,
@@ -197,4 +197,8 @@ export type UserSearchResultPayload = z.infer<typeof userSearchResultSchema>;
 export const userSearchSchema = z.looseObject({
   results: z.array(userSearchResultSchema).optional(),
   pagination: z.looseObject({ more: optionalFlag }).optional(),
+});
+
+export const onlineUsersSchema = z.looseObject({
+  online_user_ids: z.array(numberOrText).optional(),
 });

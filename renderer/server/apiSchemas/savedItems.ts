@@ -44,7 +44,7 @@ export const savedListSchema = z.looseObject({
   next_before: nullishNumberOrText,
 });
 
-const reminderSchema = z.looseObject({
+export const reminderSchema = z.looseObject({
   id: numberOrText,
   remind_at: nullishNumberOrText,
   state: nullishText,

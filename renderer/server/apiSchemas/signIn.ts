@@ -45,7 +45,7 @@ export const profileResponseSchema = z.looseObject({
 });
 
 /** A tenant that an e-mail address belongs to; `hosts` are the names under which it is served. */
-const businessMatchSchema = z.looseObject({
+export const businessMatchSchema = z.looseObject({
   id: numberOrText,
   name: text,
   subdomain: text,
@@ -63,7 +63,7 @@ export const businessesByEmailSchema = z.looseObject({
 });
 
 /** A tenant found by its name. */
-const businessLookupItemSchema = z.looseObject({
+export const businessLookupItemSchema = z.looseObject({
   id: numberOrText,
   name: text,
   subdomain: text,
@@ -79,7 +79,7 @@ export const businessesLookupSchema = z.looseObject({
   search_term: optionalText,
 });
 
-const ssoProviderSchema = z.looseObject({
+export const ssoProviderSchema = z.looseObject({
   id: numberOrText,
   provider_type: text,
   provider_name: nullishText,
@@ -93,7 +93,7 @@ const ssoProviderSchema = z.looseObject({
 });
 export type SsoProviderPayload = z.infer<typeof ssoProviderSchema>;
 
-const loginBusinessSchema = z.looseObject({
+export const loginBusinessSchema = z.looseObject({
   id: numberOrText,
   name: text,
   subdomain: nullishText,

@@ -18,6 +18,8 @@ function toAckPerson(value: unknown): AckPerson | null {
 export function toAckReport(answer?: unknown): AckReport {
   const report: Payload = isPayload(answer) ? answer : {};
   return {
+    messageId: toWholeNumber(report.message_id),
+    ackType: typeof report.ack_type === 'string' ? report.ack_type : null,
     acknowledged: eachOf(report.acknowledged, toAckPerson),
     pending: eachOf(report.pending, toAckPerson),
   };

@@ -19,8 +19,10 @@ export function toActionRequest(value: unknown): ActionRequest | undefined {
     id,
     kind: oneOf(KINDS, value.kind) ?? 'generic',
     summary: textOrEmpty(value.summary),
+    invokerUserId: toId(value.invoker_user_id),
     permittedConfirmerIds: eachOf(value.permitted_confirmer_ids, toId),
     status,
+    resolvedByUserId: toId(value.resolved_by_user_id),
     expiresAt: filledTextOrNull(value.expires_at),
   };
 }

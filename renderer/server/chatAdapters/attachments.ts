@@ -29,6 +29,8 @@ export function toAttachment(value: unknown): Attachment {
     hlsPlaylistUrl: textOrEmpty(file.hls_playlist_url),
     playbackUrl: textOrEmpty(file.playback_url),
     previewUrl: textOrEmpty(file.preview_url),
+    subtitleUrl: textOrEmpty(file.subtitle_url),
+    durationSeconds: toWholeNumber(file.duration_seconds),
     widthPx: toWholeNumber(file.width_px),
     heightPx: toWholeNumber(file.height_px),
   };

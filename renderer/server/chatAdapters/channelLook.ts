@@ -43,3 +43,11 @@ export function toAvatarSuggestion(value: unknown): AvatarSuggestion | null {
   }
   return { avatar: { emoji: toEmoji(avatar.emoji), color: avatar.color }, emojiChoices: [...choices] };
 }
+
+/** A look that can be drawn: an unknown colour becomes the first one. */
+export function normalizeChannelLook(look: Pick<ChannelLook, 'emoji' | 'color'>): {
+  emoji: string | null;
+  color: ChannelColor;
+} {
+  return { emoji: look.emoji, color: isChannelColor(look.color) ? look.color : CHANNEL_COLORS[0] };
+}

@@ -53,6 +53,7 @@ export function toDeletedRoomRow(room: unknown): DeletedRoomRow | null {
     kind: type === 'channel' || type === 'direct' ? type : 'group',
     memberCount: countOrNull(room.member_count),
     participants: names.slice(0, MAX_PARTICIPANTS),
+    deletedAt: millisOrNull(room.discarded_at),
     deletedBy: deletedBy && { id: deletedBy.id, name: deletedBy.name.trim() },
     legalHold: booleanOrNull(room.legal_hold),
     restorableUntil: millisOrNull(room.restorable_until),

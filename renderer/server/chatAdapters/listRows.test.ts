@@ -84,6 +84,7 @@ it('reads mentions', () => {
     roomAccessible: true,
     roomKind: 'direct',
     threadRootId: null,
+    senderId: null,
   });
   expect(toMentionRow({ id: 1 })).toMatchObject({ roomAccessible: false, roomKind: null });
 });
@@ -119,7 +120,7 @@ it('lists as unread what people wrote into the room', () => {
 });
 
 it('reports who has confirmed', () => {
-  expect(toAckReport()).toEqual({ acknowledged: [], pending: [] });
+  expect(toAckReport()).toEqual({ messageId: 0, ackType: null, acknowledged: [], pending: [] });
   const report = toAckReport({ acknowledged: [{ id: 12, acknowledged_at: 5 }, { id: 0 }], pending: [{ user_id: 3 }] });
   expect(report.acknowledged).toEqual([{ id: 12, name: '', avatarUrl: '', ackedAt: 5 }]);
   expect(report.pending).toMatchObject([{ id: 3, ackedAt: null }]);

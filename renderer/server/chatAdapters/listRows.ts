@@ -36,6 +36,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
     messageId: toWholeNumber(value.message_id),
     roomId: toWholeNumber(value.room_id),
     roomAccessible: value.room_accessible !== false && value.room_id != null,
+    senderId: countOrNull(value.sender_id),
     senderName: textOrEmpty(value.sender_name),
     senderAvatarUrl: photoUrlOrNull(value.sender_avatar_url, value.sender_avatar_updated_at),
     text: mentionTagsToText(textOrEmpty(value.body_excerpt)),
@@ -44,6 +45,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
     roomKind: kindOf(value.room_type),
     unread: exactFlag(value.unread),
     threadRootId: threadRootId > 0 ? threadRootId : null,
+    threadOnly: exactFlag(value.thread_only),
   };
 }
 
@@ -80,6 +82,7 @@ export function toSavedRow(value: unknown): SavedRow | null {
   return {
     id: toWholeNumber(value.id),
     messageId: toWholeNumber(value.message_id ?? message?.id),
+    savedAt: millisOrNull(value.saved_at),
     available: value.available !== false && message !== null,
     roomId: countOrNull(room.id ?? message?.room_id),
     roomName: textOrEmpty(room.name),

@@ -31,6 +31,7 @@ function toCandidate(value: unknown): ImportCandidate | null {
     person && {
       ...person,
       available: candidate.available !== false,
+      reasonCode: trimmedText(candidate.reason_code) || null,
       reason: trimmedText(candidate.reason),
       hinted: exactFlag(candidate.hinted),
     }
@@ -53,6 +54,7 @@ function toRow(value: unknown, position: number): ImportRow | null {
       list: trimmedText(given.list),
     },
     person,
+    reasonCode: trimmedText(row.reason_code) || null,
     reason: trimmedText(row.reason),
     candidates: eachOf(row.candidates, toCandidate),
   };

@@ -2,14 +2,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { AppNav } from '../../foundation/session/AppNav';
 import { toActionRequest, toAiAffordances } from './aiAffordances';
-import {
-  addMessageExtras,
-  isScheduledMessagePending,
-  type MessageExtras,
-  toEscalation,
-  toPoll,
-  toScheduledMessage,
-} from './messageExtras';
+import { isScheduledMessagePending, messageExtrasOf, toEscalation, toPoll, toScheduledMessage } from './messageExtras';
 import { toForwardedFrom, toNotepadTask, toSharedRecordTag } from './messageTags';
 import { safeImageUrl, safeRelativePath } from './safeAddresses';
 import { toCard, toCardField } from './toCard';
@@ -185,19 +178,16 @@ it('reads when somebody else will be told', () => {
 
 it('reads scheduled messages', () => {
   const message = toScheduledMessage({ id: 1, body: '@[Night](group:3) and @[Ana](mention:8)', status: 'lost' });
-  expect(message).toMatchObject({ status: 'scheduled', text: '@Night and @Ana' });
+  expect(message).toMatchObject({ status: 'scheduled', text: '@Night and @Ana', parentMessageId: null });
   expect(message && isScheduledMessagePending(message)).toBe(true);
   expect(isScheduledMessagePending({ status: 'sent' })).toBe(false);
 });
 
 it('keeps only the extras that the payload mentions', () => {
-  const extras: MessageExtras = {};
-  addMessageExtras(extras, {});
-  expect(extras).toEqual({});
-  addMessageExtras(extras, { poll: null, transcript: { status: 'odd' }, push_to_talk: true });
-  expect(extras).toEqual({
+  expect(messageExtrasOf({ poll: null, transcript: { status: 'odd' }, push_to_talk: true })).toEqual({
     poll: null,
     transcript: { status: 'pending', text: null, error: null },
     isPushToTalk: true,
   });
+  expect(messageExtrasOf({})).toEqual({});
 });

@@ -175,8 +175,10 @@ export interface ActionRequest {
   id: string;
   kind: ActionRequestKind;
   summary: string;
+  invokerUserId: number | null;
   permittedConfirmerIds: number[];
   status: ActionRequestStatus;
+  resolvedByUserId: number | null;
   expiresAt: string | null;
 }
 

@@ -93,6 +93,8 @@ export function toScheduledMessage(value: unknown): ScheduledMessage | null {
     sendAt: toEpoch(value.send_at),
     status: oneOf(SCHEDULED_STATES, value.status) ?? 'scheduled',
     error: nonBlankOrNull(value.error),
+    parentMessageId: toWholeIfGiven(value.parent_message_id),
+    sentMessageId: toWholeIfGiven(value.sent_message_id),
   };
 }
 
@@ -107,4 +109,10 @@ export function addMessageExtras(record: MessageExtras, message: Payload): void 
   if (message.transcript !== undefined) record.transcript = toVoiceTranscript(message.transcript);
   if (message.escalation !== undefined) record.escalation = toEscalation(message.escalation);
   if (message.push_to_talk !== undefined) record.isPushToTalk = exactFlag(message.push_to_talk);
+}
+
+export function messageExtrasOf(message: unknown): MessageExtras {
+  const extras: MessageExtras = {};
+  if (isPayload(message)) addMessageExtras(extras, message);
+  return extras;
 }

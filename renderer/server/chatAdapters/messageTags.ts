@@ -1,4 +1,4 @@
-import { positiveId } from '../../foundation/messageText/channelMentions';
+import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { ForwardedFrom, NotepadTask, SharedRecordTag } from './records';
 import { isPayload, numberOrNull, oneOf, textOrEmpty, trimmedText } from './valueRules';
@@ -6,7 +6,7 @@ import { isPayload, numberOrNull, oneOf, textOrEmpty, trimmedText } from './valu
 const ROOM_KINDS = ['public_channel', 'private_channel', 'group', 'direct'] as const;
 const DATE = /^\d{4}-\d{2}-\d{2}$/;
 
-const idOrNull = (value: unknown): number | null => positiveId(numberOrNull(value));
+const idOrNull = (value: unknown): number | null => positiveIdOrNull(numberOrNull(value));
 
 /** What stands for a message in lists. One that only passes another on has no words of its own. */
 export const wordsOf = ({
@@ -39,16 +39,16 @@ export function toForwardedFrom(value: unknown): ForwardedFrom | null {
 
 export function toNotepadTask(metadata: unknown): NotepadTask | null {
   if (!isPayload(metadata) || metadata.kind !== 'ai_notepad_task') return null;
-  const taskId = positiveId(metadata.task_id);
+  const taskId = positiveIdOrNull(metadata.task_id);
   const title = trimmedText(metadata.title);
   if (!taskId || !title) return null;
   const dueOn = trimmedText(metadata.due_on).slice(0, 10);
-  const noteId = positiveId(metadata.note_id);
+  const noteId = positiveIdOrNull(metadata.note_id);
   return {
     taskId,
     title,
     dueOn: DATE.test(dueOn) ? dueOn : null,
-    fromUserId: positiveId(metadata.from_user_id),
+    fromUserId: positiveIdOrNull(metadata.from_user_id),
     noteId,
     noteTitle: (noteId && trimmedText(metadata.note_title)) || null,
   };

@@ -75,9 +75,11 @@ export interface Chat {
   hasSelfMention: boolean;
   hasReplyToMe: boolean;
   importantMessageCount: number;
+  readReceiptMessageCount: number;
   isFullAckReceived: boolean;
 
   isGroupChat: boolean;
+  isAdhoc: boolean;
   roomType?: RoomKind;
   isChannel?: boolean;
   convSubType?: ConvSubType | null;
@@ -96,6 +98,7 @@ export interface Chat {
   onShiftCount?: number | null;
   /** Set when the room follows a list that the company keeps elsewhere. */
   orgSource?: string | null;
+  canStopOrgSync?: boolean;
   createdById?: number | null;
   roomCreatedAt?: number | null;
   retentionDays?: number | null;
@@ -141,6 +144,9 @@ export interface Chat {
   ackRestriction?: Restriction | null;
   readReceiptRestriction?: Restriction | null;
   askAiProactiveEnabled?: boolean;
+  enableChatReaction: boolean;
+  huddleType: string;
+  deviceSubStatus?: unknown;
 
   lastMsgCreatedAt: number;
   /** The key of the chat's last message. */
@@ -162,6 +168,8 @@ export interface Chat {
   /** The server's id of the first loaded message that came while others may have been missing above it. */
   looseFrom?: number;
   historyLoadError?: string | null;
+  /** When messages were last loaded. */
+  lastGetHistoryTimeStamp: number;
   catchUpLandedAt?: number;
   lastScrollTop?: number;
   landOnAnchorPending?: boolean;
@@ -206,6 +214,8 @@ export interface Attachment {
   hlsPlaylistUrl?: string;
   playbackUrl?: string;
   previewUrl?: string;
+  subtitleUrl?: string;
+  durationSeconds?: number;
   widthPx?: number;
   heightPx?: number;
   durationMs?: number;
@@ -228,6 +238,7 @@ export interface Message {
   userId: number | null;
   userName?: string | null;
   userImage?: string | null;
+  userDesignation?: string | null;
   isAiAuthor?: boolean;
 
   message: string;
@@ -293,6 +304,8 @@ export interface Message {
   recorderRecordingId?: number;
   notepadTask?: NotepadTask | null;
   sharedRecordTag?: SharedRecordTag | null;
+  /** The body holds a link to a shared capture. */
+  isOmbrel: boolean;
 }
 
 /** What the thread and pinned panels keep of a message. */
@@ -363,9 +376,13 @@ export interface Person {
   /** What mentions of the person are matched by. */
   mention: string | null;
   lastActiveAt: number | null;
+  /** With the signed-in person. */
+  lastInteractedAt: number | null;
   level: number;
   points: number;
   pointsToNextLevel: number;
+  isLastLevel?: boolean;
+  totalPoints?: number;
   levelImg: string;
   iconProps: { class?: string | null; background?: string | null; color?: string | null } | null;
   lookaheadValue: string;
@@ -381,4 +398,5 @@ export interface Person {
   memberId?: number;
   role?: string | null;
   isAdmin?: boolean;
+  joinedAt?: number;
 }

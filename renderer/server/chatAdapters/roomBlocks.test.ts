@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
 import { fileExtensionOf, refusalForFile, toAttachmentRules } from './attachmentRules';
-import { toAvatarSuggestion, toChannelLook } from './channelLook';
+import { normalizeChannelLook, toAvatarSuggestion, toChannelLook } from './channelLook';
 import { toChannelRow, toDeletedRoomRow } from './channelRows';
 import { describeFailure, toServerRefusal } from './failures';
 import { toMemberImportPreview } from './memberImport';
@@ -15,6 +15,7 @@ it('reads the look of a channel', () => {
     chosen: false,
   });
   expect(toChannelLook({ color: '' })).toBeNull();
+  expect(normalizeChannelLook({ emoji: '🌱', color: 'mauve' })).toEqual({ emoji: '🌱', color: 'red' });
 });
 
 it('offers at most eight different emoji for a new channel', () => {

@@ -3,7 +3,7 @@ import type { Chat, ConvSubType, RoomKind } from './records';
 import { isPayload, nonBlankOrNull, type Payload, textOrEmpty, toWholeNumber } from './valueRules';
 
 /** The sub type of a group; "CH" marks a channel. */
-const AD_HOC_SUB_TYPE = 'A';
+export const AD_HOC_SUB_TYPE = 'A';
 
 interface RoomClass {
   kind: RoomKind;
@@ -50,7 +50,8 @@ export function roomClassOf(roomType: unknown, row?: unknown): RoomClass {
 }
 
 export const isGroupRoom = (roomType: unknown, row?: unknown): boolean => roomClassOf(roomType, row).kind !== 'direct';
-export const roomKindOf = (roomType: unknown): RoomKind => roomClassOf(roomType).kind;
+export const convSubTypeOf = (roomType: unknown, row?: unknown) => roomClassOf(roomType, row).subType;
+export const roomKindOf = (roomType: unknown, row?: unknown): RoomKind => roomClassOf(roomType, row).kind;
 
 type ChannelMarks = Pick<Chat, 'isChannel' | 'convSubType'>;
 
@@ -73,6 +74,7 @@ const ROOM_FIELDS = [
   'photo',
   'imageUrl',
   'convSubType',
+  'isAdhoc',
   'roomType',
   'isChannel',
   'isPublic',
@@ -123,6 +125,7 @@ const ROOM_FIELDS = [
   'canDeleteForEveryone',
   'canLeave',
   'canPin',
+  'canStopOrgSync',
   'canManageWebhooks',
   'canBroadcastMentions',
   'canClosePolls',

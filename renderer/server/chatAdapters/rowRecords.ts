@@ -34,6 +34,7 @@ export interface ThreadReplyPreview {
   bodyMasked: boolean;
   hasAttachments: boolean;
   isSystemMsg: boolean;
+  isAiAuthor: boolean;
   createdAt: number | null;
 }
 
@@ -56,6 +57,7 @@ export interface MentionRow {
   messageId: number;
   roomId: number;
   roomAccessible: boolean;
+  senderId: number | null;
   senderName: string;
   senderAvatarUrl: string | null;
   text: string;
@@ -64,6 +66,7 @@ export interface MentionRow {
   roomKind: RoomKind | null;
   unread: boolean;
   threadRootId: number | null;
+  threadOnly: boolean;
 }
 
 export interface PinnedItem {
@@ -79,6 +82,7 @@ export interface PinnedItem {
 export interface SavedRow {
   id: number;
   messageId: number;
+  savedAt: number | null;
   available: boolean;
   roomId: number | null;
   roomName: string;
@@ -119,6 +123,8 @@ export interface AckPerson {
 }
 
 export interface AckReport {
+  messageId: number;
+  ackType: string | null;
   acknowledged: AckPerson[];
   pending: AckPerson[];
 }
@@ -149,6 +155,7 @@ export interface DeletedRoomRow {
   memberCount: number | null;
   /** The first few names, for a room without one of its own. */
   participants: string[];
+  deletedAt: number | null;
   deletedBy: PersonRef | null;
   legalHold: boolean | null;
   restorableUntil: number | null;
@@ -223,6 +230,8 @@ export interface ScheduledMessage {
   sendAt: number | null;
   status: ScheduledMessageStatus;
   error: string | null;
+  parentMessageId: number | null;
+  sentMessageId: number | null;
 }
 
 /** Which files a tenant lets people send. Extensions are in lower case, with their dot. */
@@ -240,6 +249,7 @@ export interface ImportPerson {
 
 export interface ImportCandidate extends ImportPerson {
   available: boolean;
+  reasonCode: string | null;
   reason: string;
   hinted: boolean;
 }
@@ -251,6 +261,7 @@ export interface ImportRow {
   status: ImportRowStatus;
   given: { name: string; email: string; employeeId: string; list: string };
   person: ImportPerson | null;
+  reasonCode: string | null;
   reason: string;
   candidates: ImportCandidate[];
 }

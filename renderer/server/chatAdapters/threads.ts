@@ -119,6 +119,7 @@ export function toThreadReplyPreview(value: unknown): ThreadReplyPreview | null 
     bodyMasked,
     hasAttachments: flag(value.has_attachments),
     isSystemMsg: flag(value.is_system),
+    isAiAuthor: flag(value.author_is_ai),
     createdAt: millisOrNull(value.created_at),
   };
 }

@@ -33,7 +33,7 @@ export function toCardField(value: unknown): CardField | null {
   return field.label || field.value || field.change ? field : null;
 }
 
-function toCardPerson(value: unknown): CardPerson | null {
+export function toCardPerson(value: unknown): CardPerson | null {
   const name = isPayload(value) ? nonBlankOrNull(value.name) : null;
   if (!isPayload(value) || !name) return null;
   return { name, line: nonBlankOrNull(value.line), imageUrl: safeImageUrl(value.image_url) };

@@ -42,7 +42,7 @@ describe('the kind of a room', () => {
     [7, 'group', null],
     ['ONE_ON_ONE', 'direct', null],
   ])('%s is a %s', (type, roomType, convSubType) => {
-    expect(chatOf({ room_type: type })).toMatchObject({ roomType, convSubType });
+    expect(chatOf({ room_type: type })).toMatchObject({ roomType, convSubType, isAdhoc: convSubType === 'A' });
   });
 
   it.each<[Payload, string]>([

@@ -4,7 +4,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import { toChannelLook } from './channelLook';
 import { photoUrl } from './photoUrl';
 import type { Chat, NotifyLevel, PermissionCodes, RoomKind } from './records';
-import { roomClassOf, roomDisplayName } from './roomTests';
+import { AD_HOC_SUB_TYPE, roomClassOf, roomDisplayName } from './roomTests';
 import {
   countOrNull,
   exactFlag,
@@ -92,6 +92,7 @@ export function toChat(answer: unknown): Chat | null {
     isGroupChat: !isDirect,
     isDirty: openFlag(room.is_dirty),
     isMuted: flag(room.is_muted),
+    isAdhoc: subType === AD_HOC_SUB_TYPE,
     canAddMembers: openFlag(room.can_add_members),
     canSeeMembers: openFlag(room.can_see_members),
     canSendIM: openFlag(room.can_send_im),
@@ -110,6 +111,7 @@ export function toChat(answer: unknown): Chat | null {
     memberCount: countOrNull(room.member_count),
     onShiftCount: countOrNull(room.on_shift_count),
     orgSource: typeof room.org_source === 'string' ? room.org_source : null,
+    canStopOrgSync: flag(room.can_stop_org_sync),
     isNoteToSelf,
     createdById: wholeNumberOrNull(room.created_by_id),
     sendRestriction: toRestriction(room.send_restriction),
@@ -138,7 +140,11 @@ export function toChat(answer: unknown): Chat | null {
     isRoomAdmin: flag(room.is_room_admin),
     canUploadFile: openFlag(room.can_upload_file),
     isTeamAdmin: flag(room.is_team_admin),
+    huddleType: textOrEmpty(room.huddle_type),
     importantMessageCount: toWholeNumber(room.important_message_count),
+    readReceiptMessageCount: toWholeNumber(room.read_receipt_message_count),
+    deviceSubStatus: room.device_sub_status,
+    enableChatReaction: flag(room.enable_chat_reaction),
     isPinned: flag(room.pinned_at) || flag(room.is_pinned),
     pinnedAt: stampOrNull(room.pinned_at),
     roomGroupId: wholeNumberOrNull(room.room_group_id),
@@ -159,6 +165,7 @@ export function toChat(answer: unknown): Chat | null {
     lastTypingEvent: '',
     lastScrollTop: undefined,
     isShowNewMessageText: false,
+    lastGetHistoryTimeStamp: 0,
     name: partnerName || roomDisplayName(room),
     topic: textOrEmpty(room.topic),
     photo,

@@ -1,7 +1,7 @@
 import { type OnlineState, PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
 import { photoUrl } from './photoUrl';
 import type { Person } from './records';
-import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toWholeNumber } from './valueRules';
+import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
 /** Any id without a meaning of its own reads as offline; members start with this one. */
 const PRESENCE_UNKNOWN_ID = 9;
@@ -36,6 +36,7 @@ export function toMember(value: unknown): Person | null {
     type: 'E',
     mention: email,
     lastActiveAt: millisOrNull(user.last_activity_at),
+    lastInteractedAt: null,
     isDnd: false,
     level: 0,
     points: 0,
@@ -47,6 +48,7 @@ export function toMember(value: unknown): Person | null {
     lookaheadValue: '',
     role,
     isAdmin: role === 'admin' || flag(member.is_admin),
+    joinedAt: toMillis(member.joined_at ?? member.created_at),
   };
 }
 

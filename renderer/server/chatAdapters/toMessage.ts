@@ -118,6 +118,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
     userId: message.user_id ? authorId || null : wholeNumberOrNull(message.sender_id),
     userName: filledTextOrNull(message.user_name) ?? filledTextOrNull(message.sender_name),
     userImage: photoUrlOrNull(message.user_avatar_url || message.avatar_url, message.user_avatar_updated_at),
+    userDesignation: filledTextOrNull(message.user_designation),
     teamId: roomId || null,
     serverId: serverId || null,
     createdAt: createdAt || null,
@@ -147,6 +148,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
     repliedMsg: toRepliedMessage(message.parent || message.reply || message.parent_message),
     inThread: flag(message.in_thread),
     threadOnly: flag(message.thread_only),
+    isOmbrel: false,
     thread: toThreadSummary(message.thread),
   };
 

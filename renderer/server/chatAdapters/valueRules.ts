@@ -1,3 +1,4 @@
+import { cutText } from '../../../common/cutText';
 import { isPlainObject } from '../../../common/isRecord';
 import { textOrEmpty } from '../../../common/textOrEmpty';
 import { withoutDirectionMarks } from '../../../common/withoutDirectionMarks';
@@ -79,7 +80,7 @@ const MOST_BODY_CHARS = 40_000;
 /** The text of a message as the page works with it. */
 export function messageBody(value: unknown): string {
   const text = textOrEmpty(value);
-  return text.length > MOST_BODY_CHARS ? `${text.slice(0, MOST_BODY_CHARS)}…` : text;
+  return text.length > MOST_BODY_CHARS ? `${cutText(text, MOST_BODY_CHARS)}…` : text;
 }
 
 /** A time or date that stays as the server sent it. */

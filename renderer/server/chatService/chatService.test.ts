@@ -2,23 +2,11 @@
 import { expect, it } from 'vitest';
 import { chatService } from './chatService';
 import * as composerExtras from './composerExtras';
-import { getRoomOnShift, lookupOnShift, onShiftOptions } from './people';
 import { startChat } from './rooms';
-import { authorizePusherChannel, authorizePusherChannels } from './settings';
 import { fakeServer } from './testRequests';
 import * as webhooks from './webhooks';
 
-const service = {
-  ...chatService,
-  ...composerExtras,
-  ...webhooks,
-  authorizePusherChannel,
-  authorizePusherChannels,
-  getRoomOnShift,
-  lookupOnShift,
-  onShiftOptions,
-  startChat,
-};
+const service = { ...chatService, ...composerExtras, ...webhooks, startChat };
 const file = new File(['x'], 'a.png');
 const T = 'token';
 
@@ -41,11 +29,12 @@ const requests: Record<keyof typeof service, Row> = {
     { room_type: 'DIRECT', member_user_ids: [7], other_user_id: 7 },
   ],
   startChat: [
-    () => service.startChat(T, [1, 2], ' Team ', { im_permission: 'B' }, ' p '),
+    () => service.startChat(T, [1, 2], ' Team ', true, { im_permission: 'B' }, ' p '),
     'POST /start_chat',
     {
       selected_user_ids: [1, 2],
       name: 'Team',
+      create_new_conv_always: true,
       im_permission: 'B',
       photo_signed_id: 'p',
     },
@@ -59,6 +48,11 @@ const requests: Record<keyof typeof service, Row> = {
   muteRoom: [() => service.muteRoom(T, 7, 99), 'POST /rooms/7/mute', { muted_until: 99 }],
   unmuteRoom: [() => service.unmuteRoom(T, 7), 'DELETE /rooms/7/mute'],
   getRoomPermissions: [() => service.getRoomPermissions(T, 7), 'GET /rooms/7/permissions'],
+  updateRoomPermissions: [
+    () => service.updateRoomPermissions(T, 7, { im_permission: 'G' }),
+    'PATCH /rooms/7/permissions',
+    { im_permission: 'G' },
+  ],
   listMembers: [() => service.listMembers(T, 7, { page: 1, perPage: 100 }), 'GET /rooms/7/members?page=1&per_page=100'],
   addMembers: [() => service.addMembers(T, 7, { userIds: [1, 2] }), 'POST /rooms/7/members', { user_ids: [1, 2] }],
   updateMember: [() => service.updateMember(T, 7, 31, { role: 'admin' }), 'PUT /rooms/7/members/31', { role: 'admin' }],
@@ -130,12 +124,18 @@ const requests: Record<keyof typeof service, Row> = {
     'GET /users/search?q=Ann&chat_users=1&exclude_ids=1%2C2',
   ],
   getSettings: [() => service.getSettings(T), 'GET /settings'],
+  updateSettings: [
+    () => service.updateSettings(T, { notification_sound: 'ping' }),
+    'PUT /settings',
+    { notification_sound: 'ping' },
+  ],
   presenceHeartbeat: [
     () => service.presenceHeartbeat(T, 'online', { inUseFor: 40, device: 'd' }),
     'POST /presence/heartbeat',
     { state: 'online', in_use_for: 40, device: 'd' },
   ],
   presenceOffline: [() => service.presenceOffline(T), 'POST /presence/offline'],
+  presenceOnline: [() => service.presenceOnline(T, { userIds: [1, 2] }), 'GET /presence/online?user_ids=1%2C2'],
   chatConfig: [() => service.chatConfig(T), 'GET /config'],
   authorizePusherChannel: [
     () => service.authorizePusherChannel(T, { socketId: '1.2', channelName: 'private-a' }),
@@ -243,6 +243,7 @@ const requests: Record<keyof typeof service, Row> = {
     'PUT /status',
     { emoji: '', text: 'Away', expires_at: 99 },
   ],
+  clearOwnStatus: [() => service.clearOwnStatus(T), 'DELETE /status'],
   listUserStatuses: [() => service.listUserStatuses(T, ['3', 'x', -1, 0, 4]), 'GET /users/statuses?ids=3,4'],
   setRoomNotifyLevel: [
     () => service.setRoomNotifyLevel(T, 7, 'default'),
@@ -323,7 +324,7 @@ const variants: Record<string, Row> = {
     { room_type: 'group', name: 'N', member_user_ids: [7] },
   ],
   'startChat without a photo of its own': [
-    () => service.startChat(T, [1], ' ', { photo_signed_id: 'extra' }),
+    () => service.startChat(T, [1], ' ', false, { photo_signed_id: 'extra' }),
     'POST /start_chat',
     { selected_user_ids: [1], photo_signed_id: 'extra' },
   ],

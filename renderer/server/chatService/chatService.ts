@@ -33,11 +33,15 @@ import {
 } from './messages';
 import {
   addMembers,
+  clearOwnStatus,
   getOwnStatus,
+  getRoomOnShift,
   listMemberImportSources,
   listMembers,
   listUserStatuses,
+  lookupOnShift,
   mentionableUsers,
+  onShiftOptions,
   readMemberList,
   removeMember,
   searchUsers,
@@ -68,6 +72,7 @@ import {
   updateRoom,
   updateRoomDetails,
   updateRoomGroup,
+  updateRoomPermissions,
   updateRoomPhoto,
 } from './rooms';
 import {
@@ -85,7 +90,16 @@ import {
   unpinMessage,
   unsaveMessage,
 } from './savedItems';
-import { chatConfig, getSettings, presenceHeartbeat, presenceOffline } from './settings';
+import {
+  authorizePusherChannel,
+  authorizePusherChannels,
+  chatConfig,
+  getSettings,
+  presenceHeartbeat,
+  presenceOffline,
+  presenceOnline,
+  updateSettings,
+} from './settings';
 import { followThread, listMentions, listThreads, markThreadRead, showThread, unfollowThread } from './threads';
 
 /**
@@ -106,6 +120,7 @@ export const chatService = {
   muteRoom,
   unmuteRoom,
   getRoomPermissions,
+  updateRoomPermissions,
   listMembers,
   addMembers,
   updateMember,
@@ -130,9 +145,13 @@ export const chatService = {
   searchMessages,
   searchUsers,
   getSettings,
+  updateSettings,
   presenceHeartbeat,
   presenceOffline,
+  presenceOnline,
   chatConfig,
+  authorizePusherChannel,
+  authorizePusherChannels,
   markAllRoomsRead,
   getRoom,
   listChannels,
@@ -174,9 +193,13 @@ export const chatService = {
   removeLinkPreview,
   getOwnStatus,
   setOwnStatus,
+  clearOwnStatus,
   listUserStatuses,
   setRoomNotifyLevel,
   decideCard,
+  getRoomOnShift,
+  lookupOnShift,
+  onShiftOptions,
   readOneMessage,
   readMemberList,
   listMemberImportSources,

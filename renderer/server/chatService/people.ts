@@ -88,6 +88,8 @@ export function setOwnStatus(token: Token, status: NewStatus) {
   return ask(token, 'PUT', chatV1.status, statusResponseSchema, { body });
 }
 
+export const clearOwnStatus = (token: Token) => ask(token, 'DELETE', chatV1.status, statusResponseSchema);
+
 /** Asks about the first `MAX_STATUS_USER_IDS` people; a caller with more asks in slices. */
 export async function listUserStatuses(token: Token, userIds: readonly Id[]) {
   const ids = userIds.map(Number).filter(isId).slice(0, MAX_STATUS_USER_IDS);

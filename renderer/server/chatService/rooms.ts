@@ -79,12 +79,14 @@ export function startChat(
   token: Token,
   userIds: readonly Id[],
   name?: string | null,
+  isAlwaysNew = false,
   extraFields: object = {},
   photoSignedId?: string | null,
 ) {
   const body = {
     selected_user_ids: userIds,
     name: name?.trim() || undefined,
+    create_new_conv_always: isAlwaysNew || undefined,
     ...extraFields,
     ...(photoSignedId?.trim() && { photo_signed_id: photoSignedId.trim() }),
   };
@@ -118,8 +120,13 @@ export const muteRoom = (token: Token, room: Id, mutedUntil?: Id | null) =>
 
 export const unmuteRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unmute(room));
 
+type PermissionMembers = 'is_room_admin' | 'is_team_admin' | 'settings' | 'capabilities';
+
 export const getRoomPermissions = (token: Token, room: Id) =>
-  send<'is_room_admin' | 'is_team_admin' | 'settings' | 'capabilities'>(token, 'GET', chatV1.roomPermissions(room));
+  send<PermissionMembers>(token, 'GET', chatV1.roomPermissions(room));
+
+export const updateRoomPermissions = (token: Token, room: Id, fields: object) =>
+  send<PermissionMembers>(token, 'PATCH', chatV1.roomPermissions(room), { body: fields });
 
 /** "default" gives up the person's own choice. */
 export const setRoomNotifyLevel = (token: Token, room: Id, level: NotifyLevel | 'default') =>

@@ -4,13 +4,16 @@ import {
   pusherAuthSchema,
   pusherBatchAuthSchema,
 } from '../apiSchemas/chatConfig';
+import { onlineUsersSchema } from '../apiSchemas/rooms';
 import { chatV1 } from '../endpoints/chatV1';
-import { ask, type Token, tell } from './serviceAnswers';
+import type { Id } from '../endpoints/pathParts';
+import { ask, buildQuery, type Token, tell } from './serviceAnswers';
 
 export const chatConfig = (token: Token) =>
   ask(token, 'GET', chatV1.chatConfig, chatConfigSchema, { preserveHttpStatus: true });
 
 export const getSettings = (token: Token) => ask(token, 'GET', chatV1.settings, chatSettingsSchema);
+export const updateSettings = (token: Token, fields: object) => tell(token, 'PUT', chatV1.settings, fields);
 
 interface DeviceInfo {
   /** Seconds for which the person has used the machine. */
@@ -26,6 +29,9 @@ export const presenceHeartbeat = (token: Token, state?: string | null, info?: De
   });
 
 export const presenceOffline = (token: Token) => tell(token, 'POST', chatV1.presenceOffline);
+
+export const presenceOnline = (token: Token, { userIds }: { userIds?: readonly Id[] } = {}) =>
+  ask(token, 'GET', chatV1.presenceOnline + buildQuery({ user_ids: userIds?.join(',') }), onlineUsersSchema);
 
 export const authorizePusherChannel = (
   token: Token,

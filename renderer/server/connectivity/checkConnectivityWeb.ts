@@ -4,13 +4,13 @@ import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
-import { randomDelaySeconds, sleep, throttle } from '../../foundation/utils/timing';
+import { randomDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { apiEndpoints } from '../apiEndpoints';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { serverMarked } from './commonSlice';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
 import { noteAnswer } from './noteAnswer';
-import { serverDownWatch } from './serverDownWatch';
+import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
 const TIMEOUT_MS = 10_000;
 const RETRY_MS = 3000;
@@ -42,14 +42,14 @@ function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
   // After a sign-out the store forgets that the server was down, but requests are still held.
   if (!isMarkedDown(state)) return;
-  clearInterval(serverDownWatch.timer);
+  stopServerDownTimer();
   KV.isServerDown = false;
   dispatch(serverMarked({ isDown: false }));
   noteAnswer(true);
   log.info('[checkConnectivity]: connection up...');
 }
 
-let isWaitingToProbe = false;
+let probeDelaying = false;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, waitMs: number): void {
@@ -63,19 +63,19 @@ function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, wai
 
 /** First whether the internet works, then whether the tenant answers; while it is down, the tenant alone. */
 async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
-  if (isWaitingToProbe && !forced) return;
+  if (probeDelaying && !forced) return;
   // Before the first sign-in there is no tenant to reach.
   const tenant = getState().auth?.domain ? tenantProbeUrl(getState()) : connectivityProbeUrl;
   log.info('[s3Url]: = ', connectivityProbeUrl, '[zedavUrl]: = ', tenant);
   const wasDown = isMarkedDown(getState());
   const target = wasDown ? tenant : connectivityProbeUrl;
-  if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.marks)) {
+  if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.serverDownMarks)) {
     // Everybody's client would come back in the same second otherwise.
-    isWaitingToProbe = true;
+    probeDelaying = true;
     const seconds = randomDelaySeconds();
     log.info('[_checkConnectivity]: delay', target, 'by', seconds, 's');
     await sleep(seconds * 1000);
-    isWaitingToProbe = false;
+    probeDelaying = false;
   }
   const answer = await probe(target);
   if (isReachable(answer)) markUp(dispatch, getState());
@@ -99,9 +99,20 @@ async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): P
 
 const tenantProbeUrl = (state: RootState) => `${urlScheme}://${state.auth?.domain}${apiEndpoints.chatV1.settings}`;
 
-const checkSeldom = throttle((dispatch: AppDispatch, getState: () => RootState, forced: boolean) => {
-  void checkDesktop(dispatch, getState, forced);
-}, CHECK_INTERVAL_MS);
+let nextCheckAt = 0;
+let lateCheck: ReturnType<typeof setTimeout> | undefined;
+
+/** What is asked too soon is dropped, but for an outage that has begun since: requests are held until its end is known. */
+function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
+  const waitMs = nextCheckAt - Date.now();
+  if (waitMs <= 0) {
+    nextCheckAt = Date.now() + CHECK_INTERVAL_MS;
+    void checkDesktop(dispatch, getState, forced);
+  } else if (isMarkedDown(getState())) {
+    clearTimeout(lateCheck);
+    lateCheck = setTimeout(() => isMarkedDown(getState()) && checkSeldom(dispatch, getState, forced), waitMs);
+  }
+}
 
 /** One check whether the tenant can be reached; `forced` is the person's own retry. */
 export const checkConnectivityWeb =
@@ -111,6 +122,6 @@ export const checkConnectivityWeb =
       void checkBrowser(dispatch, getState);
       return;
     }
-    if (forced) serverDownWatch.marks.splice(0, Math.max(serverDownWatch.marks.length - 2, 0));
+    if (forced) serverDownWatch.serverDownMarks.splice(0, Math.max(serverDownWatch.serverDownMarks.length - 2, 0));
     checkSeldom(dispatch, getState, forced);
   };

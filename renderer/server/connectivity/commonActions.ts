@@ -4,8 +4,8 @@ import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { changePageLanguage } from '../../foundation/text/translator';
 import { checkConnectivityWeb } from './checkConnectivityWeb';
-import { appLanguageChanged, serverMarked, unreadChatsCounted } from './commonSlice';
-import { serverDownWatch } from './serverDownWatch';
+import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } from './commonSlice';
+import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
 const PROBE_EVERY_MS = 15_000;
 
@@ -33,18 +33,19 @@ const setServerDown = (): AppThunk => (dispatch) => {
 };
 
 const setServerUP = (): AppThunk => (dispatch) => {
-  clearInterval(serverDownWatch.timer);
+  stopServerDownTimer();
   KV.isServerDown = false;
   dispatch(serverMarked({ isDown: false }));
 };
 
 /** Holds every request until the tenant answers a probe again. */
 const setServerDownEnable = (): AppThunk => (dispatch) => {
-  serverDownWatch.marks.push(Date.now());
+  // Many requests may fail in one outage.
+  if (!KV.isServerDown) serverDownWatch.serverDownMarks.push(Date.now());
   dispatch(setServerDown());
-  if (serverDownWatch.timer === undefined) dispatch(checkConnectivityWeb());
-  clearInterval(serverDownWatch.timer);
-  serverDownWatch.timer = setInterval(() => {
+  if (serverDownWatch.serverDownTimer === undefined) dispatch(checkConnectivityWeb());
+  clearInterval(serverDownWatch.serverDownTimer);
+  serverDownWatch.serverDownTimer = setInterval(() => {
     try {
       dispatch(checkConnectivityWeb());
     } catch (error) {
@@ -58,6 +59,7 @@ export const commonActions = {
   setUnreadChatsCount,
   setServerDown,
   setServerUP,
+  setIsAppDirty,
   checkConnectivityWeb,
   setServerDownEnable,
 };

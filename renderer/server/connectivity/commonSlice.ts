@@ -8,6 +8,8 @@ interface CommonState {
   serverDown: boolean;
   /** Requests have failed for want of a server, and none has been answered since. Others are still sent. */
   isFailing: boolean;
+  /** A browser tab has put off bringing its data up to date until somebody looks at it. */
+  isAppDirty: boolean;
 }
 
 const initialState = (): CommonState => ({
@@ -15,6 +17,7 @@ const initialState = (): CommonState => ({
   unreadChatsCount: 0,
   serverDown: false,
   isFailing: false,
+  isAppDirty: false,
 });
 
 const slice = createSlice({
@@ -33,8 +36,11 @@ const slice = createSlice({
     failingChanged: (state, { payload }: PayloadAction<{ isFailing: boolean }>) => {
       state.isFailing = payload.isFailing;
     },
+    setIsAppDirty: (state, { payload }: PayloadAction<boolean | null | undefined>) => {
+      state.isAppDirty = payload ?? true;
+    },
   },
 });
 
 export const commonReducer = slice.reducer;
-export const { appLanguageChanged, unreadChatsCounted, serverMarked, failingChanged } = slice.actions;
+export const { appLanguageChanged, unreadChatsCounted, serverMarked, failingChanged, setIsAppDirty } = slice.actions;

@@ -21,8 +21,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: Date.now() + 10_000 });
   asked.length = 0;
   online.mockClear();
-  clearInterval(serverDownWatch.timer);
-  Object.assign(serverDownWatch, { timer: undefined, marks: [] });
+  serverDownWatch.serverDownMarks = [];
   store.dispatch(commonActions.setServerUP());
   store.dispatch(authSliceActions.setDomainUrl({ url: 'acme.example' }));
   const connectionChange = (on: boolean) => ({ type: 'connection', on, seen: online(on) });
@@ -69,6 +68,16 @@ it('holds requests until the tenant answers again, also over a sign-out', async 
   asked.length = 0;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked).toEqual([]);
+});
+
+it('asks at once each time the server is called down', async () => {
+  answers = { tenant: 200 };
+  for (const msSinceLast of [0, 500, 5000]) {
+    await vi.advanceTimersByTimeAsync(msSinceLast);
+    store.dispatch(commonActions.setServerDownEnable());
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(KV.isServerDown).toBe(false);
+  }
 });
 
 it('says when an outage that nobody told of is over, and less often of a service that stays away', async () => {

@@ -1,6 +1,12 @@
 /** What the probes of one page share. */
 export const serverDownWatch = {
-  timer: undefined as ReturnType<typeof setInterval> | undefined,
+  serverDownTimer: undefined as ReturnType<typeof setInterval> | undefined,
   /** When the server was marked down. */
-  marks: [] as number[],
+  serverDownMarks: [] as number[],
 };
+
+/** Without a timer, the next outage is asked about at once. */
+export function stopServerDownTimer(): void {
+  clearInterval(serverDownWatch.serverDownTimer);
+  serverDownWatch.serverDownTimer = undefined;
+}

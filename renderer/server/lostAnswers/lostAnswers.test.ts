@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { fateOf } from './fateOf';
 import { postOrFind } from './postOrFind';
+import { sendOrFind } from './sendOrFind';
 import { repeatUntilKnown, sendUntilKnown } from './sendUntilKnown';
 
 it.each([
@@ -26,6 +27,18 @@ test('a change that the server puts off is sent again, and not looked for', asyn
   send.mockRejectedValueOnce(limited);
   expect(await repeatUntilKnown({ tag: '[test]', send })).toBe('made');
   expect(isTaken).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['lost answer', {}, true],
+  ['refusal of what is there already', { status: 422 }, true],
+  ['refusal', { status: 422 }, false],
+])('a %s is looked up before it counts', async (_what, failure, isThere) => {
+  const sending = sendOrFind(
+    () => Promise.reject(failure),
+    async () => (isThere ? 'made' : null),
+  );
+  expect(await sending.catch((told) => told)).toBe(isThere ? 'made' : failure);
 });
 
 test('nobody waits for minutes to hear that the server takes nothing now', async () => {

@@ -3,7 +3,7 @@ export const HTTP_TOO_MANY_REQUESTS = 429;
 export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
 
 /** People's safety hangs on these: they must always reach the server. */
-const RATE_LIMIT_EXEMPT_PATHS = [
+export const RATE_LIMIT_EXEMPT_PATHS = [
   '/lone_worker',
   '/lone-worker',
   '/safety_hub',

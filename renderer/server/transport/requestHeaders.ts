@@ -7,7 +7,9 @@ export function buildHeaders(token?: string | null, isMultipart = false): Record
   };
 }
 
-/** For services that fetch by themselves. */
-export function fetchHeaders(token?: string | null): Headers {
-  return new Headers(buildHeaders(token));
+/** For services that fetch by themselves. Without a type the browser tells its own. */
+export function fetchHeaders(token?: string | null, type = 'application/json'): Headers {
+  const headers = new Headers(buildHeaders(token, true));
+  if (type) headers.set('Content-Type', type);
+  return headers;
 }

@@ -1,7 +1,7 @@
 import { sleep } from '../../foundation/utils/timing';
 import { retryAfterMsOf } from './rateLimit';
 
-const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
+export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
 
 interface Retry<Result> {
   attempt: () => Promise<Result>;

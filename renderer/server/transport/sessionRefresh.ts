@@ -8,6 +8,12 @@ import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
 import { HttpFailure } from './sendHttp';
 
+/** A renewal belongs to the session in which it began, and ends with it. */
+export {
+  endSession as resetSessionRefresh,
+  sessionNumber as refreshGeneration,
+} from '../../foundation/session/sessionLife';
+
 /** A new token can't cure a refused refresh or sign-out. */
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
@@ -50,7 +56,7 @@ async function refresh(): Promise<string> {
 }
 
 /** One refresh serves every request that meets an expired token meanwhile. */
-function refreshSessionOnce(): Promise<string> {
+export function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
   if (Date.now() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
   const running = refresh().finally(() => {

@@ -60,7 +60,7 @@ test('the agent’s lines are read, and a stop ends it in order', async () => {
     'degraded invalid-json',
     'running hello:na',
   ]);
-  expect(manager.getStatus()).toEqual({ running: true, degradedReason: '' });
+  expect(manager.getStatus()).toMatchObject({ running: true, lastState: 'inCall', confidence: 60, degradedReason: '' });
   beginCapture();
   manager.stop();
   expect(await healthUntil('stopped exit:0:none')).toEqual(['stopped manager-stopped', 'stopped exit:0:none']);

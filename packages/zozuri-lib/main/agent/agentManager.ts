@@ -108,12 +108,14 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     },
     getStatus() {
       const { isRunning, degradedReason } = context.process.getStatus();
-      return { running: isRunning, degradedReason };
+      const { ts, state, confidence } = context.current;
+      return { running: isRunning, lastUpdateTs: ts, degradedReason, lastState: state, confidence };
     },
     requestSnapshot: context.process.requestSnapshot,
     handleTranscript: capture.handleTranscript,
     startTranscription: capture.startTranscription,
     watchCallAgain: context.callEnd.watchAgain,
+    watchNextCall: context.callEnd.clear,
     handleSystemResume: gate.handleSystemResume,
     setLoggedIn(isLoggedIn: boolean) {
       gate.setLoggedIn(isLoggedIn);
@@ -125,6 +127,10 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     resumeCapture: capture.resumeCapture,
     finishCapture: capture.finishCapture,
     endCaptureSession: capture.endCaptureSession,
+    getCaptureState: capture.getCaptureState,
+    getSessionSegments: capture.getSessionSegments,
     promptForMeeting: gate.promptForMeeting,
+    isZozuriPanelOpen: surface.isOpen,
+    sendToPanel: surface.sendToPanel,
   };
 }

@@ -94,7 +94,7 @@ export interface CallEndDetector {
   hearOthers(): void;
   /** The end of the call that was suggested was none. */
   watchAgain(): void;
-  /** For the next capture, which begins now. */
+  /** For a capture that begins now, or goes on without its call. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -153,6 +153,14 @@ export interface CaptureControl {
   resumeCapture(): boolean;
   finishCapture(): Promise<unknown>;
   endCaptureSession(): void;
+  getCaptureState(): {
+    active: boolean;
+    paused: boolean;
+    sessionOpen: boolean;
+    startedAt: number | null;
+    segments: number;
+  };
+  getSessionSegments(): SessionSegment[];
   /** Whether the text belongs to the meeting that runs, or has run last. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /** For a capture whose words nobody writes down: whether somebody does now. */

@@ -3,7 +3,9 @@ import type { CaptureSession } from '../agent/managerContext';
 const nothing = () => {};
 
 /** A capture without a panel of its own: nothing but the fact that it is open. */
-export function createHeadlessCaptureSession(onChange?: (isOpen: boolean) => void): CaptureSession {
+export function createHeadlessCaptureSession(
+  onChange?: (isOpen: boolean) => void,
+): CaptureSession & { headless: true } {
   let isOpen = false;
   function change(next: boolean) {
     if (isOpen === next) return;
@@ -15,6 +17,7 @@ export function createHeadlessCaptureSession(onChange?: (isOpen: boolean) => voi
     }
   }
   return {
+    headless: true,
     open: () => change(true),
     close: () => change(false),
     isOpen: () => isOpen,

@@ -5,6 +5,7 @@ import { isDiskFull } from '../../../../common/isDiskFull';
 import { messageOf } from '../../../../common/messageOf';
 import type { ModelProgress, ModelStatus } from '../../../../common/zozuri/zozuriRecords';
 import { guardedCallback } from '../libraryLog';
+import { compareVersions } from './compareVersions';
 import { downloadModel, sha256File, sizeOf } from './downloadModel';
 import { activateModel, type InstalledModel, readInstalledModel } from './installedModel';
 import {
@@ -79,13 +80,19 @@ export function createModelManager({
   const tellStatus = guardedCallback(onStatus, '[modelManager] onStatus', callbackLog);
   const tellProgress = guardedCallback(onProgress, '[modelManager] onProgress', callbackLog);
 
+  let status: ModelStatus = { state: 'not-downloaded' };
   let ensuring: Promise<ReadyModel> | null = null;
   /** By digest: whoever wants the same file waits for the same download. */
   const running = new Map<string, Promise<InstalledModel>>();
 
+  function setStatus(next: ModelStatus): void {
+    status = next;
+    tellStatus({ ...next });
+  }
+
   function use(installed: InstalledModel, source: 'installed' | 'downloaded' = 'installed'): ReadyModel {
     const { model, version, path } = installed;
-    tellStatus({ state: 'ready', model, version, path });
+    setStatus({ state: 'ready', model, version, path });
     return { ...installed, source };
   }
 
@@ -120,9 +127,9 @@ export function createModelManager({
     if (free < sizeBytes + SPARE_BYTES) throw noSpaceFor(sizeBytes);
     // Named by its content, so that what is left of another version is never taken for the beginning of this one.
     const file = join(downloads, `${sha256}.part`);
-    tellStatus({ state: 'downloading', model, version });
+    setStatus({ state: 'downloading', model, version });
     await receive(chosen, file);
-    tellStatus({ state: 'verifying', model, version });
+    setStatus({ state: 'verifying', model, version });
     const digest = await sha256File(file);
     if (digest !== sha256) {
       await rm(file, { force: true });
@@ -151,7 +158,7 @@ export function createModelManager({
     if (override) {
       if ((await sizeOf(override)) === 0) throw new LastingFailure(`ZOZURI_WHISPER_MODEL_PATH not found: ${override}`);
       log(`[modelManager] using dev-override model: ${override}`);
-      tellStatus({ state: 'ready', model: 'dev-override', path: override });
+      setStatus({ state: 'ready', model: 'dev-override', path: override });
       return { path: override, model: 'dev-override', version: 'dev', source: 'dev-override' };
     }
     await mkdir(modelsDir, { recursive: true });
@@ -179,13 +186,44 @@ export function createModelManager({
     ensureModel(): Promise<ReadyModel> {
       ensuring ??= ensure()
         .catch((error: unknown) => {
-          tellStatus({ state: 'error', error: messageOf(error), retryable: !(error instanceof LastingFailure) });
+          setStatus({ state: 'error', error: messageOf(error), retryable: !(error instanceof LastingFailure) });
           throw error;
         })
         .finally(() => {
           ensuring = null;
         });
       return ensuring;
+    },
+
+    /** Loads a newer version of the installed model, or the preferred one in its place. */
+    async checkForUpdate(): Promise<{ updated: false } | { updated: true; version: string }> {
+      const installed = process.env.ZOZURI_WHISPER_MODEL_PATH ? null : await readInstalledModel(modelsDir);
+      if (!installed) return { updated: false };
+      try {
+        const chosen = choose(await readManifest());
+        const { version } = chosen.entry;
+        const isSameModel = chosen.key === installed.model;
+        if (isSameModel && compareVersions(version, installed.version) <= 0) return { updated: false };
+        const change = isSameModel
+          ? `model update available: ${installed.version} → ${version}`
+          : `model switch available: ${installed.model} → ${chosen.key}`;
+        log(`[modelManager] ${change} (background download)`);
+        use(await load(chosen), 'downloaded');
+        return { updated: true, version };
+      } catch (error) {
+        log(`[modelManager] update check failed (non-fatal): ${messageOf(error)}`);
+        use(installed);
+        return { updated: false };
+      }
+    },
+
+    getStatus: (): ModelStatus => ({ ...status }),
+
+    /** Null when there is none; nothing is loaded for it. */
+    async getActiveModelPath(): Promise<string | null> {
+      const override = process.env.ZOZURI_WHISPER_MODEL_PATH;
+      if (override && (await sizeOf(override)) > 0) return override;
+      return (await readInstalledModel(modelsDir))?.path ?? null;
     },
   };
 }

@@ -104,7 +104,7 @@ test('what was damaged on its way is never used, and the next attempt begins ane
   const manager = createManager();
   await expect(manager.ensureModel()).rejects.toThrow('model checksum mismatch');
   expect(statuses.at(-1)).toMatchObject({ state: 'error', retryable: true });
-  expect(existsSync(join(folder, 'installed.json'))).toBe(false);
+  expect(await manager.getActiveModelPath()).toBeNull();
   expect(readdirSync(join(folder, 'downloads'))).toEqual([]);
   sendModel = sendRange;
   await expect(manager.ensureModel()).resolves.toMatchObject({ source: 'downloaded', version: '1.2.0' });
@@ -141,7 +141,7 @@ test('a full disk is said at once, and nobody is asked to try again', async () =
   await expect(createManager({ readFreeSpace: async () => needed }).ensureModel()).resolves.toBeTruthy();
 });
 
-test('a preferred model takes the place of the old one; where it can’t, the old one serves', async () => {
+test('a newer or preferred model takes the place of the old one; where it can’t, the old one serves', async () => {
   for (const version of ['0.9.0', '1.1.0']) mkdirSync(join(folder, version));
   const first = await createManager().ensureModel();
   expect(readdirSync(folder).toSorted()).toEqual(['1.1.0', '1.2.0', 'downloads', 'installed.json']);
@@ -153,7 +153,11 @@ test('a preferred model takes the place of the old one; where it can’t, the ol
   models = { ...models, 'small.en': entry('1.10.0') };
   await expect(preferring.ensureModel()).resolves.toMatchObject({ model: 'small.en', source: 'downloaded' });
 
-  expect(readdirSync(folder)).not.toContain('1.1.0');
+  await expect(preferring.checkForUpdate()).resolves.toEqual({ updated: false });
+  models = { 'small.en': entry('1.11.0') };
+  await expect(preferring.checkForUpdate()).resolves.toEqual({ updated: true, version: '1.11.0' });
+  expect(existsSync((await preferring.getActiveModelPath()) ?? '')).toBe(true);
+  expect(readdirSync(folder)).not.toContain('1.2.0');
 });
 
 test('a download that was whole when the client was ended is not loaded again', async () => {

@@ -56,7 +56,7 @@ export const eventTitleOf = (folder: string): string => {
 };
 
 /** A path below the folder that nothing has yet: no note takes the place of another. */
-function freePath(folder: string, name: string): string {
+export function freePath(folder: string, name: string): string {
   let path = join(folder, name);
   for (let count = 2; existsSync(path); count++) path = join(folder, `${name}_${count}`);
   return path;

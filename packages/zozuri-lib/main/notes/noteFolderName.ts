@@ -1,3 +1,5 @@
+import { cutText } from '../../../../common/cutText';
+
 const LONGEST_NAME = 80;
 
 /** A source's mark before a line of a transcript. */
@@ -11,7 +13,7 @@ export function sanitizeFolderName(text: unknown): string | null {
   const [line = ''] = text.split(/\r?\n/);
   const title = withoutSpeaker(withoutSource(withoutHeading(line.trim()))).trim();
   const name = title.replace(/[/\\:*?"<>|]/g, '_').trim();
-  return name.slice(0, LONGEST_NAME).trim() || null;
+  return cutText(name, LONGEST_NAME).trim() || null;
 }
 
 export const getNoteFolderName = (aiNotes: unknown, notes: unknown, transcript: unknown): string =>

@@ -6,7 +6,7 @@ import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChan
 import { app, BrowserWindow, ipcMain, resetShell, shell } from '../../../../main/testing/fakeElectron';
 import { createCallSignalAgentManager } from '../agent/agentManager';
 import { getNoteFolderName, sanitizeFolderName } from './noteFolderName';
-import { saveZozuriNotes } from './saveZozuriNotes';
+import { renameFolderToAiTitle, resolveNoteDirForAiSave, saveZozuriNotes } from './saveZozuriNotes';
 import { buildSnippetHtml, searchZozuriNotes } from './searchZozuriNotes';
 
 vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
@@ -62,6 +62,10 @@ test('a note never takes the folder of another, nor one outside of the notes', (
     { success: true, folderPath: join(root, '.._2') },
     { success: false, error: 'Nothing to save' },
   ]);
+  expect(renameFolderToAiTitle(join(root, '.._2'), 'Plan')).toEqual({ success: true, newPath: join(root, 'Plan_3') });
+  expect(resolveNoteDirForAiSave({ currentNoteDir: join(root, 'gone'), documentsPath: documents })).toMatchObject({
+    error: 'Nothing to save',
+  });
   expect(getNoteFolderName('', null, '[R] Them: Hello')).toBe('Hello');
 });
 

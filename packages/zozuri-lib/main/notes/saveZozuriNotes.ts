@@ -1,7 +1,16 @@
-import { existsSync } from 'node:fs';
+import { existsSync, renameSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
 import { messageOf } from '../../../../common/messageOf';
-import { makeNoteFolder, type NoteTexts, noteRootIn, readNoteEvent, writeNoteEvent, writeNoteTexts } from './noteFiles';
-import { getNoteFolderName } from './noteFolderName';
+import {
+  freePath,
+  makeNoteFolder,
+  type NoteTexts,
+  noteRootIn,
+  readNoteEvent,
+  writeNoteEvent,
+  writeNoteTexts,
+} from './noteFiles';
+import { getNoteFolderName, sanitizeFolderName } from './noteFolderName';
 
 type SaveResult = { success: true; folderPath: string } | { success: false; error: string };
 
@@ -42,5 +51,51 @@ export function saveZozuriNotes(note: NoteToSave): SaveResult {
   } catch (error) {
     console.error(`[zozuri][save] ERROR writing files: ${messageOf(error)} | dir: ${note.existingNoteDir ?? '(new)'}`);
     return failed(error);
+  }
+}
+
+export function updateAiNotesFile(noteDir: string | null, aiNotes: string | null): SaveResult {
+  if (!noteDir || !aiNotes) return { success: false, error: 'Missing noteDir or aiNotes' };
+  if (!existsSync(noteDir)) return { success: false, error: 'Note directory does not exist' };
+  try {
+    writeNoteTexts(noteDir, { aiNotes });
+    return { success: true, folderPath: noteDir };
+  } catch (error) {
+    return failed(error);
+  }
+}
+
+/** Where generated notes belong: the note's own folder, which is made now if it has none yet. */
+export function resolveNoteDirForAiSave({
+  currentNoteDir,
+  transcript = '',
+  notes = '',
+  documentsPath,
+}: {
+  currentNoteDir?: string | null;
+  transcript?: string;
+  notes?: string;
+  documentsPath: string;
+}): SaveResult | { success: false; folderPath: null; error: string } {
+  if (currentNoteDir && existsSync(currentNoteDir)) return { success: true, folderPath: currentNoteDir };
+  if (!transcript.trim() && !notes.trim()) return { success: false, folderPath: null, error: 'Nothing to save' };
+  return saveZozuriNotes({ transcript, notes, documentsPath });
+}
+
+export function renameFolderToAiTitle(
+  folder: string | null,
+  title: string | null,
+): { success: boolean; newPath: string | null } {
+  const name = sanitizeFolderName(title);
+  if (!folder || !name || !existsSync(folder)) return { success: false, newPath: folder };
+  if (name === basename(folder)) return { success: true, newPath: folder };
+  try {
+    const newPath = freePath(dirname(folder), name);
+    renameSync(folder, newPath);
+    say(`folder renamed: ${basename(folder)} -> ${basename(newPath)}`);
+    return { success: true, newPath };
+  } catch (error) {
+    console.error(`[zozuri][save] renameFolderToAiTitle error: ${messageOf(error)}`);
+    return { success: false, newPath: folder };
   }
 }

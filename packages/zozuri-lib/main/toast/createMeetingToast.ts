@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { BrowserWindow, screen } from 'electron';
+import { cutText } from '../../../../common/cutText';
 import { messageOf } from '../../../../common/messageOf';
 import type { ManagerContext, MeetingToast } from '../agent/managerContext';
 import { buildToastHTML } from './buildToastHTML';
@@ -14,7 +15,7 @@ const sizeOr = (value: number | undefined, otherwise: number): number =>
   typeof value === 'number' && value > 0 && Number.isFinite(value) ? Math.round(value) : otherwise;
 
 const shortText = (value: unknown, most: number): string =>
-  typeof value === 'string' ? value.trim().slice(0, most) : '';
+  typeof value === 'string' ? cutText(value.trim(), most) : '';
 
 /** The card over all windows that asks whether to take notes. It never takes the keyboard. */
 export function createMeetingToast(

@@ -18,7 +18,7 @@ import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../servi
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
 import {
   becomeMeeting,
-  discardRecording,
+  discardRecordingNote,
   openSubmittedMeeting,
   sendLaterWords,
   showUnsaved,
@@ -46,7 +46,7 @@ const fileTypedNotes =
     if (!notes) {
       log.info(`${TAG} empty transcript and no notes — nothing to save`);
       showToast('ai_notepad_nothing_transcribed_nothing_saved', 'warning');
-      dispatch(discardRecording(recording));
+      dispatch(discardRecordingNote(recording));
       return true;
     }
     const stillSignedIn = whileSignedIn(getState);
@@ -77,7 +77,7 @@ const fileTypedNotes =
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const later = dispatch(typedHtml(recording));
     if (later !== html) await dispatch(sendLaterWords(result.meeting.id, html, later));
-    dispatch(discardRecording(recording));
+    dispatch(discardRecordingNote(recording));
     open(result.meeting.id);
     return true;
   };

@@ -4,14 +4,24 @@ import type { HeardLine } from '../../recording/keptRecordings';
 
 const MS_A_WORD = 400;
 
-/** Lines come once they were said. */
-function segmentOf(line: HeardLine): ContractSegment[] {
-  if ('gap' in line || line.atMs === null) return [];
+const lengthOf = (line: HeardLine): number =>
+  'gap' in line ? (line.gap.seconds ?? 0) * 1000 : line.text.split(/\s+/).length * MS_A_WORD;
+
+/** Lines come once they were said. What is heard after the stop bears no time: it follows the line before it. */
+function timed(lines: readonly HeardLine[]) {
+  let atMs = 0;
+  return lines.map((line) => {
+    atMs = line.atMs ?? atMs + lengthOf(line);
+    return { ...line, atMs };
+  });
+}
+
+function segmentOf(line: ReturnType<typeof timed>[number]): ContractSegment[] {
+  if ('gap' in line) return [];
   const { source, speaker, text, atMs } = line;
-  const lasted = text.split(/\s+/).length * MS_A_WORD;
   return [
     {
-      start_ms: Math.max(0, Math.round(atMs - lasted)),
+      start_ms: Math.max(0, Math.round(atMs - lengthOf(line))),
       end_ms: Math.round(atMs),
       speaker: source === 'mic' ? 'you' : speaker || 'them',
       text,
@@ -20,13 +30,14 @@ function segmentOf(line: HeardLine): ContractSegment[] {
 }
 
 /** A meeting of what this page has heard, for when the host can't hand over its own. */
-export function heardMeeting(lines: readonly HeardLine[]): SubmittedMeeting {
+export function heardMeeting(heard: readonly HeardLine[]): SubmittedMeeting {
+  const lines = timed(heard);
   const turns = lines.map((line) =>
     'gap' in line
       ? { gap: true as const, seconds: line.gap.seconds ?? 0, reason: line.gap.reason ?? undefined }
       : { source: line.source, text: line.text, speaker: line.speaker },
   );
-  const lastMs = lines.findLast(({ atMs }) => atMs !== null)?.atMs;
+  const lastMs = lines.at(-1)?.atMs;
   return {
     transcript: formatTranscriptTurns(turns),
     notes: '',

@@ -7,7 +7,7 @@ import { selectNotepadConfig } from '../../selectors/captureSelectors';
 import { selectMeetingById } from '../../selectors/meetingSelectors';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import type { NewMeeting } from '../../service/operations/meetings';
-import { pickTemplateShapeForEvent } from '../prompts/pickTemplateShapeForEvent';
+import { templateIdForEvent } from '../prompts/pickTemplateShapeForEvent';
 
 /** What is kept of a hand-over until the server has it. */
 export function pendingMeeting({
@@ -36,8 +36,7 @@ export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn
 /** Templates of the host have names, which the server doesn't know. */
 function templateNumber(state: RootState, given: string | undefined, eventId: string | null): number | undefined {
   if (given && /^\d+$/.test(given)) return Number(given);
-  const shape = eventId ? pickTemplateShapeForEvent(state.aiNotepad, eventId).shape : null;
-  return typeof shape === 'number' ? shape : undefined;
+  return templateIdForEvent(state.aiNotepad, eventId) ?? undefined;
 }
 
 export function meetingRequest(

@@ -81,7 +81,7 @@ export const becomeMeeting =
   };
 
 /** Ends a recording of which nothing becomes a meeting, or which has become a note of its own. */
-export const discardRecording =
+export const discardRecordingNote =
   ({ noteId }: KeptRecording): AppThunk =>
   (dispatch, getState) => {
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());

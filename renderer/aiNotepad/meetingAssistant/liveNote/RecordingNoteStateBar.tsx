@@ -6,8 +6,8 @@ import type { Id } from '../../../server/endpoints/pathParts';
 import { transcriptDrawerToggled } from '../../aiNotepadSlice';
 import { NoteEditor } from '../../editor/NoteEditor';
 import {
+  answerStopQuestion,
   dismissSecondCallWarning,
-  keepRecording,
   stopRecording,
   togglePauseRecording,
 } from '../../recording/recordingControls';
@@ -56,7 +56,7 @@ function RecordedNote({ noteId }: { noteId: Id }) {
       transcriptOpen={transcriptOpen}
       onPauseToggle={onPauseToggle}
       onStop={onStop}
-      onKeepRecording={() => void dispatch(keepRecording())}
+      onKeepRecording={() => void dispatch(answerStopQuestion(false))}
       onDismissSecondCall={() => dispatch(dismissSecondCallWarning())}
       onFix={mend}
       onRetry={() => void dispatch(retryPendingSubmitAsync())}

@@ -15,7 +15,11 @@ test('writes a meeting up as the person chose, as the last time, or as by defaul
     defaultTemplateId: null,
   });
   const remember = (note_template_id: unknown) =>
-    slice.upcomingMeetingsLoaded([{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting]);
+    slice.upcomingMeetingsLoaded({
+      meetings: [{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting],
+      enabled: true,
+      nextPollInSeconds: null,
+    });
   const pick = (shape: number | 'auto') => slice.upcomingNoteShapeChosen({ calendarEventId: 'e', shape });
   const shape = (...actions: Actions) => {
     const choice = pickTemplateShapeForEvent(notepadAfter([templates, ...actions]), 'e');

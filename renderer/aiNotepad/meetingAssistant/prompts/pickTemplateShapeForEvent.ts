@@ -1,3 +1,4 @@
+import type { RootState } from '../../../foundation/store/store';
 import type { AiNotepadState } from '../../state/aiNotepadState';
 import type { TemplateShape } from '../../state/settingsState';
 
@@ -33,3 +34,13 @@ export function pickTemplateShapeForEvent(
   const fallback = known(Number(preferences ? preferences.default_template_id : noteTemplates.defaultTemplateId));
   return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
 }
+
+/** Null where the server may choose. */
+export function templateIdForEvent(notepad: AiNotepadState, eventId: string | null | undefined): number | null {
+  const { shape } = eventId ? pickTemplateShapeForEvent(notepad, eventId) : { shape: null };
+  return typeof shape === 'number' ? shape : null;
+}
+
+/** Of the meeting that is being recorded. */
+export const selectCaptureTemplateId = ({ aiNotepad }: RootState): number | null =>
+  templateIdForEvent(aiNotepad, aiNotepad.captureContext?.calendarEventId);

@@ -32,13 +32,14 @@ const take =
   ({ meetings, meta }: UpcomingMeetings): AppThunk<number> =>
   (dispatch, getState) => {
     const isEnabled = meta?.enabled !== false;
-    dispatch(upcomingMeetingsLoaded(meetings));
+    const nextPollInSeconds = meta?.next_poll_in_seconds ?? null;
+    dispatch(upcomingMeetingsLoaded({ meetings, enabled: isEnabled, nextPollInSeconds }));
     if (!getState().aiNotepad.zozuri.captureActive) pushMeetingContext(pickContextMeeting(meetings, Date.now()));
     if (isEnabled) {
       dispatch(promptUpcomingMeetings(meetings, meta?.lead_minutes ?? null));
       dispatch(scheduleStartPrompts(meetings));
     }
-    return pollIntervalSeconds(isEnabled, meta?.next_poll_in_seconds ?? null);
+    return pollIntervalSeconds(isEnabled, nextPollInSeconds);
   };
 
 /** Reads the calendar's next meetings, and again after a while. */

@@ -19,7 +19,7 @@ interface ReadyToTakeNotesViewProps {
   onCheckAgain: () => void;
 }
 
-function ToneMark({ tone }: Pick<ReadinessRow, 'tone'>) {
+function readinessToneIcon(tone: ReadinessRow['tone']) {
   if (tone === 'working') return <Spinner size={16} />;
   return <Icon icon={tone === 'ready' ? CircleCheck : CircleAlert} className={styles[tone]} />;
 }
@@ -28,9 +28,7 @@ function Row({ check, onAction }: { check: ReadinessRow } & Pick<ReadyToTakeNote
   const { tone, label, detail, progress, action } = check;
   return (
     <li>
-      <span className={styles.mark}>
-        <ToneMark tone={tone} />
-      </span>
+      <span className={styles.mark}>{readinessToneIcon(tone)}</span>
       <div className={styles.texts}>
         <strong>{label}</strong>
         <span role="status">{detail}</span>

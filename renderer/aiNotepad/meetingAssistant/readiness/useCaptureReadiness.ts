@@ -4,7 +4,7 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 
 /** Where the host can't tell, the system asks when a recording begins. */
-const unknownReadiness: CaptureReadiness = {
+const defaultCaptureReadiness: CaptureReadiness = {
   platform: 'linux',
   microphone: 'unknown',
   screen: null,
@@ -13,10 +13,10 @@ const unknownReadiness: CaptureReadiness = {
 
 async function readReadiness(): Promise<CaptureReadiness> {
   try {
-    return (await platform.zozuri.getCaptureReadiness()) ?? unknownReadiness;
+    return (await platform.zozuri.getCaptureReadiness()) ?? defaultCaptureReadiness;
   } catch (failure) {
     log.warn('[ReadyToTakeNotes] the permissions could not be read', failure);
-    return unknownReadiness;
+    return defaultCaptureReadiness;
   }
 }
 

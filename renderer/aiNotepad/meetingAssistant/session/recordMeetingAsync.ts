@@ -1,11 +1,15 @@
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
+import { deliverMenuCommand } from '../../../navigation/menuCommands';
+import { navigationSliceActions } from '../../../navigation/navigationSlice';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { captureNotebookChosen } from '../../aiNotepadSlice';
 import { selectRecordMeetingRefusal } from '../../capture/recordMeetingRefusal';
+import { showNotesList } from '../../list/showNotesList';
+import { hydrate } from '../../notesCache/cacheThunks';
 import { showRecordingNote } from '../../recording/recordingNote';
-import { selectRecording } from '../../selectors/captureSelectors';
+import { selectConsentNoticeOwed, selectRecording } from '../../selectors/captureSelectors';
 import { startCapture } from './startCapture';
 import { canRecord, isZozuriArmed, startZozuriAsync } from './startZozuriAsync';
 
@@ -20,11 +24,21 @@ export const recordMeetingAsync =
       dispatch(showRecordingNote());
       return;
     }
+    // A shortcut may be pressed before the notepad has started.
+    await dispatch(hydrate());
+    const refusal = selectRecordMeetingRefusal(getState());
+    if (!refusal && selectConsentNoticeOwed(getState())) {
+      log.info(`[zozuri/record] the company's notice comes first (${source})`);
+      dispatch(showNotesList());
+      dispatch(navigationSliceActions.toggleNotepadPanel(true));
+      deliverMenuCommand('notepad.recordMeeting');
+      return;
+    }
     dispatch(captureNotebookChosen(notebookId));
     if (!canRecord()) await dispatch(startZozuriAsync());
     if (!isZozuriArmed()) {
       log.warn(`[zozuri/record] the capture engine is not armed — nothing to start (${source})`);
-      showToast(selectRecordMeetingRefusal(getState()) ?? 'ai_notepad_capture_not_started', 'error');
+      showToast(refusal ?? 'ai_notepad_capture_not_started', 'error');
       return;
     }
     log.info(`[zozuri/record] record meeting from ${source}`);

@@ -8,9 +8,11 @@ const PATIENCE_MS = 5000;
 
 /** Lets the host record. Whoever asked for it hears when nothing comes of it. */
 export const startCapture = (): AppThunk => (_dispatch, getState) => {
+  captureBegan();
+  // One that runs already is shown.
+  if (!getState().aiNotepad.zozuri.captureActive)
+    startSessionTimer(TIMER, PATIENCE_MS, () => showToast('ai_notepad_capture_not_started', 'error'));
   platform.zozuri.startCapture();
-  stopSessionTimer(TIMER);
-  startSessionTimer(TIMER, PATIENCE_MS, () => {
-    if (!getState().aiNotepad.zozuri.captureActive) showToast('ai_notepad_capture_not_started', 'error');
-  });
 };
+
+export const captureBegan = (): void => stopSessionTimer(TIMER);

@@ -1,4 +1,5 @@
 import { collapseSpaces } from '../../../../common/collapseSpaces';
+import { cutText } from '../../../../common/cutText';
 import { isRecord } from '../../../../common/isRecord';
 import type { CaptureState, SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
 import { log } from '../../../foundation/log/log';
@@ -14,6 +15,7 @@ import {
   zozuriCallSignalUpdated,
   zozuriCaptureStarted,
   zozuriCaptureStopped,
+  zozuriHealthUpdated,
   zozuriModelProgress,
   zozuriModelStatusChanged,
   zozuriToastDismissed,
@@ -27,12 +29,14 @@ import { submitMeeting } from '../handover/submitMeeting';
 import { resolveCaptureContext } from '../prompts/captureContext';
 import { watchHandOver } from './handOverWatch';
 import { takeTranscript } from './heardLines';
+import { captureBegan } from './startCapture';
 
 const MOST_LINE_CHARS = 1000;
 
 /** A capture has begun, whoever started it: it gets its note. */
 const onCaptureStart = (): AppThunk => (dispatch, getState) => {
   const { upcoming, zozuri } = getState().aiNotepad;
+  captureBegan();
   dispatch(setRecordingAside());
   dispatch(zozuriCaptureStarted());
   const context = resolveCaptureContext(upcoming.meetings);
@@ -63,7 +67,7 @@ const onCaptureBarLine =
   async (dispatch) => {
     if (!isRecord(line) || typeof line.id !== 'string' || typeof line.text !== 'string') return;
     const { id } = line;
-    const text = collapseSpaces(line.text).slice(0, MOST_LINE_CHARS).trim();
+    const text = cutText(collapseSpaces(line.text), MOST_LINE_CHARS).trim();
     if (!text || id.length < 1 || id.length > 64) return;
     let ok = false;
     try {
@@ -107,6 +111,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     zozuri.onCallSignalUpdate(({ state, confidence, matchedApp }) =>
       dispatch(zozuriCallSignalUpdated({ state, confidence, matchedApp })),
     ),
+    zozuri.onHealth(({ status }) => dispatch(zozuriHealthUpdated({ status }))),
     zozuri.onCaptureStart(() => {
       dispatch(onCaptureStart());
       mirror();

@@ -18,13 +18,20 @@ import {
   writeUntilKnown,
 } from '../notepadRequest';
 
+export interface ItemPaging {
+  cursor?: number | null;
+  limit?: number;
+  perPage?: number;
+}
+
 const memberOf = (answer: unknown, name: string): unknown =>
   isRecord(answer) && name in answer ? answer[name] : answer;
 
 export const listActionItems = operation(
   'listActionItems',
-  async (token: Token, id: Id): Promise<NotepadActionItem[]> => {
-    const list = memberOf(await read(token, aiNotepadV1.actionItems(id)), 'action_items');
+  async (token: Token, id: Id, { cursor, limit, perPage }: ItemPaging = {}): Promise<NotepadActionItem[]> => {
+    const query = queryText({ cursor, limit: limit ?? perPage });
+    const list = memberOf(await read(token, aiNotepadV1.actionItems(id) + query), 'action_items');
     if (Array.isArray(list)) return list.map(toActionItem);
     log.warn('[aiNotepadService/listActionItems]', 'unexpected response shape');
     return [];
@@ -33,19 +40,23 @@ export const listActionItems = operation(
 
 interface MyActionItemsPage {
   action_items: NotepadActionItem[];
-  meta: { has_more: boolean; next_cursor: number | null };
+  meta: { limit?: number; has_more: boolean; next_cursor: number | null };
 }
 
 /** The person's own, of all notes. */
 export const getMyActionItems = operation(
   'getMyActionItems',
-  async (token: Token, { cursor, limit }: { cursor?: number; limit: number }): Promise<MyActionItemsPage> => {
+  async (token: Token, { cursor, limit }: ItemPaging = {}): Promise<MyActionItemsPage> => {
     const query = queryText({ assignee: 'me', cursor, limit });
     const answer = (await read(token, aiNotepadV1.myActionItems + query)) ?? {};
     const { action_items: items, meta } = answer as { action_items?: unknown; meta?: MyActionItemsPage['meta'] };
     return {
       action_items: Array.isArray(items) ? items.map(toActionItem) : [],
-      meta: { has_more: meta?.has_more ?? false, next_cursor: meta?.next_cursor ?? null },
+      meta: {
+        ...(meta?.limit != null && { limit: meta.limit }),
+        has_more: meta?.has_more ?? false,
+        next_cursor: meta?.next_cursor ?? null,
+      },
     };
   },
 );
@@ -74,7 +85,13 @@ export const deleteActionItem = operation('deleteActionItem', async (token: Toke
   await writeUntilKnown(token, 'DELETE', aiNotepadV1.actionItem(itemId));
 });
 
-/** Makes tasks of the items; of those offered, the ones left out are passed over. Answers the server's words about it. */
+interface OfferedTasksResult {
+  message: string;
+  createdCount: number;
+  passedOverCount: number;
+}
+
+/** Makes tasks of the items; of those offered, the ones left out are passed over. */
 export const sendOfferedTasks = operation(
   'sendOfferedTasks',
   async (
@@ -83,11 +100,16 @@ export const sendOfferedTasks = operation(
     itemIds: readonly Id[],
     offeredIds: readonly Id[],
     { idempotencyKey }: Repeatable = {},
-  ): Promise<string> => {
+  ): Promise<OfferedTasksResult> => {
     const body = { item_ids: itemIds.map(Number), offered_item_ids: offeredIds.map(Number) };
     const headers = idempotencyHeaders(idempotencyKey);
     const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers });
-    return (answer as { message?: string } | null)?.message ?? '';
+    const told = (answer ?? {}) as { message?: string; created_count?: number; passed_over_count?: number };
+    return {
+      message: told.message ?? '',
+      createdCount: told.created_count ?? 0,
+      passedOverCount: told.passed_over_count ?? 0,
+    };
   },
 );
 

@@ -8,11 +8,18 @@ import { operation, queryText, quietOperation, read, type Token, writeUntilKnown
 import { parseNotepadConfig } from '../parseSettings';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
 
-/** The whole of it, or what follows an earlier answer. */
+export interface SegmentPaging {
+  cursor?: number | null;
+  limit?: number;
+  perPage?: number;
+  full?: boolean;
+}
+
 export const getTranscript = operation(
   'getTranscript',
-  async (token: Token, id: Id, cursor?: number): Promise<NotepadTranscript> => {
-    const answer = await read(token, aiNotepadV1.transcript(id) + queryText(cursor ? { cursor } : { full: true }));
+  async (token: Token, id: Id, { cursor, limit, perPage, full }: SegmentPaging = {}): Promise<NotepadTranscript> => {
+    const query = queryText({ cursor, limit: limit ?? perPage, full });
+    const answer = await read(token, aiNotepadV1.transcript(id) + query);
     return fittingAnswer(NotepadTranscript, answer, 'getTranscript') ?? { ready: false, speakers: [], segments: [] };
   },
 );

@@ -2,16 +2,40 @@ import { isRecord } from '../../../../common/isRecord';
 import { log } from '../../../foundation/log/log';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
+import { NotepadMeeting } from '../../records/meetingRecords';
 import {
   type AudioUploadFile,
   AudioUploadTicket,
+  CaptureToken,
   type RegenerateTarget,
   regenerateAnswer,
   reshapeAnswer,
 } from '../../records/transferRecords';
 import { AiNotepadApiError } from '../AiNotepadApiError';
-import { idempotencyHeaders, operation, type Repeatable, type Token, write, writeUntilKnown } from '../notepadRequest';
+import {
+  idempotencyHeaders,
+  operation,
+  type Repeatable,
+  rawOperation,
+  type Token,
+  write,
+  writeUntilKnown,
+} from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
+
+/** The server's failures pass unchanged. */
+export const stopCapture = rawOperation('stopCapture', async (token: Token, id: Id) =>
+  validateAnswer(NotepadMeeting, await write(token, 'POST', aiNotepadV1.stop(id)), 'stopCapture'),
+);
+
+export const getCaptureToken = operation('getCaptureToken', async (token: Token, id?: Id) => {
+  const body = { meeting_id: id, scope: 'chat_stream' };
+  return validateAnswer(
+    CaptureToken,
+    await write(token, 'POST', aiNotepadV1.captureToken, { body }),
+    'getCaptureToken',
+  );
+});
 
 /** For servers that hand out no address of their storage. */
 export const uploadAudioDirect = operation(
@@ -49,6 +73,14 @@ export const uploadAudioComplete = operation(
       await writeUntilKnown(token, 'POST', aiNotepadV1.audioComplete(id), { body }),
       'uploadAudioComplete',
     );
+  },
+);
+
+export const transcribeText = operation(
+  'transcribeText',
+  async (token: Token, id: Id, text: string, { idempotencyKey }: Repeatable = {}) => {
+    const request = { body: { text }, headers: idempotencyHeaders(idempotencyKey) };
+    return parseMeetingAnswer(await write(token, 'POST', aiNotepadV1.transcribeText(id), request), 'transcribeText');
   },
 );
 

@@ -15,6 +15,7 @@ export interface NotepadQuestion {
   /** The note that is asked; all the person's notes without it. */
   meetingId?: Id | null;
   message: string;
+  captureToken?: string;
   contextMeetingIds?: readonly Id[];
   sourceScope?: string;
   notebookId?: Id | null;
@@ -23,8 +24,8 @@ export interface NotepadQuestion {
 }
 
 function questionBody(question: NotepadQuestion): object {
-  const { message, contextMeetingIds, sourceScope, notebookId, from, to } = question;
-  const asked = { message };
+  const { message, captureToken, contextMeetingIds, sourceScope, notebookId, from, to } = question;
+  const asked = { message, capture_token: captureToken };
   if (contextMeetingIds) return { ...asked, source_scope: 'selected', meeting_ids: contextMeetingIds };
   if (!sourceScope) return asked;
   return {

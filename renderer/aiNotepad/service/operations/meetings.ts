@@ -236,10 +236,14 @@ export const moveMeetingToNotebook = operation(
 );
 
 /** Lets the AI write up a plain note. */
-export const convertToMeetingNote = operation('convertToMeetingNote', async (token: Token, id: Id) => {
-  const answer = await write(token, 'POST', aiNotepadV1.convert(id), { body: { mode: 'notes' } });
-  return parseMeetingAnswer(answer, 'convertToMeetingNote');
-});
+export const convertToMeetingNote = operation(
+  'convertToMeetingNote',
+  async (token: Token, id: Id, { mode, transcriptText }: { mode: string; transcriptText?: string }) => {
+    const body = { mode, transcript_text: transcriptText };
+    const answer = await write(token, 'POST', aiNotepadV1.convert(id), { body });
+    return parseMeetingAnswer(answer, 'convertToMeetingNote');
+  },
+);
 
 export const updateMeetingNotes = operation('updateMeetingNotes', async (token: Token, id: Id, html: string) => {
   const answer = await write(token, 'PATCH', aiNotepadV1.notes(id), { body: { notes_html: html } });

@@ -56,6 +56,9 @@ export const getMemberRoster = operation(
   },
 );
 
+export const getMembers = async (token: Token, id: Id): Promise<NotepadMember[]> =>
+  (await getMemberRoster(token, noteTarget(id))).members;
+
 export interface NewMember extends Repeatable {
   userId: Id;
   role?: MemberRole;

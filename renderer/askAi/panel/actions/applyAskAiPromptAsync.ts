@@ -2,6 +2,7 @@ import { selectSessionId } from '../../../auth/authSelectors';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { describeFailure } from '../../../server/chatAdapters/failures';
+import { setAskAiComposerAgent } from '../../loaders/setAskAiComposerAgent';
 import { useAskAiPrompt as countPromptUse } from '../../service/library';
 import { askAiActions } from '../../state/askAiSlice';
 
@@ -13,7 +14,7 @@ export const applyAskAiPromptAsync =
     const prompt = prompts.find(({ id }) => id === promptId);
     if (!prompt) return;
     const agent = agents.find(({ alias }) => alias === prompt.agentSlug) ?? null;
-    dispatch(askAiActions.askAiComposerAgentSet(agent));
+    dispatch(setAskAiComposerAgent(agent));
     dispatch(askAiActions.askAiDraftSeeded({ draft: prompt.promptContent }));
     dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
     const token = selectSessionId(getState());

@@ -9,6 +9,9 @@ import {
   putLast,
 } from '../askAiState';
 
+/** What was written and not yet sent, as it outlives the page. */
+export type KeptWritings = Pick<AskAiState, 'drafts' | 'unsent' | 'pendingAttachments' | 'pendingUploads' | 'unasked'>;
+
 export const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
 
 function viewOf(state: AskAiState): AskAiConversationView {
@@ -43,8 +46,12 @@ export const composerReducers = {
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
   /** What was written since then is newer. */
-  askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<AskAiState['drafts']>) {
-    state.drafts = { ...payload, ...state.drafts };
+  askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<KeptWritings>) {
+    state.drafts = { ...payload.drafts, ...state.drafts };
+    state.unsent = { ...payload.unsent, ...state.unsent };
+    state.pendingAttachments = { ...payload.pendingAttachments, ...state.pendingAttachments };
+    state.pendingUploads = { ...payload.pendingUploads, ...state.pendingUploads };
+    state.unasked ??= payload.unasked;
   },
   /** Words that were spoken for a conversation, which may have been left since. */
   askAiWordsDictated(
@@ -71,7 +78,7 @@ export const composerReducers = {
     state: AskAiState,
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
-    const isUploading = state.pendingUploads.some(({ status }) => status === 'uploading');
+    const isUploading = state.pendingUploads[conversationKey(state)]?.some(({ status }) => status === 'uploading');
     if (state.status === 'streaming' || isUploading || editOf(state)) return;
     const { content, attachments = [], chatVerb } = payload;
     state.questionEdits[conversationKey(state)] = {

@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import { cutText } from '../../../../common/cutText';
 import type { AskAiThread, AskAiThreadMatch } from '../../records/askAiRecords';
 import type { AskAiState } from '../askAiState';
 
@@ -40,7 +41,7 @@ export const threadReducers = {
   },
 
   askAiThreadSearchChanged(state: AskAiState, { payload }: PayloadAction<string>) {
-    state.threadSearch = { query: payload.slice(0, MOST_QUERY_CHARS), results: [], status: 'idle', requestId: null };
+    state.threadSearch = { query: cutText(payload, MOST_QUERY_CHARS), results: [], status: 'idle', requestId: null };
   },
   askAiThreadSearchStarted(
     { threadSearch }: AskAiState,

@@ -11,11 +11,20 @@ import type {
 } from '../../records/askAiRecords';
 import { toAskAiTurnExtras } from '../../records/toAskAiTurnExtras';
 import { withLocalFacts } from '../../records/withLocalFacts';
-import { type AskAiLoadStatus, type AskAiState, adoptConversationId, conversationKey, putLast } from '../askAiState';
+import {
+  type AskAiLoadStatus,
+  type AskAiState,
+  adoptConversationId,
+  conversationKey,
+  moveWritings,
+  putLast,
+} from '../askAiState';
+import { dropSentFiles, forgetUnsent, rememberUnsent, returnUnsent } from '../unsentQuestions';
 
 /** The answer that is being written. What an action that it has asked for led to may already stand behind it. */
 const partialAnswer = ({ messages }: AskAiState) => messages.findLast(({ partial }) => partial) ?? null;
 
+const lastQuestion = ({ messages }: AskAiState) => messages.findLast(({ role }) => role === 'user');
 const lastAnswer = ({ messages }: AskAiState) => messages.findLast(({ role }) => role === 'assistant');
 const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
   messages.find((message) => message.role === 'assistant' && !message.partial && message.turnId === turnId);
@@ -54,14 +63,12 @@ function isKnownEnd(state: AskAiState, turnId: string | undefined, answer: strin
 
 function showConversation(state: AskAiState, id: string | null, transcriptStatus: AskAiLoadStatus): void {
   settle(state);
-  if (id === null) state.newChatBecame = null;
+  state.shownCount += 1;
   Object.assign(state, {
     conversationId: id,
     messages: [],
     transcriptStatus,
     heldChatVerb: null,
-    pendingUploads: [],
-    pendingAttachments: [],
     pinnedAgent: null,
     composerAgent: null,
     view: { kind: 'chat' },
@@ -80,6 +87,8 @@ export const transcriptReducers = {
     state.messages = isSame ? withLocalFacts(payload.messages, state.messages) : payload.messages;
     state.transcriptStatus = 'loaded';
     if (payload.conversationId) adoptConversationId(state, payload.conversationId);
+    if (payload.messages.length > 0 && state.unasked === state.conversationId) state.unasked = null;
+    returnUnsent(state);
     settle(state);
   },
   askAiTranscriptStatusChanged(state: AskAiState, { payload }: InConversation<{ status: AskAiLoadStatus }>) {
@@ -90,16 +99,23 @@ export const transcriptReducers = {
   },
 
   askAiMessageAdded(
-    { messages }: AskAiState,
+    state: AskAiState,
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    messages.push({
+    // What was asked of a chat by a click isn't lost: it is clicked again.
+    if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
+    state.messages.push({
       role: 'user',
       content,
       ...(attachments?.length && { attachments }),
       ...(chatVerb && { chatVerb }),
     });
+  },
+  /** The server has the last question. */
+  askAiQuestionTaken(state: AskAiState) {
+    forgetUnsent(state, lastQuestion(state)?.content);
+    if (state.unasked === conversationKey(state)) state.unasked = null;
   },
   askAiStreamStarted(state: AskAiState) {
     settle(state);
@@ -158,6 +174,8 @@ export const transcriptReducers = {
     { payload: { from, messages } }: PayloadAction<{ from: number; messages: AskAiMessageRecord[] }>,
   ) {
     if (state.status !== 'error' || from < 0 || from >= state.messages.length) return;
+    forgetUnsent(state, state.messages[from]?.content);
+    if (messages.length > 0) dropSentFiles(state, state.messages[from]?.attachments);
     state.messages.splice(from, state.messages.length, ...messages);
     settle(state);
   },
@@ -220,15 +238,21 @@ export const transcriptReducers = {
     delete state.conversationViews[conversationKey(state)]?.position;
   },
 
-  askAiNewChatStarted(
-    state: AskAiState,
-    { payload: { conversationId } }: PayloadAction<{ conversationId: string | null }>,
-  ) {
-    showConversation(state, conversationId, 'idle');
-    const { '': unnamed, ...drafts } = state.drafts;
-    if (!conversationId || !unnamed) return;
-    // The draft was written before there was any conversation, and would be shown in none.
-    state.drafts = { ...drafts, [conversationId]: unnamed };
+  /** What was begun in a new chat and never asked stands in this one. */
+  askAiNewChatStarted(state: AskAiState) {
+    if (state.unasked) moveWritings(state, state.unasked, '');
+    showConversation(state, null, 'idle');
+    state.unasked = '';
+    state.newChatBecame = null;
+    returnUnsent(state);
+  },
+  /** The server has made the latest new chat, which the person may have left meanwhile. */
+  askAiNewChatMade(state: AskAiState, { payload: { conversationId } }: PayloadAction<{ conversationId: string }>) {
+    if (state.conversationId === null) {
+      adoptConversationId(state, conversationId);
+      state.transcriptStatus = 'loaded';
+    } else moveWritings(state, '', conversationId);
+    state.unasked = conversationId;
     state.newChatBecame = conversationId;
   },
   askAiThreadResumed(state: AskAiState, { payload }: PayloadAction<{ conversationId: string }>) {
@@ -239,6 +263,7 @@ export const transcriptReducers = {
     delete state.draftQuotes[key];
     delete state.conversationViews[key];
     delete state.questionEdits[key];
+    delete state.unsent[key];
     state.unreadConversationIds = putLast(state.unreadConversationIds, key, false);
     state.heldChatVerb = null;
     state.messages = [];

@@ -1,6 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { AskAiAttachment, AskAiUpload } from '../../records/askAiRecords';
-import type { AskAiState } from '../askAiState';
+import { type AskAiState, conversationKey } from '../askAiState';
 import { editOf } from './composer';
 
 /** Uploads and the attachments that they become, of the next question or of one that is asked again. */
@@ -9,10 +9,21 @@ interface Files {
   attachments: AskAiAttachment[];
 }
 
+/** Those of the next question in a conversation. */
+function filesOf({ pendingUploads, pendingAttachments }: AskAiState, conversation: string): Files {
+  pendingUploads[conversation] ??= [];
+  pendingAttachments[conversation] ??= [];
+  return { uploads: pendingUploads[conversation], attachments: pendingAttachments[conversation] };
+}
+
+/** Those of what is being written now. */
+const currentFiles = (state: AskAiState): Files => editOf(state) ?? filesOf(state, conversationKey(state));
+
 /** Whom an upload belongs to, wherever the person is by now. Null once nobody wants it. */
 function holderOf(state: AskAiState, id: string): Files | null {
-  const holds = (uploads: readonly AskAiUpload[]) => uploads.some((upload) => upload.id === id);
-  if (holds(state.pendingUploads)) return { uploads: state.pendingUploads, attachments: state.pendingAttachments };
+  const holds = (uploads: readonly AskAiUpload[] = []) => uploads.some((upload) => upload.id === id);
+  const conversation = Object.keys(state.pendingUploads).find((key) => holds(state.pendingUploads[key]));
+  if (conversation !== undefined) return filesOf(state, conversation);
   return Object.values(state.questionEdits).find(({ uploads }) => holds(uploads)) ?? null;
 }
 
@@ -30,7 +41,7 @@ function takeOut(state: AskAiState, id: string): Files | null {
 
 export const uploadReducers = {
   askAiUploadsQueued(state: AskAiState, { payload }: PayloadAction<AskAiUpload[]>) {
-    (editOf(state)?.uploads ?? state.pendingUploads).push(...payload);
+    currentFiles(state).uploads.push(...payload);
   },
   askAiUploadRetrying: (state: AskAiState, { payload }: PayloadAction<string>) =>
     setStatus(state, payload, 'uploading'),
@@ -42,14 +53,11 @@ export const uploadReducers = {
     takeOut(state, payload.id)?.attachments.push(payload.attachment);
   },
   askAiAttachmentRemoved(state: AskAiState, { payload }: PayloadAction<{ signedId: string }>) {
-    const holder = editOf(state);
-    const without = (files: AskAiAttachment[]) => files.filter((each) => each.signed_id !== payload.signedId);
-    if (holder) holder.attachments = without(holder.attachments);
-    else state.pendingAttachments = without(state.pendingAttachments);
+    const { attachments } = currentFiles(state);
+    const place = attachments.findIndex((each) => each.signed_id === payload.signedId);
+    if (place >= 0) attachments.splice(place, 1);
   },
   askAiAttachmentsCleared(state: AskAiState) {
-    const holder = editOf(state);
-    if (holder) holder.attachments = [];
-    else state.pendingAttachments = [];
+    currentFiles(state).attachments.length = 0;
   },
 };

@@ -28,6 +28,11 @@ it.each([
   expect(iso(detectedTimeFor(text, sentAt, reader)?.start)).toBe(start);
 });
 
+it('knows whether the text named a zone', () => {
+  const isNamed = (text: string) => detectedTimeFor(text, monday, reader)?.zoneNamed;
+  expect(['3pm PST', '3pm UTC+5:30', '3pm', 'Jan 10'].map(isNamed)).toEqual([true, true, false, false]);
+});
+
 it('lets a time that ends earlier than it starts end on the next day', () => {
   const time = detectedTimeFor('10pm to 1am', monday, reader);
   expect([iso(time?.start), iso(time?.end)]).toEqual(['2024-01-08T21:00', '2024-01-09T00:00']);

@@ -17,6 +17,8 @@ export interface ResolvedTime {
   end: number | null;
   allDay: boolean;
   zone: string;
+  /** The text itself said in which zone it is meant. */
+  zoneNamed: boolean;
   /** Year, month and day of a whole day, joined by hyphens. */
   date: string | null;
 }
@@ -24,12 +26,14 @@ export interface ResolvedTime {
 /** Turns instants into what a clock shows there, counted as if in UTC, and back. */
 interface Clock {
   zone: string;
+  isNamed: boolean;
   show: (instant: number) => number;
   instantOf: (shown: number) => number;
 }
 
-const zoneClock = (zone: string): Clock => ({
+const zoneClock = (zone: string, isNamed: boolean): Clock => ({
   zone,
+  isNamed,
   show: (instant) => zonedClock(instant, zone),
   instantOf: (shown) => instantOfClock(shown, zone),
 });
@@ -43,11 +47,13 @@ function clockFor(written: string | null, readerZone: string): Clock | null {
     if (minutes > FARTHEST_OFFSET) return null;
     return {
       zone: readerZone,
+      isNamed: true,
       show: (instant) => instant + shift,
       instantOf: (shown) => shown - shift,
     };
   }
-  return zoneClock(timeZoneAbbreviations.get(written ?? '') ?? readerZone);
+  const named = timeZoneAbbreviations.get(written ?? '');
+  return zoneClock(named ?? readerZone, named !== undefined);
 }
 
 function calendarDay(year: number, month: number, day: number): number | null {
@@ -91,7 +97,7 @@ export function detectedTimeFor(
   if (day === null) return null;
   if (!written.start) {
     const date = new Date(day).toISOString().slice(0, 10);
-    return { start: instantOfClock(day, reader), end: null, allDay: true, zone: reader, date };
+    return { start: instantOfClock(day, reader), end: null, allDay: true, zone: reader, zoneNamed: false, date };
   }
   const at = ({ hour, minute }: ClockTime, days = 0) =>
     clock.instantOf(day + days * DAY_MS + (hour * 60 + minute) * MINUTE_MS);
@@ -99,7 +105,7 @@ export function detectedTimeFor(
   let end = written.end && at(written.end);
   if (written.end && end !== null && end <= start) end = at(written.end, 1);
   if (Number.isNaN(start) || Number.isNaN(end)) return null;
-  return { start, end, allDay: false, zone: clock.zone, date: null };
+  return { start, end, allDay: false, zone: clock.zone, zoneNamed: clock.isNamed, date: null };
 }
 
 const wholeDay: Intl.DateTimeFormatOptions = { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' };

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../common/cutText';
 import { HOUR_MS } from '../../../../common/durations';
 import type { ProposedEvent } from '../../../calendar/event/eventDraft';
 import { zonedClock } from '../../../foundation/dates/zonedClock';
@@ -12,7 +13,7 @@ export function eventOfTime(time: ResolvedTime, detectedText: string, messageTex
   const localTime = (instant: number) => new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);
   return {
     title: firstLineSummary(messageText) || detectedText,
-    description: messageText.trim().slice(0, MOST_CHARS),
+    description: cutText(messageText.trim(), MOST_CHARS),
     start: date ?? localTime(start),
     end: date ?? localTime(end ?? start + HOUR_MS),
     allDay,

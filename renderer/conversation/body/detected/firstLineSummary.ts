@@ -1,3 +1,5 @@
+import { cutText } from '../../../../common/cutText';
+
 const MOST_CHARS = 120;
 /** What begins a line of a list, a heading or a quote. */
 const LINE_MARK = /^\s*(?:[-*+]|\d+\.|#{1,6}|>+)\s+/;
@@ -12,5 +14,5 @@ export function firstLineSummary(text: string): string {
       .trim(),
   );
   const line = lines.find(Boolean) ?? '';
-  return line.length > MOST_CHARS ? `${line.slice(0, MOST_CHARS - 1).trimEnd()}…` : line;
+  return line.length > MOST_CHARS ? `${cutText(line, MOST_CHARS - 1).trimEnd()}…` : line;
 }

@@ -6,7 +6,7 @@ import { urlScheme } from '../../../foundation/identity/appIdentity';
 import {
   channelInfoFromChats,
   channelMentionLabel,
-  positiveId,
+  positiveIdOrNull,
   type ResolvedChannel,
   resolveChannelMention,
 } from '../../../foundation/messageText/channelMentions';
@@ -63,6 +63,6 @@ export function ChannelMention({ id, label, mentionChannels, domain, onOpen }: C
     () => resolveChannelMention(id, label, mentionChannels, () => current),
     [id, label, mentionChannels, current],
   );
-  const href = domain && positiveId(id) ? `${urlScheme}://${domain}/apps/chat/rooms/${id}` : undefined;
+  const href = domain && positiveIdOrNull(id) ? `${urlScheme}://${domain}/apps/chat/rooms/${id}` : undefined;
   return <ChannelMentionLabel view={view} href={href} onOpen={onOpen} />;
 }

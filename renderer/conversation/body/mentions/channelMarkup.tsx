@@ -1,4 +1,8 @@
-import { channelMentionPattern, hasChannelMentions, positiveId } from '../../../foundation/messageText/channelMentions';
+import {
+  channelMentionPattern,
+  hasChannelMentions,
+  positiveIdOrNull,
+} from '../../../foundation/messageText/channelMentions';
 import type { KnownChannel } from '../../../server/chatAdapters/records';
 import { type Content, replaceText } from '../content';
 import type { OpenUrl } from '../linkify';
@@ -31,7 +35,7 @@ export function channelMarkupToElements(
 ): Content {
   return replaceText(content, MARKUP, (markup, place) => {
     const [, label = '', digits] = markup.match(PARTS) ?? [];
-    const id = positiveId(digits);
+    const id = positiveIdOrNull(digits);
     if (!id) return markup;
     const channel = { id, label, mentionChannels, domain, onOpen: openUrl };
     return <ChannelMention key={`channel-${place}`} {...channel} />;

@@ -1,12 +1,12 @@
 import { Button } from '@mantine/core';
 import { Ban } from 'lucide-react';
+import { HELP_SITE } from '../../../foundation/identity/appIdentity';
 import { translator } from '../../../foundation/text/translator';
 import { openInBrowser } from '../../../foundation/utils/openInBrowser';
 import type { Team } from '../../../people/teams/teamDataSlice';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { Strip } from '../../panel/strips/Strip';
 
-const HELP_SITE: string = import.meta.env.VITE_HELP_SITE || 'https://help.product.example';
 const HELP_ARTICLE = '/help/how-do-i-configure-who-can-send-im';
 
 interface ImPermissionNoticeProps extends Pick<Chat, 'canSendIM' | 'imPermission'> {

@@ -13,9 +13,9 @@ import { LegalHoldBadge } from './LegalHoldBadge';
 
 interface ChatHeadProps {
   chat: Chat;
-  team: Team | undefined;
+  teamObj: Team | undefined;
   /** Whom a direct chat is with. */
-  person: ShownPerson | null;
+  userObj: ShownPerson | null;
   peerStatus: PersonStatus | null;
   /** People's presence is known and up to date. */
   isPresenceLive: boolean;
@@ -24,36 +24,36 @@ interface ChatHeadProps {
   onOpenMembers?: () => void;
 }
 
-function Channel({ chat, team, onOpenMembers }: ChatHeadProps) {
-  const name = decodeBasicEntities(team?.name || chat.name);
-  const hasPhoto = Boolean(team?.photo) && !team?.hasDefaultImage;
+function Channel({ chat, teamObj, onOpenMembers }: ChatHeadProps) {
+  const name = decodeBasicEntities(teamObj?.name || chat.name);
+  const hasPhoto = Boolean(teamObj?.photo) && !teamObj?.hasDefaultImage;
   return (
     <ChannelHead
       {...chat}
       name={name}
-      memberCount={team?.memberCount ?? chat.memberCount}
+      memberCount={teamObj?.memberCount ?? chat.memberCount}
       look={chat.channelLook}
-      picture={hasPhoto ? <ProfileImageContainer name={name} photo={team?.photo} svgSize={36} /> : undefined}
+      picture={hasPhoto ? <ProfileImageContainer name={name} photo={teamObj?.photo} svgSize={36} /> : undefined}
       badge={chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}
       onOpenMembers={onOpenMembers}
     />
   );
 }
 
-function Group({ chat, team, onOpenMembers }: ChatHeadProps) {
+function Group({ chat, teamObj, onOpenMembers }: ChatHeadProps) {
   return (
     <TeamChatRow
-      team={team}
+      team={teamObj}
       nameSlot={chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}
       onShowMembers={onOpenMembers}
     />
   );
 }
 
-function DirectPerson({ chat, person, peerStatus, isPresenceLive, hidePresence, onOpenPerson }: ChatHeadProps) {
+function DirectPerson({ chat, userObj, peerStatus, isPresenceLive, hidePresence, onOpenPerson }: ChatHeadProps) {
   return (
     <UserRow
-      user={person}
+      user={userObj}
       isConnectedToSocket={isPresenceLive}
       hidePresence={hidePresence}
       showLookaheadValue

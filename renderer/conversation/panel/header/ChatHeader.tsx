@@ -12,8 +12,8 @@ import { AskAiDockHeaderButton, MutedHeaderButton, SearchHeaderButton, SharedFil
 
 interface ChatHeaderProps {
   chat: Chat;
-  team: Team | undefined;
-  person: ShownPerson | null;
+  teamObj: Team | undefined;
+  userObj: ShownPerson | null;
   /** The card of the person can be opened. */
   isPersonKnown: boolean;
   peerStatus: PersonStatus | null;
@@ -36,7 +36,9 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
       <div className={`navbar-btns ${styles.buttons}`}>
         <OnShiftNavItem chat={chat} />
         <WaitingApprovalsNavItem chat={chat} />
-        {isChatMuted(chat) && <MutedHeaderButton muteEndTime={chat.muteEndTime} onUnmute={operations.unmute} />}
+        {isChatMuted(chat) && (
+          <MutedHeaderButton muteEndTime={chat.muteEndTime} onUnmute={operations.handleUnmuteTeam} />
+        )}
         <span className={styles.roomy}>
           {chat.teamId && <SearchHeaderButton onSearch={operations.search} />}
           <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />

@@ -14,7 +14,7 @@ function mapState(state: RootState) {
   const isWithPerson = chat !== undefined && !chat.isGroupChat && !chat.isNoteToSelf;
   return {
     chat,
-    team: chat?.isGroupChat ? state.teamData.teamById.get(chat.teamId) : undefined,
+    teamObj: chat?.isGroupChat ? state.teamData.teamById.get(chat.teamId) : undefined,
     personRecord: chat?.isGroupChat ? undefined : state.peopleData.peopleById.get(chat?.userId),
     peerStatus: isWithPerson ? selectUserStatus(state, chat.userId) : null,
     isPresenceLive: state.navigation.isOnline && !selectRealtimeUnavailable(state),
@@ -32,7 +32,7 @@ export const ChatHeaderContainer = withErrorHandler(function HeaderOfSelectedCha
     <ChatHeader
       {...state}
       chat={chat}
-      person={chat.isGroupChat ? null : shownPersonOf(chat, personRecord)}
+      userObj={chat.isGroupChat ? null : shownPersonOf(chat, personRecord)}
       isPersonKnown={personRecord !== undefined && !chat.isNoteToSelf}
       operations={operations}
     />

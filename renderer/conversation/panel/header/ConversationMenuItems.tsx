@@ -117,18 +117,18 @@ export function ConversationMenuItems({ chat, operations }: ConversationMenuItem
           <EditChatMenuItem onClick={operations.editGroup} />
         </>
       )}
-      {offer.copyLink && <CopyChatLinkMenuItem onClick={operations.copyLink} />}
+      {offer.copyLink && <CopyChatLinkMenuItem onClick={operations.onCopyChatLink} />}
       {offer.openInBrowser && (
-        <OpenInBrowserMenuItem isGroupChat={chat.isGroupChat} onClick={operations.openInBrowser} />
+        <OpenInBrowserMenuItem isGroupChat={chat.isGroupChat} onClick={operations.handleOpenChatInBrowser} />
       )}
       {(offer.copyLink || offer.openInBrowser) && <DropdownDivider />}
       <CopyHistoryMenuItem onClick={operations.copyHistory} />
       <RefreshChatMenuItem onClick={operations.refresh} />
-      {offer.markRead && <MarkReadMenuItem onClick={operations.markRead} />}
+      {offer.markRead && <MarkReadMenuItem onClick={operations.markConvAsRead} />}
       {offer.deleteMessages && (
         <>
           <DropdownDivider />
-          <DeleteMessagesMenuItem onClick={operations.selectMessagesToDelete} />
+          <DeleteMessagesMenuItem onClick={operations.handleDeleteMsgsUI} />
         </>
       )}
       {offer.group && <GroupItems offer={offer.group} operations={operations} />}

@@ -61,7 +61,7 @@ export function chatHeaderOperations(dispatch: AppDispatch) {
 
   return {
     togglePin: withChat(({ id }) => void dispatch(lateBound.getChatsActions().togglePinUnPin(id))),
-    unmute: withRoom(({ teamId }) => void dispatch(unmuteConversationAsync(teamId))),
+    handleUnmuteTeam: withRoom(({ teamId }) => void dispatch(unmuteConversationAsync(teamId))),
     search: withRoom((chat) => dispatch(searchIn(chat))),
     openMembers: withChat((chat) => dispatch(openInfoPanel('members', chat))),
     openFiles: withChat((chat) => dispatch(openInfoPanel('files', chat))),
@@ -69,15 +69,15 @@ export function chatHeaderOperations(dispatch: AppDispatch) {
       const isKnown = !isGroupChat && !isNoteToSelf && peopleData.peopleById.has(userId);
       if (userId && isKnown) dispatch(initUserProfileModal(userId));
     }),
-    copyLink: withRoom(({ teamId }) => void dispatch(copyRoomLinkAsync(teamId))),
-    openInBrowser: withRoom(({ teamId }, { auth }) => {
+    onCopyChatLink: withRoom(({ teamId }) => void dispatch(copyRoomLinkAsync(teamId))),
+    handleOpenChatInBrowser: withRoom(({ teamId }, { auth }) => {
       openTenantLink(roomLink(auth.domain, teamId), auth.sessionId ?? '');
     }),
     openLegalHolds: withChat((_chat, { auth }) => void openTenantLink(legalHoldsUrl(), auth.sessionId ?? '')),
     copyHistory: () => void dispatch(lateBound.getChatsActions().copyChatHistory()),
     refresh: () => void dispatch(refreshChatHistory()),
-    markRead: () => void dispatch(confirmDialogActions.openMarkChatAsReadDialog()),
-    selectMessagesToDelete: withChat(({ id }) => dispatch(updateChat({ id, isDeleteMsgsUIOn: true }))),
+    markConvAsRead: () => void dispatch(confirmDialogActions.openMarkChatAsReadDialog()),
+    handleDeleteMsgsUI: withChat(({ id }) => dispatch(updateChat({ id, isDeleteMsgsUIOn: true }))),
     translateMessages: withChat(({ id }, _state, isOn: boolean) => {
       if (isOn) void dispatch(autoTranslateRoomMessagesAsync(id));
     }),

@@ -14,7 +14,7 @@ import { lookUpUnlessRefused } from '../../../realtime/rooms/refreshRoom';
 import { failureWords } from '../../../server/chatAdapters/failures';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
-import { rereadHistory } from '../../history/rereadHistory';
+import { rereadChangedRoom } from '../../history/rereadHistory';
 
 const WEEK = 7 * DAY_MS;
 
@@ -79,10 +79,6 @@ export const unmuteConversationAsync =
     const stillSignedIn = whileSignedIn(getState);
     const unmute = (token: string | null) => chatService.unmuteRoom(token, roomId);
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
-    if (!isDone || !stillSignedIn()) return isDone;
-    const chat = findChatByRoomId(getState(), roomId);
-    // The person stays where they read. A chat that isn't loaded is read when it is opened, and its room with it.
-    const isLoaded = chat?.isDirty === false || chat?.id === getState().navigation.selectedChatId;
-    if (chat && isLoaded) dispatch(rereadHistory(chat.id)).catch(() => {});
-    return true;
+    if (isDone && stillSignedIn()) dispatch(rereadChangedRoom(roomId));
+    return isDone;
   };

@@ -1,5 +1,6 @@
 import { Sparkles, X } from 'lucide-react';
 import { useState } from 'react';
+import { cutText } from '../../../../common/cutText';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { ActionRequest, AiAffordances as Affordances, Citation } from '../../../server/chatAdapters/records';
@@ -21,7 +22,7 @@ interface AiAffordancesProps extends DecisionProps {
 
 const CITATION_LENGTH = 40;
 
-const shortened = (text: string) => (text.length > CITATION_LENGTH ? `${text.slice(0, CITATION_LENGTH - 1)}…` : text);
+const shortened = (text: string) => (text.length > CITATION_LENGTH ? `${cutText(text, CITATION_LENGTH - 1)}…` : text);
 
 function statusOf({ status, expiresAt }: ActionRequest): ActionRequest['status'] {
   const hasExpired = status === 'pending' && expiresAt !== null && Date.parse(expiresAt) <= Date.now();

@@ -17,11 +17,11 @@ export function duplicateSkipText({ reason, message }: { reason: string; message
   return message || driveText(`dup_skip_${duplicateSkipReasons.includes(reason) ? reason : 'failed'}`);
 }
 
-const lockHints = { keep: 'dup_keep_locked', last: 'dup_last_locked', sending: 'dup_row_trashing' } as const;
+const duplicateLockHints = { keep: 'dup_keep_locked', last: 'dup_last_locked', sending: 'dup_row_trashing' } as const;
 
 /** Why a copy can't be ticked. */
 export const duplicateLockHint = (locked: DuplicateReviewRow['locked']): string | undefined =>
-  locked ? driveText(lockHints[locked]) : undefined;
+  locked ? driveText(duplicateLockHints[locked]) : undefined;
 
 /** What others lose with a copy that goes to the trash. */
 export function duplicateShareWarning({ links, shares }: Pick<DuplicateReviewRow, 'links' | 'shares'>): string {

@@ -22,6 +22,8 @@ export class ImageDownloadQueue {
   private readonly queue: PictureRequest[] = [];
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
+  /** The profile pictures that can't be had, each with the session that asked: every message of their person wants them. */
+  private readonly refused = new Map<string, PictureRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;
 
   constructor(
@@ -31,7 +33,9 @@ export class ImageDownloadQueue {
   ) {}
 
   enqueue(request: PictureRequest): void {
-    if (this.downloading.has(request.key)) return;
+    const { url, sessionId } = request;
+    const isRefused = this.refused.has(url) && this.refused.get(url) === sessionId;
+    if (isRefused || this.downloading.has(request.key)) return;
     const place = this.queue.findIndex(({ key }) => key === request.key);
     if (place >= 0 && !request.priority) return;
     if (place >= 0) this.queue.splice(place, 1);
@@ -60,6 +64,7 @@ export class ImageDownloadQueue {
       workerLog.error('[ImageCache/processImage]', failure);
       if (!(failure instanceof PermanentDownloadFailure)) return this.handleProcessImageError(request);
       this.forget(request.key);
+      if (request.type === 'profile') this.refused.set(request.url, request.sessionId);
       this.giveUp(request);
     }
   }

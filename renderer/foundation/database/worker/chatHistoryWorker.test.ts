@@ -10,6 +10,7 @@ const db = await openMessengerDb(() => {});
 const send = (type: string, payload?: unknown) =>
   (globalThis.onmessage as (event: unknown) => void)({ data: { type, payload } });
 const chat = (id: string, messages: unknown[] = []) => ({ id, messages, isGroupChat: true, teamId: 1, userId: null });
+const reactionsOf = async (id: string) => (await db.get('chatHistoryStore', id))?.messages[0]?.reactions;
 
 beforeEach(async () => {
   answers.length = 0;
@@ -20,7 +21,7 @@ afterEach(() => vi.useRealTimers());
 it('keeps every one of many changes that arrive at once', async () => {
   send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
   for (let number = 1; number <= 20; number++) {
-    send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }] });
+    send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
   }
   send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: ['m3'] });
   send('HISTORY_SET_UPDATEMESSAGEID', { id: 'G1', oldMessageId: 'm20', newMessageId: 'sent' });
@@ -39,7 +40,7 @@ it('writes no long history anew for each message, and has every one of them all 
     await vi.waitFor(async () => expect(await db.get('chatHistoryStore', `G${length}`)).toBeTruthy());
     written.mockClear();
     for (let number = 0; number < 200; number += 1) {
-      send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }] });
+      send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }], downside: true });
     }
     send('HISTORY_GET_DATA', { id: `G${length}` });
     await vi.waitFor(() => expect(answers).toHaveLength(1));
@@ -70,6 +71,40 @@ it('drops the oldest chat beyond the limit, with the people that no other chat n
   await vi.waitFor(async () => expect(await db.get('chatHistoryStore', 'new')).toBeTruthy());
   expect(answers.find(({ type }) => type === 'HISTORYCHATDELETE')?.payload).toBe('G100');
   expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
+});
+
+it('asks no more for a person’s picture that was refused, until another session does', async () => {
+  vi.useFakeTimers();
+  const fetched = vi.fn(async (_url: string) => new Response('', { status: 403 }));
+  vi.stubGlobal('fetch', fetched);
+  const ask = async (sessionId: string) => {
+    send('IMAGE_CACHE_SET_DATA', { key: 'p8', url: 'https://t/ann', type: 'profile', sessionId });
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  for (const session of ['one', 'one', 'two']) await ask(session);
+  expect(fetched).toHaveBeenCalledTimes(2);
+});
+
+it('adds a reaction at its configured place, and takes the person’s others when only one is allowed', async () => {
+  const message = {
+    id: 'm',
+    reactions: [
+      { key: 'a', user_ids: [1] },
+      { key: 'b', user_ids: [1, 2] },
+    ],
+  };
+  await db.put('chatHistoryStore', { ...chat('G1'), messages: [message], date: 1 });
+  const change = {
+    id: 'G1',
+    messageID: 'm',
+    reaction: 'c',
+    userId: '1',
+    reactionsConfig: [{ key: 'a' }, { key: 'c' }],
+  };
+  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', change);
+  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['a', 'c', 'b']));
+  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', { ...change, reaction: 'b', userId: 1, reactionLimitPerUser: true });
+  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['b']));
 });
 
 it('asks once for a picture, stops at a missing one and tries a failed one four times', async () => {

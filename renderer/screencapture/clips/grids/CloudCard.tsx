@@ -4,6 +4,7 @@ import { ActionsDropdown, ActionsDropdownItem } from '../../../foundation/contro
 import controls from '../../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
 import { Icon } from '../../../foundation/controls/Icon';
+import { isDesktopBuild } from '../../../foundation/identity/buildKind';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { translator } from '../../../foundation/text/translator';
 import { RecorderActionsMenu } from '../../../recorder/library/RecorderActionsMenu';
@@ -28,7 +29,7 @@ interface CloudCardProps {
 }
 
 const canAnnotate = ({ kind, has_annotations, can_edit, deleted }: Recording) =>
-  kind === 'screenshot' && has_annotations === true && can_edit !== false && !deleted;
+  isDesktopBuild && kind === 'screenshot' && has_annotations === true && can_edit !== false && !deleted;
 
 function DeviceBadge() {
   const label = translator.__('recorder_on_this_device');

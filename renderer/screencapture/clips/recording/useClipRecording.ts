@@ -21,7 +21,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
   const host = platform.screencapture;
   const [wishes] = useState(noWishes);
-  const { passThenRun, gate } = usePermissionGate(controls);
+  const { preflightRecordingPermissions, gate } = usePermissionGate(controls);
 
   const record = () =>
     guardedRecordingStart(wishes, () =>
@@ -51,7 +51,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     await host.restoreAppWindow().catch((failure) => log.error('[Clips] restoring the window failed', failure));
   };
 
-  const begin = async () => {
+  const beginRecording = async () => {
     const { recordingAreaType: mode, videoMode, customAreaRect, screens, selectedScreenSourceId } = engine;
     log.info('[Clips] beginning a recording', { mode, videoMode, hasArea: customAreaRect !== null });
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
@@ -79,7 +79,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
 
   // The settings that were taken over hold from the next drawing on.
   const [startTrigger, setStartTrigger] = useState(0);
-  const preflight = useEffectEvent(() => void passThenRun(() => void begin()));
+  const preflight = useEffectEvent(() => void preflightRecordingPermissions(() => void beginRecording()));
   useEffect(() => {
     if (startTrigger > 0) preflight();
   }, [startTrigger]);
@@ -118,7 +118,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();
-      engine.refreshScreens().catch((failure) => log.error('[Clips] listing the screens failed', failure));
+      engine.refreshSources('screen').catch((failure) => log.error('[Clips] listing the screens failed', failure));
       try {
         await host.openCaptureDialog(await videoSettingsRequest(engine));
       } catch (failure) {

@@ -45,7 +45,7 @@ export function usePermissionGate({ engine, props }: ClipsPanelControls) {
   };
 
   return {
-    async passThenRun(begin: () => void): Promise<void> {
+    async preflightRecordingPermissions(begin: () => void): Promise<void> {
       const kinds = requiredPermissions(engine.videoMode, engine.selectedMicrophoneId);
       try {
         const statuses = await readPermissions(kinds);

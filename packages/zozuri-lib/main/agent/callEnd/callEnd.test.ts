@@ -57,6 +57,17 @@ test('it is suggested once for each capture', () => {
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
+test('whoever records on after a call is asked again at the end of the next, and not before', () => {
+  const over = { ...zoom, signals: {} };
+  const idle = { state: 'inactive', confidence: 0 };
+  expect(capture([zoom, over, idle])).toHaveLength(1);
+  started.manager.watchNextCall();
+  vi.advanceTimersByTime(100_000);
+  started.context.callEnd.checkWallClockCallEnd();
+  expect(see(idle, idle, idle, idle, idle)).toEqual([]);
+  expect(see(zoom, over)).toHaveLength(1);
+});
+
 test('without outside evidence the clock ends it, sooner when there was some', () => {
   const ended = (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);

@@ -14,7 +14,7 @@ import type { CaptureControl, ManagerContext } from '../managerContext';
 import { createCloseGuard } from './closeGuard';
 import { createNoteFinalizer, type MeetingRecord, newMeeting } from './finalizeNote';
 import { createMicrophoneChoice } from './microphoneChoice';
-import { gapTurn, insertTurn, turnTiming } from './sessionTurns';
+import { gapTurn, insertTurn, segmentsOf, turnTiming } from './sessionTurns';
 
 const CALL_END_LOOK_MS = 5000;
 const KEEP_ALIVE_MS = 60_000;
@@ -333,6 +333,14 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       surface.allowNextClose();
       surface.close();
     },
+    getCaptureState: () => ({
+      active: state.stats.active,
+      paused: isPaused,
+      sessionOpen: surface.isOpen(),
+      startedAt: meeting.startedAt,
+      segments: meeting.turns.length,
+    }),
+    getSessionSegments: () => segmentsOf(meeting.turns),
     handleTranscript,
     startTranscription,
     askPageForSound,

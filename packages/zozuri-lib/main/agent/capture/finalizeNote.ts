@@ -45,10 +45,10 @@ export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
-const durationOf = ({ startedAt, endedAt }: MeetingRecord): number | null =>
+const captureDurationSec = ({ startedAt, endedAt }: MeetingRecord): number | null =>
   startedAt === null ? null : Math.max(Math.round(((endedAt ?? Date.now()) - startedAt) / 1000), 0);
 
-const meetingTranscript = (meeting: MeetingRecord): string =>
+const mainSideTranscript = (meeting: MeetingRecord): string =>
   transcriptOf(meeting.turns, meeting.endedAt ?? Date.now());
 
 /** Turns a capture into what the host files as a note. */
@@ -86,7 +86,7 @@ export function createNoteFinalizer(context: ManagerContext) {
     try {
       if (options.onSummarizeRequested) {
         const templateId = textOf(String(content.templateId ?? '')) || meeting.templateId;
-        const durationSec = durationOf(meeting);
+        const durationSec = captureDurationSec(meeting);
         const segments = segmentsOf(meeting.turns);
         await options.onSummarizeRequested({ transcript, notes, promptType, durationSec, segments, templateId });
         meeting.hasNote = true;
@@ -107,14 +107,14 @@ export function createNoteFinalizer(context: ManagerContext) {
       Promise.race([Promise.allSettled([meeting.drain, before]), wait(LONGEST_DRAIN_MS, undefined, { ref: false })]),
     ]);
     const panel = await requestPanelContent();
-    const transcript = panel?.transcript || meetingTranscript(meeting);
+    const transcript = panel?.transcript || mainSideTranscript(meeting);
     const notes = panel?.notes ?? '';
     if (!transcript && !notes) {
       log('log', '[zozuri][call-end] nothing captured — no note to finalize');
       const counts = `mainTranscriptLines=${meeting.turns.length} transcriptFinals=${meeting.finals}`;
       const seen = `panelAnswered=${panel !== null} panelTranscriptChars=0 ${counts} errorTranscripts=${meeting.errors}`;
       log('log', `[zozuri][diag] empty finalize: ${seen} — nothing is saved and no message is shown`);
-      const durationSec = durationOf(meeting) ?? 0;
+      const durationSec = captureDurationSec(meeting) ?? 0;
       context.emit('call-end-finalize', { finalized: false, reason: 'empty', durationSec });
       return;
     }

@@ -2,4 +2,4 @@ import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { connectSendBar } from './mapSendBarState';
 import { SendBar } from './SendBar';
 
-export const SendBarContainer = withErrorHandler(connectSendBar(SendBar));
+export const ComposerSlot = withErrorHandler(connectSendBar(SendBar));

@@ -8,17 +8,21 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 interface Reply {
   /** In mention markup; the address of a GIF. */
   text: string;
+  awaitedMention?: string;
   /** A GIF leaves what is written in the box. */
   isGif?: boolean;
 }
 
 /** Sends what the person wrote below a thread, on the road of all messages. Its box is empty from then on. */
-export const sendReply =
-  ({ chatId, roomId, rootServerId, alsoSend }: ThreadPanel, { text, isGif = false }: Reply): AppThunk<Promise<void>> =>
+export const sendThreadReplyAsync =
+  (
+    { chatId, roomId, rootServerId, alsoSend }: ThreadPanel,
+    { text, awaitedMention, isGif = false }: Reply,
+  ): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const draftKey = replyDraftKey({ roomId, rootServerId });
     const { files } = selectReplyBox(getState(), draftKey);
-    dispatch(threadsActions.boxErrorCleared(draftKey));
+    dispatch(threadsActions.sendErrorCleared(draftKey));
     dispatch(threadsActions.alsoSendChanged(false));
     const place = { chatId, teamId: roomId, isGroupChat: true, threadRootId: rootServerId };
     const sending = dispatch(
@@ -26,6 +30,7 @@ export const sendReply =
         ...place,
         fromUserId: Number(selectCurrentUserId(getState())),
         message: text.trim(),
+        awaitedMention,
         msgSubType: isGif ? 'GIF' : null,
         alsoSendToChannel: alsoSend,
         items: isGif ? [] : files,

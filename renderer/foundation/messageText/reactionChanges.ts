@@ -1,4 +1,7 @@
-import type { Reaction } from '../../server/chatAdapters/records';
+interface Reaction {
+  key: string;
+  user_ids: number[];
+}
 
 interface AddedReaction {
   key: string;

@@ -10,7 +10,7 @@ import { saveNoteNow } from './saveNote';
  * Writes a note's new text as if it had been typed: where the note is open it shows at once, beside what was written there
  * since. `base` is the text that the new one began from. True when the text is safe.
  */
-export const writeNoteText =
+export const appendToNoteAsync =
   (given: Id, base: string, html: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const meetingId = resolveServerMeetingId(given);

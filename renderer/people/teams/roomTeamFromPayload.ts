@@ -10,7 +10,7 @@ function pictureOf(room: Payload): string | null {
 }
 
 /** A group's or channel's record, from the room as the server tells of it and the chat that was made of that. */
-export function toTeamRecord(room: Payload, chat: Chat): Team {
+export function roomTeamFromPayload(room: Payload, chat: Chat): Team {
   const photo = pictureOf(room);
   const memberCount = Number(room.member_count) || 0;
   return {
@@ -20,10 +20,13 @@ export function toTeamRecord(room: Payload, chat: Chat): Team {
     photo,
     hasDefaultImage: isDefaultPhoto(photo),
     isMuted: chat.isMuted,
+    muteEndTime: chat.muteEndTime ? String(chat.muteEndTime) : null,
     convSubType: chat.convSubType ?? null,
     totalActiveMembersCount: memberCount,
+    lastActiveAt: chat.lastMsgCreatedAt || null,
     memberCount,
     isChatEnabled: true,
     iconProps: null,
+    teamPage: '',
   };
 }

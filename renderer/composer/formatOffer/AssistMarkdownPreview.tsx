@@ -3,7 +3,7 @@ import { messagePlugins } from '../../conversation/body/markdown/messageMarkdown
 import prose from '../../conversation/body/markdown/prose.module.css';
 import { textBlock } from '../../conversation/body/plainBody';
 import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
-import styles from './FormattedPreview.module.css';
+import styles from './AssistMarkdownPreview.module.css';
 
 /** The text is looked at, not used: nothing in it leads away or is loaded. */
 const components: Components = {
@@ -16,7 +16,7 @@ const components: Components = {
 };
 
 /** How a message would look, before it is sent. */
-export function FormattedPreview({ text, testId }: { text: string; testId?: string }) {
+export function AssistMarkdownPreview({ text, testId }: { text: string; testId?: string }) {
   return (
     <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid={testId}>
       {isTooMuchMarkdown(text) ? (

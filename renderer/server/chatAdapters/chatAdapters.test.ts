@@ -1,52 +1,11 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
 import { log } from '../../foundation/log/log';
-import { toAckReport } from './ackReport';
-import { toChannelRow, toDeletedRoomRow, toSimilarChannel } from './channelRows';
-import { toServerRefusal } from './failures';
-import { toMentionRow, toPinnedItem, toReminderRow, toSavedRow } from './listRows';
+import { chatAdapters } from './chatAdapters';
 import { toMemberImportPreview } from './memberImport';
-import { toScheduledMessage } from './messageExtras';
-import { mergeReactions, toReaction } from './reactions';
-import { roomDisplayName } from './roomTests';
-import { toOwnStatus, toPersonStatus } from './statuses';
+import { messageExtrasOf, toScheduledMessage } from './messageExtras';
 import { chatPayload, messagePayload } from './testRecords';
-import { toParentThreadLine, toThreadCard, toThreadMessage, toThreadReplyPreview, toThreadSummary } from './threads';
 import { toCard } from './toCard';
-import { toChat } from './toChat';
-import { toLinkPreview } from './toLinkPreview';
-import { partnerPresenceFields, toMember } from './toMember';
-import { toMessage } from './toMessage';
-
-const adapters = {
-  toChat,
-  roomDisplayName,
-  toMessage,
-  toLinkPreview,
-  toPinnedItem,
-  toSavedRow,
-  toReminderRow,
-  toOwnStatus,
-  toPersonStatus,
-  toMember,
-  partnerPresenceFields,
-  toReaction,
-  mergeReactions,
-  toAckReport,
-  toChannelRow,
-  toSimilarChannel,
-  toDeletedRoomRow,
-  toServerRefusal,
-  toThreadSummary,
-  toParentThreadLine,
-  toThreadMessage,
-  toThreadReplyPreview,
-  toThreadCard,
-  toMentionRow,
-  toCard,
-  toScheduledMessage,
-  toMemberImportPreview,
-};
 
 /** Each fails whoever turns it into a text, a number or a list without looking. */
 const hostileValues: unknown[] = [{ toString: 1, valueOf: 1 }, [{ id: {} }, null, 4], '\u0000', -1, true, ''];
@@ -81,7 +40,9 @@ const blocks = {
 
 it('never fails, whatever stands in whichever member', () => {
   vi.spyOn(log, 'warn').mockImplementation(() => {});
-  for (const [name, adapt] of Object.entries(adapters)) {
+  const { roomFieldsOf: _page, isChannelChat: _own, ...adapters } = chatAdapters;
+  const all = { ...adapters, toCard, messageExtrasOf, toScheduledMessage, toMemberImportPreview };
+  for (const [name, adapt] of Object.entries(all)) {
     for (const value of hostileValues) {
       expect(() => adapt(value as never), `${name} of ${JSON.stringify(value)}`).not.toThrow();
       for (const member of Object.keys(blocks)) {

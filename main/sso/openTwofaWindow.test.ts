@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { hostState } from '../startup/hostState';
+import { BrowserWindow, cancellable, shell } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { installSsoHandlers } from './installSsoHandlers';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+installSsoHandlers();
+const COMPANY = 'https://acme.example:8443';
+let main: BrowserWindow;
+let answer: () => unknown;
+const tokens: unknown[] = [];
+
+const openStep = async (url = '/step') => {
+  await fromPage(main, 'openTwofaWindow', { domain: 'acme.example:8443', token: 't', userId: 7, url });
+  const win = BrowserWindow.all.at(-1) as BrowserWindow;
+  if (win !== main) await vi.waitFor(() => expect(win.loadURL).toHaveBeenCalledWith(`${COMPANY}/step`));
+  return win;
+};
+const reach = (win: BrowserWindow, path: string) => win.webContents.emit('did-navigate', {}, COMPANY + path);
+const told = () => main.webContents.sent;
+const user = (fields: object) => () => ({ ms_response: { user: { id: 7, ...fields } } });
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  tokens.length = 0;
+  answer = user({ do_2fa: true });
+  BrowserWindow.all = [];
+  main = new BrowserWindow();
+  hostState.mainWindow = main as never;
+  shell.openExternal.mockReset().mockResolvedValue(undefined);
+  vi.stubGlobal('fetch', async (address: string, { headers }: RequestInit) => {
+    tokens.push([new URL(address).pathname, new Headers(headers).get('authorization')]);
+    return new Response(JSON.stringify(answer()));
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+it.each([
+  ['still asks', user({ do_2fa: true })],
+  ['says nothing of it', user({})],
+  ['speaks of somebody else', () => ({ ms_response: { user: { id: 8, do_2fa: false } } })],
+  ['answers without a person', () => ({})],
+])('goes on waiting while the server %s, whatever its pages say', async (_, says) => {
+  const win = await openStep();
+  answer = says;
+  reach(win, '/passed?do_2fa=false');
+  await vi.waitFor(() => expect(tokens).toEqual([['/api/webchatdata.json', 'Bearer t']]));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([win.destroyed, told(), tokens.length]).toEqual([false, [], 1]);
+});
+
+it('ends when the server says that the step is passed, also after an answer was lost', async () => {
+  const win = await openStep();
+  answer = () => {
+    answer = user({ do_2fa: false });
+    throw new Error('the network is gone');
+  };
+  reach(win, '/');
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([win.destroyed, told()]).toEqual([true, [['twofaSuccess']]]);
+  });
+});
+
+it.each([
+  ['the person closes it', (win: BrowserWindow) => win.close(), [['twofaClosed']]],
+  [
+    'its page can’t load',
+    (win: BrowserWindow) => win.webContents.emit('did-fail-load', {}, -102, 'ERR_CONNECTION_REFUSED', '', true),
+    [['twofaFailed', 'Could not connect to the specified session. (ERR_CONNECTION_REFUSED)']],
+  ],
+  ['the page has given up the sign-in', () => fromPage(main, 'loggedOut'), []],
+])('tells how it ended when %s', async (_, end, expected) => {
+  const win = await openStep();
+  reach(win, '/step');
+  await end(win);
+  await vi.waitFor(() => expect([win.destroyed, told()]).toEqual([true, expected]));
+});
+
+it('stays on the company’s site', async () => {
+  const win = await openStep();
+  reach(win, '/step');
+  const go = (url: string) => {
+    const event = { ...cancellable(), url };
+    win.webContents.emit('will-navigate', event, url);
+    return event.defaultPrevented;
+  };
+  expect([go(`${COMPANY}/next`), go('https://acme.example/'), go('https://help.example/')]).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  await vi.waitFor(() => expect(shell.openExternal.mock.lastCall).toEqual(['https://help.example/']));
+  await openStep('https://elsewhere.example/step').catch(() => {});
+  expect(told()).toEqual([['twofaFailed', expect.stringContaining('https://elsewhere.example/step')]]);
+});

@@ -1,0 +1,55 @@
+import { zozuriChannels } from '../../../common/zozuri/zozuriChannels';
+
+type Listener = (event: unknown, payload?: unknown) => void;
+
+export interface ZozuriRendererOptions {
+  send: (channel: string, payload?: unknown) => void;
+  on: (channel: string, listener: Listener) => void;
+  /** Without it an uninstalled capture goes on listening. */
+  off?: (channel: string, listener: Listener) => void;
+  /** Without it the call's sound isn't heard. */
+  invoke?: (channel: string) => Promise<unknown>;
+  log?: { info: (...values: unknown[]) => void; error: (...values: unknown[]) => void };
+  /** Of the samples that the host gets. */
+  sampleRate?: number;
+  audioChunkChannel?: string;
+  systemAudioChunkChannel?: string;
+  startCaptureChannel?: string;
+  stopCaptureChannel?: string;
+  silentNotifyChannel?: string;
+  levelChannel?: string;
+  devicesChannel?: string;
+  selectDeviceChannel?: string;
+  requestDevicesChannel?: string;
+  enableLoopback?: boolean;
+  /** For start messages that name none. */
+  workletModuleUrl?: string | null;
+  /** The microphone could not be opened. */
+  onError?: (failure: unknown) => void;
+}
+
+export type CaptureSettings = Required<Omit<ZozuriRendererOptions, 'off' | 'invoke'>> &
+  Pick<ZozuriRendererOptions, 'off' | 'invoke'>;
+
+export function captureSettings(options: ZozuriRendererOptions): CaptureSettings {
+  for (const name of ['send', 'on'] as const)
+    if (typeof options?.[name] !== 'function') throw new Error(`installZozuriRenderer: "${name}" is missing`);
+  const nothing = () => {};
+  return {
+    log: { info: nothing, error: nothing },
+    sampleRate: 16_000,
+    audioChunkChannel: zozuriChannels.microphoneAudio,
+    systemAudioChunkChannel: zozuriChannels.systemAudio,
+    startCaptureChannel: zozuriChannels.startPageAudio,
+    stopCaptureChannel: zozuriChannels.stopPageAudio,
+    silentNotifyChannel: zozuriChannels.microphoneSilent,
+    levelChannel: zozuriChannels.microphoneLevel,
+    devicesChannel: zozuriChannels.microphoneDevices,
+    selectDeviceChannel: zozuriChannels.selectMicrophone,
+    requestDevicesChannel: zozuriChannels.requestMicrophoneDevices,
+    enableLoopback: true,
+    workletModuleUrl: null,
+    onError: nothing,
+    ...options,
+  };
+}

@@ -1,0 +1,62 @@
+import { HOUR_MS, MINUTE_MS } from '../../../common/durations';
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { store } from '../../foundation/store/store';
+import { openAskedChat, readSiteRequest } from '../../navigation/openAskedChat';
+import { onWindowBlur, onWindowFocus } from '../windowFocus';
+import { findOpener } from './opener';
+import { reloadTab } from './reloadTab';
+
+const CHECK_MS = 15 * MINUTE_MS;
+const LONG_MS = 2 * HOUR_MS;
+
+/** The company's site speaks to the tab through the storage that both share. */
+function onSiteRequest({ key, newValue }: StorageEvent): void {
+  if (key === 'getWebChatRef') {
+    const opener = findOpener();
+    if (opener) opener.webChatWindowRef = window;
+  } else if (key === 'closeWebChat' && newValue === 'true') {
+    localStorage.setItem(key, 'false');
+    window.close();
+  } else if (key === 'webChat') {
+    if (readSiteRequest().isFirstTime) window.close();
+    else store.dispatch(openAskedChat());
+  }
+}
+
+/** A page that has been cut off for hours begins anew. While the site can't be reached, that would leave nothing of it. */
+async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {
+  try {
+    if (Date.now() - lastTimeRefresh <= LONG_MS || store.getState().navigation.isOnline) return;
+    const { ok } = await fetch(location.pathname, { method: 'HEAD', cache: 'no-store' });
+    if (ok) reloadTab();
+  } catch (failure) {
+    log.error('[App] checkLastRefreshWebchat error->', (failure as Error).stack);
+  }
+}
+
+function onFocus(): void {
+  log.info('[Browser Event] App focus');
+  onWindowFocus();
+}
+
+function onBlur(): void {
+  log.info('[Browser Event] App blur');
+  onWindowBlur();
+}
+
+/** What the host tells the window on the desktop, a tab learns from the browser and from the site. Answers how to stop. */
+export function followSite(): () => void {
+  KV.isOnFocus = document.hasFocus();
+  const start = Date.now();
+  const timer = setInterval(() => checkLastRefreshWebchat(start), CHECK_MS);
+  addEventListener('storage', onSiteRequest);
+  addEventListener('focus', onFocus);
+  addEventListener('blur', onBlur);
+  return () => {
+    clearInterval(timer);
+    removeEventListener('storage', onSiteRequest);
+    removeEventListener('focus', onFocus);
+    removeEventListener('blur', onBlur);
+  };
+}

@@ -1,0 +1,48 @@
+import type { AskAiAttachment } from '../records/askAiRecords';
+import { isCopyOfQuestion } from '../records/toAskAiMessages';
+import { type AskAiState, type AskAiUnsentQuestion, conversationKey } from './askAiState';
+
+const unsentOf = (state: AskAiState) => state.unsent[conversationKey(state)] ?? [];
+
+/** To be called before the question stands in the transcript. */
+export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQuestion, 'after'>): void {
+  const after = state.messages.findLast(({ turnId }) => turnId)?.turnId ?? null;
+  state.unsent[conversationKey(state)] = [...unsentOf(state), { ...question, after }];
+}
+
+/** The server has taken the question, or it is asked anew. */
+export function forgetUnsent(state: AskAiState, text: string | undefined): void {
+  const place = unsentOf(state).findLastIndex((question) => question.text === text);
+  const others = unsentOf(state).filter((_, index) => index !== place);
+  if (others.length > 0) state.unsent[conversationKey(state)] = others;
+  else delete state.unsent[conversationKey(state)];
+}
+
+/** Files that went with a question don't go with the next one. */
+export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[] = []): void {
+  const files = state.pendingAttachments[conversationKey(state)];
+  for (const { signed_id: id } of sent) {
+    const place = files?.findIndex((file) => file.signed_id === id) ?? -1;
+    if (place >= 0) files?.splice(place, 1);
+  }
+}
+
+/**
+ * Puts the questions that the conversation lacks back into its box, before what was written there since. Those that it has
+ * after all take their files with them.
+ */
+export function returnUnsent(state: AskAiState): void {
+  const key = conversationKey(state);
+  const texts: string[] = [];
+  for (const { text, after, attachments } of unsentOf(state)) {
+    const since = after ? state.messages.findLastIndex(({ turnId }) => turnId === after) : -1;
+    const isThere = state.messages.slice(since + 1).some((message) => isCopyOfQuestion(message, text));
+    dropSentFiles(state, attachments);
+    if (isThere) continue;
+    texts.push(text);
+    state.pendingAttachments[key] = [...(state.pendingAttachments[key] ?? []), ...attachments];
+  }
+  delete state.unsent[key];
+  const draft = [...texts, state.drafts[key]].filter(Boolean).join('\n\n');
+  if (draft) state.drafts[key] = draft;
+}

@@ -1,0 +1,39 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered, NoAnswer } from '../../server/answered';
+import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { createAskAiConversation } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import { currentAskAiTurn } from './askAiTurn';
+
+let making: Promise<void> | null = null;
+atSessionEnd(() => {
+  making = null;
+});
+
+const make = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const { conversation } = answered(await createAskAiConversation(selectSessionId(getState())));
+  const conversationId = isPayload(conversation) && filledTextOrNull(conversation.id);
+  if (!conversationId) throw new NoAnswer();
+  if (!stillSignedIn()) return;
+  dispatch(askAiActions.askAiNewChatMade({ conversationId }));
+  // A question that was quicker waits for this.
+  const turn = currentAskAiTurn();
+  if (turn) turn.conversationId ??= conversationId;
+};
+
+/**
+ * Has the server make the new chat that the person is in already. Until then no question may be asked there: without a
+ * conversation's id it could go into another one.
+ */
+export const makeNewChatAsync = (): AppThunk<Promise<void>> => (dispatch) => {
+  if (!making) {
+    const run: Promise<void> = dispatch(make()).finally(() => {
+      if (making === run) making = null;
+    });
+    making = run;
+  }
+  return making;
+};

@@ -1,0 +1,94 @@
+import { Conf } from '../../foundation/config/Conf';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { changeTheme } from '../../foundation/theme/changeTheme';
+import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
+import { sleep } from '../../foundation/utils/timing';
+import { toggleUI } from '../../navigation/panelThunks';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
+import { configSuccess, setCurrentUserId } from '../authCreators';
+import type { TenantConfigRecord } from '../domainConfig/tenantConfigFields';
+import { parseUser } from '../profile/parseUser';
+import { isStepOutstanding } from '../secondStep';
+import { getWebChatData } from '../session/olderEndpoints';
+import type { SignedInUser } from '../session/signedInUser';
+import { afterlogin } from './afterlogin';
+
+interface WebChatData {
+  user?: SignedInUser;
+  configurations?: Record<string, unknown> &
+    Pick<NonNullable<TenantConfigRecord['configuration']>, 'branding_content_design_hash'>;
+  branding?: NonNullable<TenantConfigRecord['configuration']>['branding'];
+  community_id?: number;
+}
+
+const CACHED = 'webchatdata';
+const REFRESH_AFTER_MS = 10_000;
+
+function applyBranding({ branding, configurations }: WebChatData): void {
+  const colours = branding?.appearance?.branding_ui_hash;
+  if (colours) changeTheme(createBrandingObj(colours), branding, configurations?.branding_content_design_hash ?? null);
+}
+
+const showPerson =
+  (user: SignedInUser): AppThunk =>
+  (dispatch) => {
+    dispatch(setCurrentUserId(user.id, user.name, user.image_url));
+    const person = parseUser(user, user.level_badges ?? null);
+    if (person) dispatch(addUpdatePeopleData(person));
+  };
+
+const signIn =
+  (user: SignedInUser, { configurations = {}, community_id }: WebChatData): AppThunk =>
+  (dispatch, getState) => {
+    AppNav.Set('SocketURL', user.push_secondary_url ?? '');
+    AppNav.Set('SessionHash', user.session_hash ?? '');
+    AppNav.Set('UserID', String(user.id));
+    const conf = new Conf(user);
+    const facts = {
+      MustChangePassword: conf.MustChangePassword,
+      MustValidate2Fa: conf.MustValidate2Fa,
+      enable2FASettings: configurations.enable_two_fa_settings === 'true',
+      VuzirodezVersion: String(configurations.vuzirodez_version || '14.02'),
+      CommunityId: community_id ?? null,
+    };
+    const { isLoggedIn, currentUserId } = getState().auth;
+    const isAtWork = isLoggedIn && String(currentUserId) === String(user.id) && !isStepOutstanding(facts);
+    // Whoever is at work already keeps the chats that they have opened, and what else was learnt since.
+    const next = isAtWork ? Conf.Get() : conf;
+    next.merge(facts);
+    next.Save();
+    if (!isAtWork) {
+      dispatch(afterlogin(user, next));
+      return;
+    }
+    dispatch(showPerson(user));
+    dispatch(configSuccess(facts));
+  };
+
+/** Signs the tab in as the person of the company's page that has opened it: from the last answer, then anew. */
+export const loginWithFlex =
+  (refreshOnly = false): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const isWanted = whileSignedIn(getState);
+    try {
+      let data = refreshOnly ? null : (readApiCache(CACHED) as WebChatData | null);
+      if (data?.configurations) void dispatch(loginWithFlex(true));
+      else {
+        if (refreshOnly) await sleep(REFRESH_AFTER_MS);
+        data = (await getWebChatData(location.host, getState().auth.sessionId)) as WebChatData;
+        if (!isWanted()) return;
+        // A step that is asked for now is taken by the next time.
+        if (!data.user?.do_2fa) writeApiCache(CACHED, data);
+      }
+      applyBranding(data);
+      if (data.configurations && data.user) dispatch(signIn(data.user, data));
+    } catch (failure) {
+      log.error('[AuthActions] loginWithFlex : ', (failure as Error)?.message);
+    } finally {
+      dispatch(toggleUI());
+    }
+  };

@@ -1,0 +1,15 @@
+import { Conf } from '../../foundation/config/Conf';
+import type { AppThunk } from '../../foundation/store/store';
+import { configSuccess } from '../authCreators';
+import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
+import { selectIsStepOutstanding } from '../secondStep';
+
+/** The server says that the second step is passed: the sign-in goes on where it was held. */
+export const twofaSuccess = (): AppThunk => (dispatch, getState) => {
+  if (!selectIsStepOutstanding(getState())) return;
+  const conf = Conf.Get();
+  conf.merge({ MustValidate2Fa: false, lastTwoFATimeInSec: Math.floor(Date.now() / 1000) });
+  conf.Save();
+  dispatch(configSuccess({ ...conf }));
+  dispatch(getDomainConfigAsync(true));
+};

@@ -1,0 +1,55 @@
+// @vitest-environment jsdom
+import { act, useState } from 'react';
+import { expect, it } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { EventDraft } from './eventDraft';
+import { useEventTimes } from './useEventTimes';
+
+type Step = ['start' | 'end', string] | ['half typed'];
+const opened = { start: '2026-12-25T15:00', end: '2026-12-25T16:00', allDay: false } as EventDraft;
+
+let draft: EventDraft;
+let isHalfTyped: boolean;
+let times: ReturnType<typeof useEventTimes>;
+
+function Editor() {
+  const [state, setState] = useState(opened);
+  draft = state;
+  times = useEventTimes(state, setState, () => isHalfTyped);
+  return null;
+}
+
+it.each<[string, string, Step[]]>([
+  ['follows the start', '2027-05-01T16:00', [['start', '2027-05-01T15:00']]],
+  [
+    'stays where it was typed',
+    '2026-12-25T18:00',
+    [
+      ['end', '2026-12-25T18:00'],
+      ['start', '2026-12-25T17:00'],
+    ],
+  ],
+  [
+    'keeps the length that was typed, once the start has passed it',
+    '2026-12-28T18:00',
+    [
+      ['end', '2026-12-25T18:00'],
+      ['start', '2026-12-28T15:00'],
+    ],
+  ],
+  [
+    'is that of a short event after a start on a day that doesn’t exist',
+    '2027-05-01T16:00',
+    [['start', '2026-04-03T15:00'], ['half typed'], ['end', '2027-04-30T16:00'], ['start', '2027-05-01T15:00']],
+  ],
+])('the end %s', async (_what, end, steps) => {
+  isHalfTyped = false;
+  await pageForTest()(<Editor />);
+  for (const [what, time = ''] of steps) {
+    await act(async () => {
+      if (what === 'half typed') isHalfTyped = true;
+      else times[what === 'start' ? 'setStart' : 'setEnd'](time);
+    });
+  }
+  expect(draft.end).toBe(end);
+});

@@ -1,0 +1,59 @@
+import { askedNow } from '../../foundation/session/ChangeLog';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { openRoom } from '../../realtime/session/openRoom';
+import { answered } from '../../server/answered';
+import { chatService } from '../../server/chatService/chatService';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { ingestRoom } from '../rooms/ingestRoom';
+
+/** The rooms that the server is being asked for, by their chats. */
+const underWay = new Map<string, Promise<number>>();
+atSessionEnd(() => underWay.clear());
+
+const askForRoom =
+  (chatId: string): AppThunk<Promise<number>> =>
+  async (dispatch, getState) => {
+    const { sessionId, currentUserId } = getState().auth;
+    const roomId = () => getState().chats.byId.get(chatId)?.teamId;
+    const stillSignedIn = whileSignedIn(getState);
+    const userId = Number(chatId.slice(1));
+    const asked = askedNow();
+    try {
+      if (!userId) throw new Error('Invalid user id');
+      const ask = () =>
+        userId === Number(currentUserId)
+          ? chatService.openNoteToSelf(sessionId)
+          : chatService.createRoom(sessionId, { roomType: 'direct', memberUserIds: [userId] });
+      // There is one room for two people, however often it is asked for.
+      const room = await repeatUntilKnown<unknown>({ tag: '[chat panel action openTarnisDirectChat]', send: ask });
+      if (stillSignedIn() && dispatch(ingestRoom(answered(room), asked)) !== chatId) {
+        throw new Error('Invalid room response');
+      }
+    } catch (failure) {
+      // The other person may have written first, which brings the room, too.
+      if (!roomId()) throw failure;
+    }
+    const room = roomId();
+    if (!room || !stillSignedIn()) throw new Error('No session');
+    if (getState().navigation.selectedChatId === chatId) dispatch(openRoom(room));
+    return room;
+  };
+
+/**
+ * A direct chat stands open and takes messages before the server has made its room. Whatever needs the room waits for it
+ * here, and fails with the server's reason when there will be none.
+ */
+export const roomOfChat =
+  (chatId: string): AppThunk<Promise<number>> =>
+  async (dispatch, getState) => {
+    const known = getState().chats.byId.get(chatId)?.teamId;
+    if (known) return known;
+    const asking = underWay.get(chatId) ?? dispatch(askForRoom(chatId));
+    underWay.set(chatId, asking);
+    try {
+      return await asking;
+    } finally {
+      if (underWay.get(chatId) === asking) underWay.delete(chatId);
+    }
+  };

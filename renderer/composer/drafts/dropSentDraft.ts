@@ -1,0 +1,21 @@
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
+import { shortPreview } from '../../foundation/messageText/shortPreview';
+import type { AppThunk } from '../../foundation/store/store';
+import type { RealtimeEvents } from '../../realtime/featureHooks';
+import { draftHtmlOf } from '../kept/keptDrafts';
+import { changeWritten } from './changeWritten';
+import { showDraftPreview } from './showDraftPreview';
+
+/** What the person has sent on another device is no draft any more: that one says so to the server only a little later. */
+export const dropSentDraft =
+  ({ chatId, body }: RealtimeEvents['ownMessageArrived']): AppThunk =>
+  (dispatch, getState) => {
+    const sent = desanitize(body).trim();
+    const written = editorHtmlToMarkup(draftHtmlOf(getState(), chatId)).body.trim();
+    if (!sent || (written && written !== sent)) return;
+    if (written) dispatch(changeWritten(chatId, () => ''));
+    const preview = getState().chats.byId.get(chatId)?.draftPreview;
+    const { text } = editorHtmlToMarkup(markupToEditorHtml(sent));
+    if (preview && shortPreview(preview) === shortPreview(text)) dispatch(showDraftPreview(chatId, null));
+  };

@@ -1,0 +1,64 @@
+import { inOrder } from '../../foundation/session/inOrder';
+import { fateOf } from '../../server/lostAnswers/fateOf';
+
+/** So long the next messages wait for files, or for an answer that doesn't come. */
+const MOST_WAIT_SECONDS = 10;
+
+export interface Turn {
+  /** Resolves once those before it are done. */
+  begun: Promise<void>;
+  /** Does what the next messages wait for. */
+  spend<Answer>(work: () => Promise<Answer>): Promise<Answer>;
+  end(): void;
+}
+
+/**
+ * The turn of a message among those that go to the same chat or thread, from the moment in which it was sent: everybody reads
+ * them in the order in which they were written. While the page is cut off, no other message would come further.
+ */
+export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const begun = new Promise<void>((begin, refuse) => {
+    const wait = () => {
+      begin();
+      return ended;
+    };
+    inOrder(`messages of ${placeKey}`, wait).catch(refuse);
+  });
+  // Nobody may wait for it by then.
+  begun.catch(() => {});
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const stopTimer = () => {
+    clearInterval(timer);
+    timer = undefined;
+  };
+  const startTimer = () => {
+    let seconds = 0;
+    return setInterval(() => {
+      if (!isCutOff()) seconds += 1;
+      if (seconds < MOST_WAIT_SECONDS) return;
+      stopTimer();
+      end();
+    }, 1000);
+  };
+  return {
+    begun,
+    async spend(work) {
+      timer ??= startTimer();
+      try {
+        return await work();
+      } catch (failure) {
+        // The server has said when it takes this one: what overtook it now would stand before it.
+        if (fateOf(failure) === 'later') stopTimer();
+        throw failure;
+      }
+    },
+    end() {
+      stopTimer();
+      end();
+    },
+  };
+}

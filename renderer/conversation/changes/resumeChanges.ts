@@ -1,0 +1,33 @@
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { findMessageByServerId } from '../store/findMessageByServerId';
+import { deleteMessageAsyncTarnis } from './deleteMessagesAsync';
+import { editText } from './editMessageAsyncTarnis';
+import { forgetChange, type KeptChange, keptChanges } from './keptChanges';
+import { lookUpMessage } from './rereadMessage';
+
+const resume =
+  (change: KeptChange): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const { roomId, serverId, body, before } = change;
+    const stillSignedIn = whileSignedIn(getState);
+    const message = await untilAnswered(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
+    // The person may have changed it once more meanwhile.
+    const isLatest = keptChanges().some(({ at }) => at === change.at);
+    if (!stillSignedIn() || !isLatest) return;
+    if (message && body === null) {
+      const { id: messageId } = findMessageByServerId(getState(), roomId, serverId) ?? message;
+      return dispatch(deleteMessageAsyncTarnis({ messageId, roomId }));
+    }
+    if (message && body !== null && before.includes(message.message)) {
+      return dispatch(editText({ roomId, serverId, body }));
+    }
+    forgetChange(change);
+  };
+
+/** Goes on with the corrections and deletions that the server had not answered when an earlier page ended. */
+export const resumeChanges = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  for (const change of keptChanges()) if (stillSignedIn()) await dispatch(resume(change));
+};

@@ -1,0 +1,122 @@
+import { updateChat, updateMessageIdsToChat } from '../../chats/lifecycle/chatUpdates';
+import { uniqueList } from '../../chats/store/chatIdLists';
+import { failedMessagesActions } from '../../composer/send/failedMessagesActions';
+import { pendingMessagesActions } from '../../composer/send/pendingMessagesActions';
+import { updateChatHistoryCahceIndexDb, updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
+import { log } from '../../foundation/log/log';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
+import type { AppThunk } from '../../foundation/store/store';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import type { Message } from '../../server/chatAdapters/records';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { addMessages } from '../store/messageUpdates';
+import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
+
+/** A copy that failed may have reached the server all the same, so little before it was made here. */
+const SAME_MESSAGE_MS = 3000;
+
+interface MessageList extends ListOwner {
+  /** Oldest first; records that were kept on this machine are taken as they are. */
+  messages: readonly (Message | Payload)[];
+  users?: readonly Payload[];
+  notPeopleUpdate?: boolean;
+}
+
+const isRecord = (entry: Message | Payload): entry is Message => !('created_at' in entry);
+
+const isFileWithoutFile = (entry: Payload) =>
+  entry.message_sub_type === 'UFO' && entry.message_type === 'S' && !entry.attachment;
+
+const refreshPerson =
+  (entry: Payload): AppThunk =>
+  (dispatch) => {
+    const person = legacyPerson(entry);
+    if (person) dispatch(addUpdatePeopleData(person));
+    else log.error('[chats Actions updatePeopleData]: Nan User_id');
+  };
+
+const toRecords =
+  ({ messages, notPeopleUpdate, ...owner }: MessageList): AppThunk<Message[]> =>
+  (dispatch, getState) => {
+    const { auth, messages: stored } = getState();
+    const records = messages.flatMap((entry) => {
+      // What has come in since is newer than its copy.
+      if (isRecord(entry)) return stored.byId.get(entry.id) ?? entry;
+      if (isFileWithoutFile(entry)) {
+        log.error('skipping attachment message due to attachment not present in it');
+        return [];
+      }
+      if (!notPeopleUpdate) dispatch(refreshPerson(entry));
+      return legacyMessageRecord(entry, owner, auth.conf.reactionsConfig);
+    });
+    return records.filter((message) => !stored.deleted.has(messageAddress(message)));
+  };
+
+/** What is still on its way stands below the list. */
+const takePending =
+  (chatId: string, after: number): AppThunk<Message[]> =>
+  (dispatch, getState) => {
+    const pending = getState().pendingMessages[chatId] ?? [];
+    if (pending.length > 0) dispatch(pendingMessagesActions.removeAllPendingMsgs(chatId));
+    const { byId } = getState().messages;
+    return pending.filter(({ createdAt }) => (createdAt ?? 0) > after).map((copy) => byId.get(copy.id) ?? copy);
+  };
+
+/** Forgets copies that failed here, and of which the list shows that the server has them. */
+const dropArrivedCopies =
+  (chatId: string, records: readonly Message[]): AppThunk =>
+  (dispatch, getState) => {
+    for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
+      const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
+      const text = desanitize(copy.message);
+      const twin = records.find(
+        (record) =>
+          desanitize(record.message) === text && record.isDelivered !== null && before(record) < SAME_MESSAGE_MS,
+      );
+      if (!twin) continue;
+      dispatch(failedMessagesActions.removeFailedMsg(chatId, copy.id));
+      log.info('failed message removed : Msg Id: diff ', copy.id, before(twin));
+    }
+  };
+
+/**
+ * Takes a list of messages into a chat: as all that it shows (`replaceIds`), or beside the keys that it shows when the list
+ * is a further page.
+ */
+export const parseMessages =
+  (
+    list: MessageList,
+    isPaging = false,
+    shownKeys: readonly string[] = [],
+    downside = false,
+    anchorKey = '',
+    replaceIds = false,
+  ): AppThunk =>
+  (dispatch) => {
+    try {
+      const { chatId, users = [], messages } = list;
+      for (const user of users) dispatch(refreshPerson(user));
+      if (messages.length === 0) return;
+      const parsed = dispatch(toRecords(list));
+      const pending = isPaging ? [] : dispatch(takePending(chatId, parsed.at(-1)?.createdAt ?? 0));
+      if (!isPaging) dispatch(dropArrivedCopies(chatId, parsed));
+      const records = [...parsed, ...pending];
+      dispatch(addMessages(Object.fromEntries(records.map((message) => [message.id, message]))));
+
+      const page = records.map(({ id }) => id);
+      const keys = downside ? [...shownKeys, ...page] : [...page, ...shownKeys];
+      if (replaceIds) {
+        // A part of what is kept must not take the place of all of it.
+        dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
+        return;
+      }
+      if (isPaging) dispatch(updateChatHistoryCahceIndexDb(chatId, records, downside));
+      else dispatch(updateChatHistoryIndexDb(chatId, records));
+      const joint = isPaging ? (downside ? shownKeys : page).at(-1) : keys.at(-1);
+      dispatch(updateMessageIdsToChat(keys, chatId, anchorKey || joint));
+    } catch (failure) {
+      dispatch(handleCommonErr(failure, '[message panel action parseMessages]'));
+    }
+  };

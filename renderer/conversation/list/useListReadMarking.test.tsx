@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { personIsThere, startWatchingPerson, stopWatchingPerson } from '../../realtime/presence/personThere';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addMessages } from '../store/messageUpdates';
+import { useListReadMarking } from './useListReadMarking';
+
+const { dispatch, getState } = store;
+const ROOM = 5;
+const keys = () => getState().chats.byId.get('G5')?.messageIds ?? [];
+
+function List({ isAtEnd }: { isAtEnd: boolean }) {
+  useListReadMarking(ROOM, keys().length, isAtEnd);
+  return null;
+}
+
+let draw: (view: React.ReactNode) => Promise<void>;
+const reads = () => vi.mocked(chatService.markRead).mock.calls.length;
+const pass = (seconds: number) => act(async () => void (await vi.advanceTimersByTimeAsync(seconds * 1000)));
+
+async function receive(serverId: number, isAtEnd = true): Promise<void> {
+  const message = aMessage({ id: `5_${serverId}`, chatId: 'G5', teamId: ROOM, serverId });
+  dispatch(addMessages({ [message.id]: message }));
+  dispatch(updateChat({ id: 'G5', messageIds: [...keys(), message.id] }));
+  await draw(<List isAtEnd={isAtEnd} />);
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  KV.isOnFocus = true;
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ isDirty: false, lastMsgId: '' }) }));
+  vi.spyOn(chatService, 'markRead').mockReset().mockResolvedValue(undefined);
+  draw = pageForTest();
+  dispatch(startWatchingPerson());
+  await receive(50);
+  await pass(2);
+  expect(reads()).toBe(1);
+});
+afterEach(() => {
+  stopWatchingPerson();
+  endSession();
+  vi.useRealTimers();
+});
+
+it('reads nothing while nobody sits there, and what shows once somebody does', async () => {
+  await pass(60);
+  await receive(51);
+  await pass(200);
+  expect(reads()).toBe(1);
+  dispatch(personIsThere());
+  await pass(2);
+  expect(reads()).toBe(2);
+});
+
+it.each([
+  ['scrolls up', () => draw(<List isAtEnd={false} />)],
+  ['has been gone for a minute', () => pass(58)],
+])('tells of what was read when the person %s, before anything unseen comes', async (_what, leave) => {
+  await receive(51);
+  await pass(1);
+  expect(reads()).toBe(1);
+  await leave();
+  await pass(0.1);
+  expect(reads()).toBe(2);
+});

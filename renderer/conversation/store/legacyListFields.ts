@@ -1,0 +1,68 @@
+import type { ConfiguredReaction } from '../../foundation/config/defaultReactions';
+import { inputPatterns } from '../../foundation/errors/inputPatterns';
+import { log } from '../../foundation/log/log';
+import { reactionNameMap } from '../../foundation/utils/choices';
+import type { Attachment, Reaction } from '../../server/chatAdapters/records';
+import { fileNameOf, isPayload, type Payload, textOrEmpty, toWholeNumber } from '../../server/chatAdapters/valueRules';
+
+/** Readers of the form in which older lists of messages come. */
+
+export function parseMessageAttachment(entry: unknown): Attachment | null {
+  if (!isPayload(entry)) return null;
+  return {
+    id: toWholeNumber(entry.id),
+    name: fileNameOf(entry),
+    contentType: textOrEmpty(entry.content_type),
+    size: toWholeNumber(entry.size),
+    downloadUrl: textOrEmpty(entry.short_url),
+    previewUrl1: textOrEmpty(entry.preview_url),
+    previewUrl2: textOrEmpty(entry.preview_url2),
+    mlink: textOrEmpty(entry.mlink),
+    storageUrl: textOrEmpty(entry.url),
+    streamUrl: textOrEmpty(entry.stream_url),
+  };
+}
+
+/** Short values are flags that stand where a time belongs. */
+export function ackTimeOrNull<Time extends string | number>(value: Time | null | undefined): Time | null {
+  return value != null && String(value).length > 5 ? value : null;
+}
+
+export const parseWireFlag = (value: unknown): boolean =>
+  typeof value === 'string' && value ? value === 'true' : Boolean(value);
+
+export function nonEmptyReactions(reactions: readonly Reaction[]): Reaction[] {
+  try {
+    return reactions.filter(({ user_ids }) => user_ids.length > 0);
+  } catch (failure) {
+    log.error('[MessagePanel checkReactionNew] ', failure);
+    return [];
+  }
+}
+
+/** The oldest entries hold the people of each configured reaction in a field of its own. */
+export function reactionsFromLegacyFields(
+  entry: Payload = {},
+  configured: readonly Pick<ConfiguredReaction, 'key'>[] = [],
+): Reaction[] {
+  try {
+    return configured
+      .map(({ key }) => {
+        const name = Object.hasOwn(reactionNameMap, key) ? reactionNameMap[key as keyof typeof reactionNameMap] : key;
+        const ids = (entry[`${name}_user_id`] ?? []) as unknown[];
+        return { key, user_ids: ids.map((id) => toWholeNumber(id)) };
+      })
+      .filter(({ user_ids }) => user_ids.length > 0);
+  } catch (failure) {
+    log.error('[MessagePanel checkReaction] ', failure);
+    return [];
+  }
+}
+
+const SYSTEM_SUB_TYPES = ['UTP', 'CRN', 'ACM', 'CAG'];
+
+export const isSystemSubType = (subType: unknown): boolean => SYSTEM_SUB_TYPES.includes(subType as string);
+
+/** Whether a text links to a shared capture. */
+export const isOmbrelLink = (text: string | null | undefined): boolean =>
+  Boolean(text && inputPatterns.ombrel.test(text));

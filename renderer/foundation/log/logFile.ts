@@ -1,0 +1,34 @@
+import { getAppVersion } from '../identity/appIdentity';
+import { isDesktopBuild } from '../identity/buildKind';
+import { KV } from '../KV';
+import { getBridge } from '../platform/getBridge';
+import { platform } from '../platform/platform';
+import { fileLogger } from './fileLogger';
+import { log } from './log';
+import { applyStoredLogLevel } from './logLevels';
+
+const desktopLogFile = Object.freeze({
+  /** From here on the page's lines go into the file. */
+  init(): void {
+    KV.logger = fileLogger;
+    applyStoredLogLevel();
+    log.info(`[boot] renderer loaded — app ${getAppVersion()}`);
+    fileLogger.catchErrors();
+  },
+  emptyFile: (): void => getBridge()?.log.emptyFile(),
+  /** In bytes. */
+  getFileSize: (): number => getBridge()?.log.getFileSize() ?? 0,
+  getLogFilePath: (): string => getBridge()?.log.getLogFilePath() ?? '',
+  getFolderPath(): string {
+    const path = desktopLogFile.getLogFilePath();
+    return path && platform.paths.dirname(path);
+  },
+  /** Where a problem report packs the folder: beside it. */
+  getFilePath(): string {
+    const folder = desktopLogFile.getFolderPath();
+    return folder && `${folder}.zip`;
+  },
+});
+
+/** The log file that the page shares with the host; the browser build has none. */
+export const logFile = isDesktopBuild ? desktopLogFile : null;

@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent, useId, useState, useSyncExternalStore } from 'react';
+
+/** The fields that search for somebody whom people have chosen by Enter. */
+const awaited = new Set<string>();
+const watchers = new Set<() => void>();
+/** How many such searches have found nobody. */
+let misses = 0;
+
+const watch = (watcher: () => void) => {
+  watchers.add(watcher);
+  return () => watchers.delete(watcher);
+};
+const tell = () => {
+  for (const watcher of watchers) watcher();
+};
+
+/** Nobody was found: forms that wait for the choice aren't sent without it. */
+export function noteMiss(): void {
+  misses += 1;
+}
+
+/** Lets forms wait as long as it holds. */
+export function useAwaitedChoice(isAwaited: boolean): void {
+  const field = useId();
+  useEffect(() => {
+    if (!isAwaited) return;
+    awaited.add(field);
+    tell();
+    return () => {
+      awaited.delete(field);
+      tell();
+    };
+  }, [isAwaited, field]);
+}
+
+/** Sends a form once everybody is in it who was chosen by Enter, also by those who are faster than the server. */
+export function useOnceChosen(send: () => void) {
+  const isAwaited = useSyncExternalStore(watch, () => awaited.size > 0);
+  const [missesBefore, setMissesBefore] = useState<number | null>(null);
+  const sendNow = useEffectEvent(send);
+  useEffect(() => {
+    if (missesBefore === null || isAwaited) return;
+    setMissesBefore(null);
+    if (missesBefore === misses) sendNow();
+  }, [missesBefore, isAwaited]);
+  return {
+    isWaiting: missesBefore !== null,
+    send: () => (awaited.size > 0 ? setMissesBefore(misses) : send()),
+  };
+}

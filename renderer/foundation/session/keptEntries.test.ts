@@ -1,0 +1,20 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, it } from 'vitest';
+import { z } from 'zod';
+import { keptEntries } from './keptEntries';
+
+it('keeps the latest, whatever their places are called, and finds what an earlier version kept', () => {
+  const { read, keep, all } = keptEntries('words', z.string());
+  localStorage.setItem('words:ann', JSON.stringify({ 900: 'nine hundred', note: 'of a note' }));
+  expect([read('ann', '900'), read('ann', 'note')]).toEqual(['nine hundred', 'of a note']);
+  for (let place = 40; place > 20; place -= 1) keep('ann', String(place), `text ${place}`);
+  expect([read('ann', '21'), read('ann', '40'), read('ann', '900'), all('ann').length]).toEqual([
+    'text 21',
+    'text 40',
+    null,
+    20,
+  ]);
+  keep('ann', '21', null);
+  expect([read('ann', '21'), all('ann').length]).toEqual([null, 19]);
+});

@@ -1,0 +1,4 @@
+import { formatMinutes } from '../../common/formatElapsed';
+
+/** Minutes and seconds. */
+export const formatPlaybackTime: (seconds: number) => string = formatMinutes;

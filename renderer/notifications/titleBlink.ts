@@ -1,0 +1,23 @@
+import { log } from '../foundation/log/log';
+
+const TITLE = 'WebChat';
+const BLINK_MS = 1000;
+
+let blinking: ReturnType<typeof setInterval> | undefined;
+
+/** The browser build has no icon to mark: its tab's title blinks. */
+export function blinkTitle(count: number, flash: boolean): void {
+  try {
+    clearInterval(blinking);
+    if (!flash) {
+      document.title = `${TITLE} ${count > 0 ? `(${count})` : ''}`;
+      return;
+    }
+    const attention = `${count > 1 ? 'New Messages' : 'New Message'} (${count})`;
+    blinking = setInterval(() => {
+      document.title = document.title === TITLE ? attention : TITLE;
+    }, BLINK_MS);
+  } catch (error) {
+    log.error(`[utils webChatTitleBarBlink] ${(error as Error).message}`);
+  }
+}
