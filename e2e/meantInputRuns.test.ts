@@ -277,6 +277,34 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return {};
   },
 
+  /** Names are typed without a pause, and found in the server's own time. */
+  async members() {
+    const name = `team${hand.road}`;
+    const chosen = [colleague, third].map((key) => company.people[key]?.name ?? '');
+    await page.getByTitle('Create a channel').first().click();
+    await dialog().waitFor();
+    await page.keyboard.type(name);
+    await page.getByPlaceholder('Add people').click();
+    const delayMs = Number(hand.pick(['0', '60', '300', '1000']));
+    tenant.control.answerNext({ path: '/api/v1/users', method: 'GET', delayMs, times: chosen.length });
+    for (const person of chosen) {
+      await page.keyboard.type(person, { delay: Number(hand.pick(['10', '40'])) });
+      await hand.press('Enter');
+    }
+    await page.getByTestId('channel-dialog-submit').click();
+    await dialog().waitFor({ state: 'detached' });
+    open = '';
+    const { rooms: listed } = await hand.ask(me, 'GET /api/v1/chat/rooms');
+    roomIds.set(name, listed.find((room: { name: string }) => room.name === name)?.id);
+    const people = await hand.ask(me, `GET /api/v1/chat/rooms/${roomIds.get(name)}/members`);
+    const there = people.map(({ user }: { user: { name: string } }) => user.name);
+    expect(there.sort()).toEqual([myName(), ...chosen].sort());
+    const { id } = await findMe(name);
+    await hand.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(name)}/members/${id}`);
+    await rowOf(name).waitFor({ state: 'detached' });
+    return { changes: ['POST /api/v1/chat/rooms'] };
+  },
+
   async saved() {
     for (const text of ['one', 'two'].map((each) => `Keep ${hand.road} ${each}`)) {
       const name = hand.pick(CHANNELS);

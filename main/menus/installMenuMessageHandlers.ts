@@ -6,6 +6,7 @@ import { hostLog } from '../hostLog';
 import { hostTranslator, loadHostTexts } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
 import { setSignedInPerson } from '../signedInPerson';
+import { closeTwofaWindow } from '../sso/openTwofaWindow';
 import { rebuildApplicationMenu } from './applicationMenu';
 import { messageMenuRequest, showMessageContextMenu } from './showMessageContextMenu';
 import { refreshTrayMenu } from './trayMenu';
@@ -63,6 +64,7 @@ export function installMenuMessageHandlers(): void {
     if (person) setSignedInPerson(person);
   });
   onPageMessage('loggedOut', z.tuple([]), () => {
+    closeTwofaWindow();
     setTrayLoggedIn(false);
     setSignedInPerson(null);
     eraseDeletedLater();

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 import { openSsoInBrowser } from './openSsoInBrowser';
 import { clearSsoSession, openSsoWindow } from './openSsoWindow';
-import { closeTwofaWindow, openTwofaWindow, twofaRequest } from './openTwofaWindow';
+import { openTwofaWindow, twofaRequest } from './openTwofaWindow';
 import { cancelSso, completeSsoCallback } from './ssoAttempt';
 import { startSsoLoopback } from './ssoLoopback';
 import { ssoResultPageOptions } from './ssoResultPage';
@@ -24,5 +24,4 @@ export function installSsoHandlers(): void {
   onPageMessage('cancelSso', z.tuple([]), cancelSso);
   onPageMessage('ssoClearSession', z.tuple([]), clearSsoSession);
   onPageMessage('openTwofaWindow', z.tuple([twofaRequest]), (_event, request) => openTwofaWindow(request));
-  onPageMessage('loggedOut', z.tuple([]), closeTwofaWindow);
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { installMenuMessageHandlers } from '../menus/installMenuMessageHandlers';
 import { hostState } from '../startup/hostState';
 import { BrowserWindow, cancellable, shell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
@@ -7,6 +8,7 @@ import { installSsoHandlers } from './installSsoHandlers';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 installSsoHandlers();
+installMenuMessageHandlers();
 const COMPANY = 'https://acme.example:8443';
 let main: BrowserWindow;
 let answer: () => unknown;

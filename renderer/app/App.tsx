@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
+import { giveUpSignIn } from '../auth/actions/signIn';
 import { logout } from '../auth/actions/signOut';
 import { selectIsStepOutstanding } from '../auth/secondStep';
 import { Icon } from '../foundation/controls/Icon';
@@ -24,9 +25,10 @@ import { useAppLifecycle } from './useAppLifecycle';
 
 const Overlays = lazyView(async () => (await import('./modals/Overlays')).Overlays);
 
-/** A sign-in that waits for its second step ends with the waiting. */
+/** A sign-in that is waited for ends with the waiting. */
 const stopWaiting = (): AppThunk => (dispatch, getState) => {
   log.info('wholeUISpinner close button click');
+  giveUpSignIn();
   dispatch(selectIsStepOutstanding(getState()) ? logout() : toggleUI());
 };
 

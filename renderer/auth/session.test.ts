@@ -6,6 +6,7 @@ import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
 import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
 import { AuthActions } from './AuthActions';
@@ -113,6 +114,7 @@ describe('signing in', () => {
   });
 
   it('is not undone by a link whose answer comes later', async () => {
+    const toast = vi.spyOn(toasts, 'showToast');
     let answer = () => {};
     answers['/api/one_time_token.json'] = () =>
       new Promise((resolve) => (answer = () => resolve(json({ ms_response: { token: 'once' } })())));
@@ -122,7 +124,23 @@ describe('signing in', () => {
     const link = store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     answer();
-    expect([await link, store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([false, 7, 'new']);
+    await link;
+    expect([store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([7, 'new']);
+    expect(toast).not.toHaveBeenCalled();
+  });
+
+  it('by a link keeps the window until the company has answered', async () => {
+    const toast = vi.spyOn(toasts, 'showToast');
+    let answer = () => {};
+    answers['/api/one_time_token.json'] = () => new Promise((resolve) => (answer = () => resolve(json({})())));
+    store.dispatch(setDomainUrlAsync('acme.example'));
+    const isWaiting = () => store.getState().navigation.isEnabledWholeUISpinner;
+    const link = store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
+    expect(isWaiting()).toBe(true);
+    answer();
+    await link;
+    expect(isWaiting()).toBe(false);
+    expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
   });
 
   it('by a link is none before the company’s second step is passed', async () => {

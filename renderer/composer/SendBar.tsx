@@ -82,7 +82,7 @@ export class SendBar extends Component<SendBarProps, State> {
   override componentDidUpdate(before: SendBarProps): void {
     const { chat, draftHandoffTick, isImportantMsg, isReadReceipt } = this.props;
     if (chat?.id !== this.shownChatId) {
-      if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, before);
+      if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, { props: before });
       this.sentOnLeaving = null;
       this.leaveDraft(before);
       // What was being chosen belongs to the chat that was left.
@@ -181,8 +181,8 @@ export class SendBar extends Component<SendBarProps, State> {
     showToast(translateFormat('ai_notepad_paste_too_long', { max: maxLengthTextBox }), 'warning');
   }
 
-  handleSubmit = (extract: ExtractText): void => {
-    if (this.props.chat?.id === this.shownChatId) submitDraft(this, extract);
+  handleSubmit = (extract: ExtractText, awaitedMention?: string): void => {
+    if (this.props.chat?.id === this.shownChatId) submitDraft(this, extract, { awaitedMention });
     else this.sentOnLeaving = extract;
   };
 

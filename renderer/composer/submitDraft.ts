@@ -19,11 +19,18 @@ function ranCommand(bar: SendBar, text: string): boolean {
   return true;
 }
 
-/**
- * What Enter does with the draft. Whatever is refused leaves it as it was. `props` are those with which the chat was shown,
- * when it has been left since.
- */
-export function submitDraft(bar: SendBar, extract: ExtractText, props = bar.props): void {
+interface Submission {
+  awaitedMention?: string;
+  /** Those with which the chat was shown, when it has been left since. */
+  props?: SendBar['props'];
+}
+
+/** What Enter does with the draft. Whatever is refused leaves it as it was. */
+export function submitDraft(
+  bar: SendBar,
+  extract: ExtractText,
+  { awaitedMention, props = bar.props }: Submission,
+): void {
   const { chat, chatMediaProgress } = props;
   const { html } = bar.draft;
   if (!chat || chatMediaProgress.isUploading || isAskingAbout(chat.id)) return;
@@ -38,11 +45,9 @@ export function submitDraft(bar: SendBar, extract: ExtractText, props = bar.prop
   const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(bar, text));
   if (isCommand || (!body && !hasFiles) || refusesFiles({ props })) return;
   let message = '';
-  let awaitedMention: string | undefined;
   if (body) {
-    extract((written, word) => {
+    extract((written) => {
       message = written;
-      awaitedMention = word;
     });
   }
   bar.emptyInput();

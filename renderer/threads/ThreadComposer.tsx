@@ -109,9 +109,9 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);
     else dispatch(appendToReplyDraft(draftKey, words));
   };
-  const submit = (extract: ExtractText) => {
+  const submit = (extract: ExtractText, awaitedMention?: string) => {
     if (upload.isUploading || isAskingAbout(placeKey) || (!typed().trim() && files.length === 0)) return;
-    extract((text, awaitedMention) => {
+    extract((text) => {
       clearTimeout(timer.current);
       setRepliesWritten((count) => count + 1);
       void dispatch(sendThreadReplyAsync(panel, { text, awaitedMention }));

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 
 /** How far above the end still counts as reading the newest reply. */
@@ -6,6 +6,8 @@ const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
 /** Each drawn reply makes the next one dearer. */
 const MOST_REPLIES = 200;
+/** What opens a menu, or the reactions, beside a reply. */
+const OPENED = '[aria-haspopup][aria-expanded="true"]';
 
 const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean =>
   scrollHeight - scrollTop - clientHeight < NEAR_END;
@@ -21,10 +23,18 @@ export function useThreadScroll(
   release: () => void,
 ): () => void {
   const isAtEnd = useRef(true);
+  /** The end has moved on while a menu was open, which would have moved with its reply, under the pointer. */
+  const isBehind = useRef(false);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
   const follow = () => {
     if (box.current) isAtEnd.current = isNearEnd(box.current);
   };
+  const stayAtEnd = useCallback(() => {
+    const element = box.current;
+    if (!element || !isAtEnd.current) return;
+    isBehind.current = element.querySelector(OPENED) !== null;
+    if (!isBehind.current) element.scrollTop = element.scrollHeight;
+  }, [box]);
 
   useLayoutEffect(() => {
     const element = box.current;
@@ -38,22 +48,25 @@ export function useThreadScroll(
       isAtEnd.current = isNearEnd(element);
     } else if (replies.length > before.count) {
       if (before.first && first !== before.first) element.scrollTop += height - before.height;
-      else if (isAtEnd.current) element.scrollTop = height;
+      else stayAtEnd();
     }
     seen.current = { count: replies.length, first, height };
-  }, [box, isReady, replies]);
+  }, [box, isReady, replies, stayAtEnd]);
 
   useEffect(() => {
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
     // Pictures and late texts grow after they were drawn.
-    const observer = new ResizeObserver(() => {
-      if (isAtEnd.current) element.scrollTop = element.scrollHeight;
-    });
-    observer.observe(content);
-    return () => observer.disconnect();
-  }, [box, isReady]);
+    const sizes = new ResizeObserver(stayAtEnd);
+    sizes.observe(content);
+    const menus = new MutationObserver(() => isBehind.current && stayAtEnd());
+    menus.observe(content, { subtree: true, childList: true, attributeFilter: ['aria-expanded'] });
+    return () => {
+      sizes.disconnect();
+      menus.disconnect();
+    };
+  }, [box, isReady, stayAtEnd]);
   useEffect(() => {
     const isInUse = box.current?.contains(document.activeElement);
     if (replies.length > MOST_REPLIES && isAtEnd.current && !isInUse) release();

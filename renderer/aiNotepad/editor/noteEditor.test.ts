@@ -253,6 +253,6 @@ test.each([
   const line = editor.root.querySelector('li') as HTMLElement;
   getSelection()?.setBaseAndExtent(line, 0, line, selectedTo);
   editor.root.dispatchEvent(new MouseEvent('mouseup', { detail }));
-  const { startOffset, endOffset } = getSelection()?.getRangeAt(0) as Range;
-  expect([startOffset, endOffset]).toEqual([1, end]);
+  const selected = getSelection()?.getRangeAt(0);
+  expect([selected?.startOffset, selected?.endOffset]).toEqual([1, end]);
 });

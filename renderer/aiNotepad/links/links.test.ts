@@ -35,11 +35,14 @@ test('opens the note of a link beside the list of notes', async () => {
   expect(read).toHaveBeenCalledOnce();
 });
 
-test('doesn’t pull back somebody who has gone elsewhere meanwhile', async () => {
+test.each([
+  ['chat', navigationSliceActions.selectChat('G1')],
+  ['app', navigationSliceActions.toggleDrivePanel(true)],
+])('doesn’t pull back somebody who has gone to another %s meanwhile', async (_place, going) => {
   let answer = (_: ReturnType<typeof aNote>) => {};
   vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const opening = dispatch(openNoteLink(5));
-  dispatch(navigationSliceActions.selectChat('G1'));
+  dispatch(going);
   answer(aNote(5));
   expect([await opening, selected()]).toEqual([true, null]);
 });

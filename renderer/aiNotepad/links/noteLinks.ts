@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { navigationSliceActions, shownPanelOf } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isNotGiven } from '../../server/isNotGiven';
 import { meetingPushed, meetingSelected } from '../aiNotepadSlice';
@@ -39,7 +39,7 @@ const isClosedToPerson = (failure: unknown) =>
 
 /** Where the person is. Once they have gone elsewhere, a note that comes late must not pull them back. */
 const placeOf = ({ aiNotepad, navigation }: RootState) =>
-  JSON.stringify([aiNotepad.selectedMeetingId, navigation.showNotepadPanel, navigation.selectedChatId]);
+  JSON.stringify([aiNotepad.selectedMeetingId, shownPanelOf(navigation), navigation.selectedChatId]);
 
 let lastLink = 0;
 

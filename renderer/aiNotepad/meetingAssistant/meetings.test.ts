@@ -286,12 +286,14 @@ test('a meeting without a word says so, and keeps what was typed', async () => {
     ['ai_notepad_nothing_transcribed_nothing_saved'],
   ]);
   host.begin();
-  type('<p>typed</p>');
+  type('<p><strong>typed</strong></p>');
   host.end();
   host.handOver('');
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'typed' })]);
   expect(told().at(-1)).toBe('ai_notepad_nothing_transcribed_check_mic');
+  // What plain text can't hold follows it.
+  expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html: '<p><strong>typed</strong></p>' } }]);
 });
 
 test('what is typed while the note of a silent meeting is being saved follows it', async () => {

@@ -1,16 +1,15 @@
 import { Alert, Badge, Button, NativeSelect } from '@mantine/core';
 import { Copy, Plus, Users, X } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
-import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { useNamed, useNamedGuard } from '../../foundation/searching/notYetAdded';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -80,10 +79,7 @@ function AddPeople(props: AddPeopleProps) {
   const [role, setRole] = useState<GrantedRole>('viewer');
   const pickedName = picked && (picked.name || picked.email || picked.user_id);
   const named = pickedName ?? searchQuery.trim();
-  useEffect(() => {
-    onNamed(named);
-    return () => onNamed('');
-  }, [named, onNamed]);
+  useNamed(named, onNamed);
   const fieldId = useId();
   function add(): void {
     if (!picked || isMembersBusy) return;
@@ -242,13 +238,7 @@ function Access({ share }: { share: ShareDialogProps }) {
 /** Who can read and change a note or a notebook. */
 export function ShareDialog(props: ShareDialogProps) {
   const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error } = props;
-  const [named, setNamed] = useState('');
-  const { requestDiscard, discardDialogProps } = useDiscardGuard(named !== '', {
-    message: fillTemplate('chat_person_not_added', { name: named }),
-    resetKey: String(isOpen),
-  });
-  // Whoever has chosen somebody believes that it is done.
-  const close = () => requestDiscard(props.onClose);
+  const { onNamed, close, discardDialogProps } = useNamedGuard(props.onClose, String(isOpen));
   return (
     <Dialog
       opened={isOpen}
@@ -269,7 +259,7 @@ export function ShareDialog(props: ShareDialogProps) {
           </div>
         )}
         {canGrant ? (
-          <AddPeople {...props} onNamed={setNamed} />
+          <AddPeople {...props} onNamed={onNamed} />
         ) : (
           <p className={dialog.muted}>{translator.__('ai_notepad_sharing_off_can_remove')}</p>
         )}

@@ -49,6 +49,16 @@ function takePrefilledDomain(domain: unknown): void {
   if (!getState().discovery.tenant) void dispatch(resolveCompanyDomain(address));
 }
 
+/** The sign-in page ends a sign-out by emptying the store: what came before that would go with it. */
+const signOutFinished = (): Promise<void> =>
+  new Promise((resolve) => {
+    const stop = store.subscribe(() => {
+      if (getState().auth.logoutInProgress) return;
+      stop();
+      resolve();
+    });
+  });
+
 /** Whoever made a link chose the account in it, which must not get into the window unasked. */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
@@ -62,9 +72,11 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
     // They may have signed in, or out, while the question stood open.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
     // Also one whose second step is still open.
-    if (sessionId) dispatch(logout());
-    // Signed out for nothing, the person must learn why.
-    if (!(await dispatch(trySSOLogin(session)))) showToast('sign_in_link_failed', 'error', { autoClose: false });
+    if (sessionId) {
+      dispatch(logout());
+      await signOutFinished();
+    }
+    void dispatch(trySSOLogin(session));
   };
   const losses = unfinishedUploadsText(getState());
   dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, losses, onSwitch }));

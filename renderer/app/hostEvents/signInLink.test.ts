@@ -4,13 +4,14 @@ import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { confirmedActionByKind } from '../modals/confirmedActionByKind';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
 it.each([true, false])(
   'lets a link put an account into the window once the person agrees (signed in: %s)',
-  (isLoggedIn) => {
+  async (isLoggedIn) => {
     const heard: Record<string, (value: unknown) => void> = {};
     vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {
       heard[channel] = hear as never;
@@ -19,16 +20,17 @@ it.each([true, false])(
     registerAppIpcListeners();
     const ask = vi.fn(async () => new Response('{}'));
     vi.stubGlobal('fetch', ask);
+    AppNav.Set('domain', 'acme.example');
     store.dispatch({ type: 'navigation/resetStates' });
-    store.dispatch(
-      authSliceActions.setCredentials({ domain: 'acme.example', sessionId: isLoggedIn ? 't' : null, isLoggedIn }),
-    );
+    store.dispatch(authSliceActions.setCredentials({ sessionId: isLoggedIn ? 't' : null, isLoggedIn }));
     const wanted = () => ask.mock.calls.flat().filter((address) => String(address).includes('/one_time_token'));
     heard.trySSOLogin?.({ sessionID: 'x' });
     expect(selectQuestion(store.getState())).toBeNull();
     heard.trySSOLogin?.({ sessionID: 'x', userName: 'eve@evil.example', userID: '9' });
     expect([selectQuestion(store.getState()), wanted()]).toMatchObject([{ email: 'eve@evil.example', isLoggedIn }, []]);
     store.dispatch(confirmedActionByKind(false));
-    expect(wanted()).toHaveLength(1);
+    // What the sign-in page does when it opens.
+    if (isLoggedIn) store.dispatch({ type: 'navigation/resetStates' });
+    await vi.waitFor(() => expect(wanted()).toHaveLength(1));
   },
 );

@@ -17,7 +17,11 @@ import { whileConversationStays } from './whileConversationStays';
 /** Brings the person into a new conversation at once. Answers whether the server has it, too. */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { status, unasked, conversationId } = getState().askAi;
-  if (!selectSessionId(getState()) || status === 'streaming') return false;
+  if (!selectSessionId(getState())) return false;
+  if (status === 'streaming') {
+    showToast('ask_ai_resume_wait', 'info');
+    return false;
+  }
   const stillSignedIn = whileSignedIn(getState);
   const isThere = unasked !== null && unasked === conversationId;
   dispatch(isThere ? askAiActions.askAiViewSet({ kind: 'chat' }) : askAiActions.askAiNewChatStarted());

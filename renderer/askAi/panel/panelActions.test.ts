@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppThunk } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
 import { transactions } from '../../server/transactions';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
@@ -140,6 +141,13 @@ it.each(['another conversation', 'a new chat'])('asks in %s from the moment in w
   expect(drafts).toEqual({ [second]: 'And the', [conversationId ?? '']: 'Typed on' });
   await run(resumeAskAiThreadAsync(second));
   expect(askAi().messages).toHaveLength(2);
+});
+
+it('says why there is no new chat while an answer is being written', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  dispatch(sendComposedQuestion('Who printed the posters?'));
+  expect(await run(startNewAskAiChatAsync())).toBe(false);
+  expect(toast).toHaveBeenCalledExactlyOnceWith('ask_ai_resume_wait', 'info');
 });
 
 it('goes back to a new chat in which nothing was asked, and asks there once the server can make it', async () => {

@@ -6,6 +6,7 @@ import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
+import { dismissToasts } from '../../foundation/utils/showToast';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { getLocalPref } from '../../preferences/localPref';
 import { commonActions } from '../../server/connectivity/commonActions';
@@ -46,6 +47,8 @@ export const afterlogin =
   (dispatch) => {
     // The server has just answered. An outage before the sign-in would hold back all that is asked for now.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
+    // What an attempt before it has failed of.
+    dismissToasts();
     dispatch(checkLoginChange(user.id));
     dispatch(setCurrentUserId(user.id, user.name, user.photo));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { setCredentials } from '../authCreators';
@@ -27,12 +28,17 @@ export function giveUpSignIn(): void {
   attempts += 1;
 }
 
+/** Answers whether the person still waits for this one: the latest counts. */
+function beginSignIn(): () => boolean {
+  giveUpSignIn();
+  const own = attempts;
+  return () => attempts === own;
+}
+
 const signInWith =
   (tag: string, request: (isWanted: () => boolean) => Promise<SignIn>): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    giveUpSignIn();
-    const own = attempts;
-    const isWanted = () => attempts === own;
+    const isWanted = beginSignIn();
     dispatch(authSliceActions.loginRequest());
     try {
       const { user, conf } = await request(isWanted);
@@ -72,19 +78,18 @@ export const startSso =
   (_dispatch, getState) =>
     ssoInitiate(getState().auth.domain || '', { businessId, providerId, embedded, ...(branding ? { branding } : {}) });
 
-/** A link has handed a session over to the host. Tells whether it signed the person in. */
+/** A link has handed a session over to the host. The window waits for the company's answer. */
 export const trySSOLogin =
-  (payload: Omit<HandedOverSession, 'domain'>): AppThunk<Promise<boolean>> =>
+  (payload: Omit<HandedOverSession, 'domain'>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { domain } = getState().auth;
-    if (!domain) return false;
-    dispatch(toggleUI());
-    const [begunAt, { isLoggedIn }] = [attempts, getState().auth];
-    const isWanted = () => attempts === begunAt && getState().auth.isLoggedIn === isLoggedIn;
+    if (!domain) return;
+    const isWanted = beginSignIn();
+    dispatch(toggleUI(false));
     const signIn = await loginFromMR({ ...payload, domain }, isWanted);
-    if (signIn) {
-      giveUpSignIn();
-      dispatch(afterlogin(signIn.user, signIn.conf));
-    }
-    return Boolean(signIn);
+    if (!isWanted()) return;
+    dispatch(toggleUI());
+    if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
+    // Signed out for nothing, the person must learn why.
+    else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { act } from 'react';
+import { act, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
@@ -47,6 +47,17 @@ it.each(['before it opens', 'while it shows'])('shows the words that a sign-out 
   if (when === 'before it opens') await openPage();
   expect(selectNotice(store.getState())?.message).toBe('This device was wiped.');
   expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
+});
+
+it('goes back to the company of the sign-in that was given up', async () => {
+  const begin = vi.fn();
+  Steps.mockImplementation(() => {
+    useState(begin);
+    return null;
+  });
+  await openPage();
+  await act(async () => void store.dispatch(logout()));
+  expect(begin).toHaveBeenCalledTimes(2);
 });
 
 it('shows nobody what was kept of a person who did not stay signed in', async () => {

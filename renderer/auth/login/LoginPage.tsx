@@ -81,5 +81,6 @@ export function LoginPage() {
   useEffect(() => {
     if (isSigningOut) dispatch(finishSignOut());
   }, [dispatch, isSigningOut]);
-  return <DiscoveryContainer />;
+  // After a sign-out it begins anew, with the company of the last sign-in.
+  return isSigningOut ? null : <DiscoveryContainer />;
 }

@@ -21,6 +21,7 @@ export function InvitePeople(props: InvitePeopleProps) {
     query,
     onQuery: search,
     isSearching: searching,
+    hasChosen: found.length < people.length,
     matches: found.map((person) => ({ key: person.id, name: person.name, take: () => pick(person) })),
   });
   const chosenPeople = chosen.length > 0 && (

@@ -85,7 +85,7 @@ function Search({ onImport, onCopy }: SearchProps) {
     take() {
       const first = rows.find(({ isTeamMember }) => !isTeamMember);
       if (first) pick(first.value);
-      return Boolean(first);
+      return rows.length > 0;
     },
   });
   return (
@@ -101,7 +101,7 @@ function Search({ onImport, onCopy }: SearchProps) {
           chips={chips}
           query={text}
           onQuery={onText}
-          onClear={startOver}
+          onClear={() => onText('')}
           onRemove={(key) => dispatch(removeSelectedUser(key))}
           onEmail={(address) => {
             onText('');

@@ -48,17 +48,18 @@ interface MessageEdit {
   messageId: string;
   teamId: string | number;
   newMessage: string;
+  awaitedMention?: string;
 }
 
 /** Resolves to whether the server has the new text. */
 const updateMessageAsync =
-  ({ messageId, teamId, newMessage }: MessageEdit): AppThunk<Promise<boolean>> =>
+  ({ messageId, teamId, newMessage, awaitedMention }: MessageEdit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (getState().auth.conf.AllowEditChatMessages === false) {
       log.info('[chats Actions]: updateMessageAsync skipped (AllowEditChatMessages = false)');
       return false;
     }
-    return dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage }));
+    return dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage, awaitedMention }));
   };
 
 type Id = string | number;

@@ -92,6 +92,8 @@ onRealtime('othersStale', (): AppThunk => {
     if (selectOpenChatView(getState()) === 'unreads') void dispatch(refreshUnreadGroups());
   };
 });
+// Of threads that are no longer followed, saved messages and reminders only the device hears on which that was done.
+for (const refresh of [refreshViewBadges, refreshSaved, refreshReminders]) onRealtime('personBack', () => refresh());
 // Its threads and mentions count again.
 onRealtime('roomRestored', () => refreshViewBadges());
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

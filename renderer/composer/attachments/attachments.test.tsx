@@ -6,6 +6,7 @@ import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { AttachmentThumbnails } from './AttachmentThumbnails';
 import { addPickedFiles } from './addPickedFiles';
 import { handleComposerPaste } from './handleComposerPaste';
+import { makeAttachmentPreview } from './makeAttachmentPreview';
 
 const drawThumbnail = vi.hoisted(() => vi.fn());
 const getPathForFile = vi.hoisted(() => vi.fn());
@@ -95,6 +96,14 @@ test('attaches a copied picture, and pastes text that has a picture of itself be
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
   expect(paste({ files: [picture], text: 'a table' })).toBe(true);
   expect(items).toHaveLength(1);
+});
+
+test('asks the host once where a file lies', () => {
+  const file = new File(['x'], 'plan.txt');
+  getPathForFile.mockReturnValueOnce('/home/ada/plan.txt');
+  expect([makeAttachmentPreview(file).path, makeAttachmentPreview(file).path]).toEqual(
+    Array(2).fill('/home/ada/plan.txt'),
+  );
 });
 
 test('attaches files from the disk, whatever text comes with them', () => {

@@ -9,8 +9,17 @@ const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
 /** Larger images get no preview. */
 const maxPreviewMegabytes = 10.1;
 
-/** Where a file lies on the person's machine; empty when it is no file from there. */
-export const localPathOf = (file: File): string => (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
+const paths = new WeakMap<File, string>();
+
+/**
+ * Where a file lies on the person's machine; empty when it is no file from there. The page stands still while the host is
+ * asked, and a letter that is typed then is lost: once is enough.
+ */
+export function localPathOf(file: File): string {
+  const path = paths.get(file) ?? (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
+  paths.set(file, path);
+  return path;
+}
 
 /** The name's ending with its dot, in lower case. */
 function extensionOf({ name }: File): string {

@@ -29,8 +29,6 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
   awaited: AwaitedMention | null = null;
-  /** Whom a message that is being sent mentions, when that isn't known yet. */
-  sentWord: string | undefined;
   /** The last key was the one that selects everything. */
   isAllSelected = false;
   readonly session = sessionNumber();
@@ -103,7 +101,7 @@ export class EditableField implements RichTextInputHandle {
 
   extractMentionsAndText: ExtractText = (take) => {
     attempt('extractMentionsAndText', () => {
-      take(extractMentionsAndText(this.getContent()), this.sentWord);
+      take(extractMentionsAndText(this.getContent()));
       this.clear();
     });
   };

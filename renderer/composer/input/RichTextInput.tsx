@@ -11,11 +11,8 @@ import { listenToField } from './listenToField';
 import styles from './RichTextInput.module.css';
 import { useInlineSuggestions } from './useInlineSuggestions';
 
-/**
- * Gives the written text with its mentions in markup, and empties the input. A word is to mention somebody of whom the server
- * hasn't told yet.
- */
-export type ExtractText = (take: (text: string, awaitedMention?: string) => void) => void;
+/** Gives the written text with its mentions in markup, and empties the input. */
+export type ExtractText = (take: (text: string) => void) => void;
 
 /** What an input needs for mentions; `useMentionWiring` makes it. */
 export interface MentionWiring {
@@ -52,7 +49,8 @@ export interface RichTextInputProps extends MentionWiring {
   /** Whoever leaves after Enter has sent it, also when that was still waiting for who is meant. */
   submitsWhenLeft?: boolean;
   slashCommands?: boolean;
-  handleSubmit?: (extract: ExtractText) => void;
+  /** The word is to mention somebody of whom the server hasn't told yet. */
+  handleSubmit?: (extract: ExtractText, awaitedMention?: string) => void;
   handleTextChange?: (html: string) => void;
   handleTyping?: (html: string) => void;
   handleInputBlur?: (html: string, caretIndex: number) => void;

@@ -37,9 +37,9 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   return true;
 }
 
-function endMessage({ settings, element, extractMentionsAndText }: EditableField): void {
+function endMessage({ settings, element, extractMentionsAndText }: EditableField, awaitedMention?: string): void {
   const { submitOnEnter = true, handleSubmit } = settings;
-  if (submitOnEnter) handleSubmit?.(extractMentionsAndText);
+  if (submitOnEnter) handleSubmit?.(extractMentionsAndText, awaitedMention);
   else insertLineBreak(element);
 }
 
@@ -62,13 +62,9 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
     return;
   }
   const { awaited } = field;
-  if (awaited) {
-    const row = likelyRow(field);
-    pasteAwaitedMention(field, row);
-    if (!row) field.sentWord = awaited.word;
-  }
-  endMessage(field);
-  field.sentWord = undefined;
+  const row = awaited && likelyRow(field);
+  if (awaited) pasteAwaitedMention(field, row);
+  endMessage(field, row ? undefined : awaited?.word);
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }
 

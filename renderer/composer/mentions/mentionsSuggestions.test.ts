@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
@@ -69,6 +70,16 @@ test('offers whole audiences only where the person may call them', async () => {
   open(false);
   await ask('');
   expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
+});
+
+test('waits for the room of a new chat', async () => {
+  store.dispatch(addChats({ P9: aChat({ id: 'P9', teamId: null }) }));
+  store.dispatch(navigationSliceActions.selectChat('P9'));
+  const roomOfChat = vi.fn((_chatId: string) => async () => 40);
+  vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({ roomOfChat } as never);
+  await store.dispatch(getMentionsSuggestionsListAsync('ana', null, '@'));
+  expect([names(), roomOfChat.mock.calls]).toEqual([['Ana Bell'], [['P9']]]);
+  expect(askPeople).toHaveBeenCalledWith('token', '40', 'ana');
 });
 
 test('offers Ask AI first, whether or not it is a member', async () => {

@@ -1,4 +1,5 @@
 import { type AskAiChatAccount, toAskAiAgentPerson } from '../../askAi/chat/toAskAiAgentPerson';
+import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -68,12 +69,14 @@ const showRows =
 const readPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<Mentionable[]>> =>
   async (dispatch, getState) => {
-    const room = String(roomId);
+    const { selectedChatId } = getState().navigation;
+    // The room of a new chat may still be in the making.
+    const room = String(roomId ?? (await dispatch(lateBound.getChatsActions().roomOfChat(selectedChatId))));
     const isSearched = query.length >= SEARCHED_LENGTH;
     const kept = isSearched ? undefined : peopleByRoom.get(room);
     if (kept) return kept;
-    const { auth, chats, navigation } = getState();
-    const mayCallAll = chats.byId.get(navigation.selectedChatId)?.canBroadcastMentions === true;
+    const { auth, chats } = getState();
+    const mayCallAll = chats.byId.get(selectedChatId)?.canBroadcastMentions === true;
     const stillSignedIn = whileSignedIn(getState);
     const answer = answered(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
     if (!stillSignedIn()) return [];

@@ -272,7 +272,7 @@ it('sends no message without its files because the page is being loaded anew', a
   void send({ attachments: [file('plan.txt')] });
   await vi.advanceTimersByTimeAsync(400);
   expect(post).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(6000);
   expect(post).toHaveBeenCalledOnce();
 });
 

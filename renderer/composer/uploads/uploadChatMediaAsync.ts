@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
+import { postUntilAnswered } from '../send/postUntilAnswered';
 import {
   chatMediaItemCompleted,
   chatMediaItemFailed,
@@ -65,6 +66,10 @@ const uploadFile =
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
+    const hasFailed = () => getState().chatMediaUpload[chatId]?.items.some(({ status }) => status === 'failed');
+    // In a short outage a text would go out without its files. A longer one is waited for once, not for each of them.
+    const ask = <Answer>(request: () => Promise<Answer>) =>
+      postUntilAnswered(request, () => !isCancelled() && !hasFailed());
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {
@@ -74,15 +79,11 @@ const uploadFile =
     try {
       const size = await measureMedia(file);
       if (isCancelled()) return null;
-      const created = await chatService.createMedia(token(), roomId, {
-        mediaType,
-        mimeType,
-        originalFilename: file.name,
-        fileSizeBytes: file.size,
-        ...size,
-      });
-      mediaId = Number(created?.media?.id) || undefined;
-      if (!mediaId || !created?.upload_url) throw new Error('createMedia returned no media id / upload_url');
+      const facts = { mediaType, mimeType, originalFilename: file.name, fileSizeBytes: file.size, ...size };
+      const created = await ask(() => chatService.createMedia(token(), roomId, facts));
+      const id = Number(created?.media?.id) || undefined;
+      mediaId = id;
+      if (!id || !created?.upload_url) throw new Error('createMedia returned no media id / upload_url');
       if (isCancelled()) return await takeBack();
       copy = await copyToDisk(file, (xhr) => dispatch(chatMediaXhrRegistered({ chatId, xhr })));
       if (isCancelled()) return await takeBack();
@@ -99,13 +100,13 @@ const uploadFile =
         onProgress: (progress) => dispatch(chatMediaItemProgress({ chatId, localId, progress })),
       });
       dispatch(chatMediaItemProgress({ chatId, localId, progress: 100, status: 'completing' }));
-      const media = await chatService.completeMedia(token(), roomId, mediaId);
+      const media = await ask(() => chatService.completeMedia(token(), roomId, id));
       if (isCancelled()) return await takeBack();
       dispatch(
         chatMediaItemCompleted({
           chatId,
           localId,
-          mediaId,
+          mediaId: id,
           processingStatus: media?.processing_status || 'pending',
           storageKey: created.storage_key ?? undefined,
           url: media?.url || undefined,
@@ -113,7 +114,7 @@ const uploadFile =
           ...size,
         }),
       );
-      return mediaId;
+      return id;
     } catch (failure) {
       if (isCancelled()) return takeBack();
       log.error(TAG, failure);

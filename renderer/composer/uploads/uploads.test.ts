@@ -88,12 +88,20 @@ describe('an upload', () => {
   test.each([
     ['an answer without an address', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
     ['a refused storage', () => {}, 403],
-    ['an outage before its end', () => complete.mockImplementation(() => Promise.reject(new Error('down'))), 200],
+    ['an outage that lasts', () => complete.mockRejectedValue(new Error('down')), 200],
   ])('fails a file after %s', async (_name, prepare, status) => {
     prepare();
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
     if (status) (await request(0)).finish(status);
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
+  });
+
+  it('is not kept from the server by a short outage', async () => {
+    create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
+    (await request(0)).finish();
+    expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
   });
 
   it('leaves nothing on the server when it is cancelled, and makes room for the next one at once', async () => {

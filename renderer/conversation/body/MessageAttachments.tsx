@@ -1,5 +1,6 @@
 import { Download } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translator } from '../../foundation/text/translator';
 import { attachmentMediaModel } from '../../media/attachmentMediaModel';
 import { MultimediaMsgContainer } from '../../media/MultimediaMsgContainer';
@@ -54,7 +55,8 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
     <div className={styles.files}>
       {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
-      {isSeveral && onDownloadAttachment && (
+      {/* A browser opens one file a click. */}
+      {isSeveral && isDesktopBuild && onDownloadAttachment && (
         <button type="button" className={styles.downloadAll} onClick={() => onDownloadAttachment()}>
           <Icon icon={Download} size={14} />
           {translator.__('download_all_word')}

@@ -129,6 +129,39 @@ it('keeps a reaction away that was taken back while the first was on its way', a
   expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
 });
 
+it('corrects and deletes once the server is no longer marked down', async () => {
+  vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
+    there = null;
+  });
+  KV.isServerDown = true;
+  const editing = edit('Hello');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([message()?.message, there?.body]).toEqual(['Hello', 'Helo']);
+  KV.isServerDown = false;
+  await vi.advanceTimersByTimeAsync(500);
+  expect([await editing, there?.body]).toEqual([true, 'Hello']);
+  KV.isServerDown = true;
+  const deleting = dispatch(deleteMessagesAsync(5, ['m']));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([message(), there?.body]).toEqual([undefined, 'Hello']);
+  KV.isServerDown = false;
+  await vi.advanceTimersByTimeAsync(500);
+  await deleting;
+  expect([there, vi.mocked(toasts.showToast).mock.calls]).toEqual([null, []]);
+});
+
+it('corrects with the mention of whom the server told after the correction was saved', async () => {
+  const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
+  const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), 300));
+  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
+  const editing = dispatch(
+    editMessageAsyncTarnis({ messageId: 'm', roomId: 5, body: 'Ask @isa first', awaitedMention: '@isa' }),
+  );
+  expect(message()?.message).toBe('Ask @isa first');
+  await vi.advanceTimersByTimeAsync(300);
+  expect([await editing, there?.body]).toEqual([true, 'Ask @[Isabel Moss](mention:8) first']);
+});
+
 it('believes what was pushed after the change, not its late answer', async () => {
   vi.mocked(chatService.editMessage).mockImplementationOnce(async () => {
     pushEdit('Mine');

@@ -1,4 +1,5 @@
 import { serverIdOfKey } from '../../chats/store/messageKeys';
+import { withMention } from '../../composer/mentions/withMention';
 import { log } from '../../foundation/log/log';
 import { toStoredText } from '../../foundation/messageText/htmlEntities';
 import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
@@ -13,25 +14,35 @@ interface EditOf {
   serverId: number;
   /** In mention markup. */
   body: string;
+  /** A word of the text that is to mention whoever is called so. */
+  awaitedMention?: string;
+}
+
+function toFields(body: string) {
+  const written = toStoredText(body);
+  const { body: message, mentionTags } = splitMentionTags(written);
+  return { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
 }
 
 /** Gives a message another text. Resolves to whether the server has it. */
 export const editText =
-  ({ roomId: room, serverId, body }: EditOf): AppThunk<Promise<boolean>> =>
+  ({ roomId: room, serverId, body, awaitedMention: word }: EditOf): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {
     const roomId = Number(room);
-    const written = toStoredText(body);
-    const { body: message, mentionTags } = splitMentionTags(written);
-    const text = { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
-    const edited = { ...text, isEdited: true, editedAt: Date.now() };
+    const editedAt = Date.now();
+    let text = toFields(body);
     const known = findKnown(getState(), roomId, serverId);
     const change = changeMessage({
       roomId,
       serverId,
       tag: '[message panel editMessageAsyncTarnis]',
-      lay: () => edited,
-      send: () => chatService.editMessage(getState().auth.sessionId, room, serverId, { body }),
-      isIn: (told) => told.message === message,
+      lay: () => ({ ...text, isEdited: true, editedAt }),
+      send: async () => {
+        const whole = word ? await dispatch(withMention(body, word, room)) : body;
+        text = toFields(whole);
+        return chatService.editMessage(getState().auth.sessionId, room, serverId, { body: whole });
+      },
+      isIn: (told) => told.message === text.message,
       messageOf: (answer) => toMessage(answer, { teamId: roomId }),
     });
     const before = known ? [known.message] : [];
@@ -44,7 +55,7 @@ interface Edit extends Omit<EditOf, 'serverId'> {
 
 /** The same for a message of the conversation. */
 export const editMessageAsyncTarnis =
-  ({ messageId, roomId, body }: Edit): AppThunk<Promise<boolean>> =>
+  ({ messageId, roomId, body, awaitedMention }: Edit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (!messageId || !roomId) return false;
     const stored = getState().messages.byId.get(messageId);
@@ -54,5 +65,5 @@ export const editMessageAsyncTarnis =
       log.error(`[editMessageAsyncTarnis] no serverId for ${messageId}`);
       return false;
     }
-    return dispatch(editText({ roomId, serverId, body }));
+    return dispatch(editText({ roomId, serverId, body, awaitedMention }));
   };

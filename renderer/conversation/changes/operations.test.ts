@@ -51,11 +51,8 @@ describe('an edit', () => {
     expect(message()).toMatchObject({ id: 'm2', message: 'Hello @9', userName: 'Ana Lima' });
   });
 
-  it.each([
-    ['refuses', () => vi.spyOn(chatService, 'editMessage').mockRejectedValue(refusal)],
-    ['is down', () => Object.assign(KV, { isServerDown: true })],
-  ])('is undone when the server %s', async (_name, prepare) => {
-    prepare();
+  it('is undone when the server refuses', async () => {
+    vi.spyOn(chatService, 'editMessage').mockRejectedValue(refusal);
     await edit('Hello');
     expect(message()).toMatchObject({ message: 'Helo', isEdited: false });
     expect(chat()?.lastMsgPreview).toBe('Helo');

@@ -68,6 +68,16 @@ it('chooses by name and Enter, also for who types faster than the server answers
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
 });
 
+it('finds the conversation first that is called so', async () => {
+  const names = ['customer-voice', 'stores'];
+  const named = names.map((name, at) => ({ ...rooms[at], name }));
+  vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: named } as never);
+  await type('sto');
+  await press('Enter');
+  await wait();
+  expect(forward()?.selected.map(({ name }) => name)).toEqual(['stores']);
+});
+
 it('takes no sixth conversation', async () => {
   for (let place = 0; place < 6; place++) {
     await press('Enter');

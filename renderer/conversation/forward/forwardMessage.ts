@@ -5,6 +5,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { answered } from '../../server/answered';
 import { failureWords } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -48,7 +49,7 @@ export const searchForwardTargets =
     try {
       const options = { q: query, perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
       const answer = answered(await chatService.listRooms(getState().auth.sessionId, options));
-      const results = eachOf(answer.rooms, toForwardTarget);
+      const results = calledSoFirst(eachOf(answer.rooms, toForwardTarget), query);
       if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
     } catch (failure) {
       log.warn('[messageActions/forward-search]', failure);

@@ -63,19 +63,28 @@ it('puts what is on its way below the list, and forgets failed copies that arriv
   ] as const) {
     dispatch(pendingMessagesActions.pendingMsgsAppendMsg('G5', aMessage({ id, createdAt, isDelivered: null })));
   }
-  const copies = { arrived: 5000, lost: 8000 };
-  for (const [id, createdAt] of Object.entries(copies)) {
+  const copies = {
+    arrived: { createdAt: 5000 },
+    lost: { createdAt: 8000 },
+    'said by somebody else': { createdAt: 5000, userId: 9 },
+    'a file': { createdAt: 5000, message: '' },
+  };
+  for (const [id, fields] of Object.entries(copies)) {
     dispatch(
       failedMessagesActions.failedMsgsAppendMsg('G5', {
-        msgObj: aMessage({ id, createdAt, message: 'Same' }),
+        msgObj: aMessage({ id, userId: 8, message: 'Same', ...fields }),
         funcArgs: {} as never,
       }),
     );
   }
-  dispatch(parseMessages({ ...owner, messages: [entry(3000, { message: 'Same' })] }));
-  expect(shown()).toEqual(['5_3000', 'new']);
+  dispatch(parseMessages({ ...owner, messages: [entry(3000, { message: 'Same' }), entry(3100, { message: '' })] }));
+  expect(shown()).toEqual(['5_3000', '5_3100', 'new']);
   expect(getState().pendingMessages.G5).toEqual([]);
-  expect(getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.id)).toEqual(['lost']);
+  expect(getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.id)).toEqual([
+    'lost',
+    'said by somebody else',
+    'a file',
+  ]);
 });
 
 it.each([

@@ -71,9 +71,14 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
+      // Messages without words are all alike, and others may say the same.
       const twin = records.find(
         (record) =>
-          desanitize(record.message) === text && record.isDelivered !== null && before(record) < SAME_MESSAGE_MS,
+          text &&
+          desanitize(record.message) === text &&
+          record.userId === copy.userId &&
+          record.isDelivered !== null &&
+          before(record) < SAME_MESSAGE_MS,
       );
       if (!twin) continue;
       dispatch(failedMessagesActions.removeFailedMsg(chatId, copy.id));

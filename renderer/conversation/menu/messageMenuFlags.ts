@@ -53,10 +53,12 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
   const hasFile = hasAttachment(msg);
   const canDownload = hasFile && !person.isRestricted;
   const isDownloading = canDownload && Object.keys(downloads).length > 0;
+  const isSeveral = msg.attachments.length > 1;
   return {
     isDownloading,
-    canDownload: canDownload && !isDownloading,
-    downloadAll: msg.attachments.length > 1,
+    // A browser opens one file a click.
+    canDownload: canDownload && !isDownloading && (isDesktopBuild || !isSeveral),
+    downloadAll: isSeveral,
     canSaveToDrive: driveAllowed && canDownload && Boolean(msg.serverId),
     canOpenFileLocation: canDownload && isDesktopBuild,
     canOpenInWeb: hasFile && Boolean(msg.attachment.mlink),

@@ -120,3 +120,14 @@ it('leaves it to the person which of two texts comes last', async () => {
   await click('Save as a new file');
   expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
 });
+
+it('asks before it closes over somebody who was named and has no access yet', async () => {
+  const { show } = dialogs();
+  const dialog = vi.fn();
+  await show({ dialog: 'share' }, { dialog });
+  await type('Priya');
+  await click('Close');
+  expect([dialog.mock.calls.length, document.body.textContent?.includes('Not added: Priya')]).toEqual([0, true]);
+  await click('Discard changes');
+  expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
+});

@@ -1,6 +1,8 @@
 import { Button } from '@mantine/core';
 import { useState } from 'react';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useNamedGuard } from '../../foundation/searching/notYetAdded';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DriveFolderPicker } from '../picker/DriveFolderPicker';
 import type { FolderChoice } from '../picker/folderChoice';
@@ -60,6 +62,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
     item: null,
     allowed: false,
   });
+  const { onNamed, close, discardDialogProps } = useNamedGuard(() => model.dialog(null), dialog);
   const copy = uploadedCopy(state);
   const isSavingAs = newFileName !== null;
   const { driveId, parentId } = choice;
@@ -123,7 +126,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
         );
       }
       case 'share':
-        return <DriveSharingDialog model={model} />;
+        return <DriveSharingDialog model={model} onNamed={onNamed} />;
       case 'versions':
         return <DriveVersionHistory model={model} />;
       case 'uploadVersion':
@@ -145,7 +148,6 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
   };
 
   const [icon, titleId] = faces[dialog];
-  const close = () => model.dialog(null);
   const isOfItem = dialog !== 'newFolder' && dialog !== 'uploadVersion';
   return (
     <DriveDialogFrame
@@ -186,6 +188,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
       )}
       {actionError && <DriveWarning>{actionError}</DriveWarning>}
       {drawBody()}
+      <DiscardChangesDialog {...discardDialogProps} />
     </DriveDialogFrame>
   );
 }

@@ -1,5 +1,6 @@
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import { openLinkExternally } from '../../links/openLink';
 import { driveNative } from '../native/driveNative';
@@ -49,7 +50,7 @@ export const copyDriveLinkAsync =
     if (!url) return;
     const { isCurrent } = beginDriveWork(getState);
     try {
-      await platform.clipboard.writeText(url);
+      await copyToClipboard(url);
       showToast('drive_link_copied', 'success');
     } catch (failure) {
       if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));

@@ -141,7 +141,7 @@ it('tells people who have no drive of their own so once, and lets them go on els
 it('warns of what could not be read until it can be, and of nothing else once a download begins', async () => {
   const { 'get /drives/1/items/1': answer } = server.answers;
   server.answers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
-  await act(() => model.act(item('1'), 'rename', true));
+  await act(() => model.act(item('1'), 'copy_link', true));
   expect(drive().actionError).toBe('Could not reach Drive. Please try again.');
   await act(() => model.refresh());
   expect(drive().actionError).toBeNull();

@@ -1,6 +1,6 @@
 import type { SaveAsTarget, TransferRow, WorkingCopy } from '../../../common/driveHostRecords';
-import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { openTenantWebPage } from '../../links/openLink';
 import {
   clearDriveSearchAsync,
@@ -137,9 +137,7 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
     sendToChat: (item) => dispatch(startDriveSendToChat(item)),
     selection: (itemIds) => void dispatch(driveActions.selectionChanged(itemIds)),
     rememberPosition: (position) => void dispatch(driveActions.positionRemembered(position)),
-    copyText: async (text) => {
-      await platform.clipboard.writeText(text);
-    },
+    copyText: copyToClipboard,
 
     openTidy: () => dispatch(openDriveTidyAsync()),
     openDuplicates: () => dispatch(openDriveDuplicatesAsync()),

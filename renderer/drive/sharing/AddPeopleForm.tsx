@@ -2,20 +2,30 @@ import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
 import { type FormEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { useNamed } from '../../foundation/searching/notYetAdded';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveText } from '../text/driveText';
 import { RoleSelect } from './RoleSelect';
 import styles from './sharing.module.css';
 
+interface AddPeopleFormProps {
+  model: DrivePanelModel;
+  isBlocked: boolean;
+  /** Who is named in the field and has no access yet. */
+  onNamed: (name: string) => void;
+}
+
 /** Finds somebody of the company, and gives them a role on the item. */
-export function AddPeopleForm({ model, isBlocked }: { model: DrivePanelModel; isBlocked: boolean }) {
+export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps) {
   const { people } = model.state;
   const field = useRef<HTMLInputElement>(null);
   const [query, setQuery] = useState('');
   const [personId, setPersonId] = useState('');
   const [role, setRole] = useState<DriveRole>('viewer');
-  const canAdd = !isBlocked && people.some(({ id }) => id === personId);
+  const person = people.find(({ id }) => id === personId);
+  const canAdd = !isBlocked && person !== undefined;
+  useNamed(person?.name ?? query.trim(), onNamed);
 
   const search = (text: string) => {
     setQuery(text);

@@ -10,8 +10,14 @@ import { DriveExternalLinks } from './DriveExternalLinks';
 import { MemberRow } from './MemberRow';
 import styles from './sharing.module.css';
 
+interface DriveSharingDialogProps {
+  model: DrivePanelModel;
+  /** Who is named in the field and has no access yet. */
+  onNamed: (name: string) => void;
+}
+
 /** Who may open the item in the details, and by what links from outside. */
-export function DriveSharingDialog({ model }: { model: DrivePanelModel }) {
+export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) {
   const { busy, accessLoading, members, membersPage, membersPages, inheritedAudiences } = model.state;
   const isBlocked = busy || accessLoading;
   const [removingId, setRemovingId] = useState<string | null>(null);
@@ -24,7 +30,7 @@ export function DriveSharingDialog({ model }: { model: DrivePanelModel }) {
   );
   return (
     <>
-      <AddPeopleForm model={model} isBlocked={isBlocked} />
+      <AddPeopleForm model={model} isBlocked={isBlocked} onNamed={onNamed} />
       <section className={styles.part} aria-labelledby={headingId}>
         <h3 className={styles.heading}>
           <span id={headingId}>{driveText('who_has_access')}</span>

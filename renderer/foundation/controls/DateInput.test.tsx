@@ -42,13 +42,19 @@ it('tells of a date once it is whole, and holds back the form until then', async
 });
 
 it('takes two digits for a year of this century, once people go on', async () => {
-  await pageForTest()(<Field />);
+  await pageForTest()(
+    <form>
+      <Field />
+      <button type="button">Next</button>
+    </form>,
+  );
   const field = fieldOf(document);
   field.focus();
   await type(field, '0027-10-06');
   expect(field.value).toBe('0027-10-06');
-  await act(async () => field.blur());
-  expect([field.value, onChange.mock.lastCall]).toEqual(['2027-10-06', ['2027-10-06']]);
+  document.querySelector('button')?.focus();
+  await act(() => vi.waitFor(() => expect(onChange).toHaveBeenCalledWith('2027-10-06')));
+  expect(field.value).toBe('2027-10-06');
 });
 
 it('shows the last whole date again to whoever leaves one half typed that is in no form', async () => {

@@ -13,7 +13,7 @@ const limits = {
   time: {},
 };
 
-/** Whoever types two digits of a year and goes on means one of this century. */
+/** Whoever types two digits of a year, and goes on in the form, means one of this century. */
 const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, '20');
 
 /**
@@ -22,11 +22,11 @@ const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, 
  */
 export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
   const [typed, setTyped] = useState<{ text: string; over: string } | null>(null);
-  const completeYear = (field: HTMLInputElement) => {
-    const text = withWholeYear(field.value);
-    if (text === field.value) return;
+  const completeYear = (text: string) => {
+    const whole = withWholeYear(text);
+    if (whole === text) return;
     setTyped(null);
-    onChange(text);
+    onChange(whole);
   };
   return (
     <TextInput
@@ -34,10 +34,11 @@ export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
       {...limits[type]}
       {...props}
       value={typed?.over === value ? typed.text : value}
-      onKeyDown={({ key, currentTarget }) => key === 'Enter' && completeYear(currentTarget)}
-      onBlur={({ currentTarget }) => {
-        if (!currentTarget.form) setTyped(null);
-        completeYear(currentTarget);
+      onKeyDown={({ key, currentTarget }) => key === 'Enter' && completeYear(currentTarget.value)}
+      onBlur={({ currentTarget: { form, value: text }, relatedTarget: next }) => {
+        if (!form) setTyped(null);
+        // Later, or a date that follows this one would lose the focus that it is just getting. A form that closes is done.
+        else if (form.contains(next) || next?.contains(form)) setTimeout(() => completeYear(text));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {
         setTyped(validity.valid ? null : { text, over: value });

@@ -49,6 +49,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
     query,
     onQuery: setQuery,
     isSearching,
+    hasChosen: matches.length < found.length,
     matches: matches.map((name) => ({ key: name, name, take: () => take(name) })),
   });
   return (
@@ -121,6 +122,32 @@ test('takes all who were chosen by Enter before there was an answer, and sends n
   await press('Enter');
   await wait();
   expect([input().value, told.length]).toEqual(['Zoe', 1]);
+  vi.useRealTimers();
+});
+
+test('means one person by a name that was typed again, nobody by one that was deleted, and whom the arrow keys marked', async () => {
+  vi.useFakeTimers();
+  const onTake = vi.fn();
+  const search = async (text: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    return people.filter((name) => name.includes(text));
+  };
+  await pageForTest()(<Guests search={search} onTake={onTake} />);
+  const taken = async () => {
+    for (let answer = 0; answer < 3; answer += 1) await act(async () => vi.advanceTimersByTimeAsync(2500));
+    return onTake.mock.calls.splice(0).flat();
+  };
+  vi.mocked(showToast).mockClear();
+  for (const name of ['An', 'An', 'Ann Lee', 'Bob', '']) {
+    await type(name);
+    await press('Enter');
+  }
+  expect([await taken(), vi.mocked(showToast).mock.calls]).toEqual([['Ann Lee'], []]);
+  await type('An');
+  await taken();
+  await type('And');
+  await press('ArrowDown', 'Enter');
+  expect(await taken()).toEqual(['Anna Ray']);
   vi.useRealTimers();
 });
 

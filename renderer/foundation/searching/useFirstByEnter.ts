@@ -9,7 +9,7 @@ interface FirstFound {
   query: string;
   /** The search is over: the list below shows whom the query fits, not an earlier one. */
   isAnswered: boolean;
-  /** Tells whether there was anybody. */
+  /** Tells whether there was anybody, be it somebody who is chosen already. */
   take: () => boolean;
   /** For a field that takes several: the next name can be typed while the last one is searched for. */
   onQuery?: (query: string) => void;
@@ -64,14 +64,20 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
     isWaiting: () => ended.current.length > 0,
     text: text ?? query,
     onText(given: string) {
-      if (ended.current.length === 0) return onQuery?.(given);
+      // Whoever deletes the name that Enter has ended doesn't want that person any more.
+      if (given === '' && typed.current === null) ended.current.pop();
+      if (ended.current.length === 0) {
+        forget();
+        return onQuery?.(given);
+      }
       typed.current = given;
       setText(given);
     },
     onEnter() {
       const name = (typed.current ?? query).trim();
       if (!name || (ended.current.length > 0 && typed.current === null)) return;
-      ended.current.push(name);
+      // Whoever sees nothing happen types the name again, and means the same person.
+      if (!ended.current.includes(name)) ended.current.push(name);
       typed.current = null;
       setAwaited(true);
       takeWanted();

@@ -20,8 +20,10 @@ export interface Match {
 interface Matches {
   query: string;
   matches: readonly Match[];
-  /** What shows is for an earlier text: Enter takes none of it, and waits for the answer. */
+  /** What shows is for an earlier text: Enter takes none of it that isn't marked, and waits for the answer. */
   isSearching?: boolean;
+  /** Some of those who were found are chosen already, and not among the matches: nobody is missing. */
+  hasChosen?: boolean;
   /** For a field that takes several: the next name can be typed while the last one is searched for. */
   onQuery?: (query: string) => void;
   /** The place of the match that is marked at first; -1 for none. */
@@ -34,7 +36,7 @@ interface Matches {
  * marked one, at first the first.
  */
 export function useMatches(props: Matches) {
-  const { query, matches, isSearching = false, onQuery, first = 0, listId: givenId } = props;
+  const { query, matches, isSearching = false, hasChosen = false, onQuery, first = 0, listId: givenId } = props;
   const ownId = useId();
   const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
@@ -48,13 +50,14 @@ export function useMatches(props: Matches) {
   const markedAt = matches.findIndex(({ key }) => key === mark?.key);
   const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];
+  const hasMarked = mark !== null && !mark.isTaken;
   const idOf = ({ key, id = `${listId}-${key}` }: Match) => id;
 
   const take = () => {
-    if (!marked || marked.isDisabled) return false;
+    if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
     // Somebody who is chosen already goes again only when the person has marked them.
-    if (!marked.isChosen || (mark && !mark.isTaken)) marked.take();
+    if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
   const { text, onText, onEnter, isWaiting } = useFirstByEnter({ query, isAnswered: !isSearching, take, onQuery });
@@ -67,7 +70,8 @@ export function useMatches(props: Matches) {
       setMark(next ? { key: next.key } : null);
       return;
     }
-    if (isSearching || isWaiting()) {
+    // Whom the person has marked is meant, though the list is for an earlier text.
+    if (isWaiting() || (isSearching && !hasMarked)) {
       setMark(null);
       onEnter();
     } else take();

@@ -33,6 +33,8 @@ it('says why the status of another day could not be cleared, and clears it at th
       await settle();
     });
   const write = vi.spyOn(chatService, 'setOwnStatus').mockRejectedValueOnce({ error: 'Not now.', status: 422 });
+  // After a refusal it is looked up whether the change was made all the same.
+  vi.spyOn(chatService, 'getOwnStatus').mockRejectedValue(new Error('No answer'));
   await clear();
   expect([runner.error, actions.statusSuggestion?.text]).toEqual(['Not now.', expect.stringContaining('At the fair')]);
   write.mockResolvedValue({ status: null } as never);

@@ -33,7 +33,8 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
   const handleKey = (event: KeyboardEvent) => {
     if (isComposing(event.nativeEvent)) return;
     const last = chips.at(-1);
-    if (event.key === 'Backspace' && !query && last) onRemove(last.key);
+    // A held key empties the field, and leaves those who were chosen.
+    if (event.key === 'Backspace' && !event.repeat && !query && last) onRemove(last.key);
     const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);
     const isAddress = ends && onEmail !== undefined && isEmailEntry(query);
     // Enter sends nothing; Tab goes on, unless it ended an address.

@@ -48,6 +48,7 @@ export function PeoplePicker(props: PeoplePickerProps) {
     query,
     onQuery,
     isSearching: searching,
+    hasChosen: visible.length < results.length,
     matches: visible.map((person) => ({
       key: person.id,
       name: person.name,

@@ -111,9 +111,10 @@ export function StartChatSearch(props: StartChatSearchProps) {
     onQuery: setQuery,
     isAnswered: listed?.text === query.trim(),
     take() {
-      const first = !hasFailed && rows.find(({ value }) => !selectedConversations.has(value.id));
+      if (hasFailed) return false;
+      const first = rows.find(({ value }) => !selectedConversations.has(value.id));
       if (first) pick(first.value);
-      return Boolean(first);
+      return rows.length > 0;
     },
   });
 
@@ -131,7 +132,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
           chips={chips}
           query={text}
           onQuery={onText}
-          onClear={startOver}
+          onClear={() => onText('')}
           onRemove={(key) => dispatch(removeSelectedConversation(key))}
           onEmail={(address) => {
             onText('');

@@ -19,6 +19,7 @@ export function createTestPushService() {
   const members = new Map<string, Data>();
   const refusals = new Map<string, Data>();
   const service = {
+    isReachable: true,
     addresses: [] as string[],
     /** Channels in the order in which they were subscribed; one that came back stands here twice. */
     subscriptions: [] as string[],
@@ -33,7 +34,7 @@ export function createTestPushService() {
     emit(channel: string, event: string, data: unknown = {}) {
       for (const socket of sockets) socket.onmessage?.({ data: JSON.stringify({ event, channel, data }) });
     },
-    /** The client connects again by itself. */
+    /** The client connects again by itself, once the service can be reached. */
     drop() {
       const dropped = sockets;
       sockets = [];
@@ -73,8 +74,13 @@ export function createTestPushService() {
       close: () => {},
       onopen: () => {},
       onmessage: (_message: unknown) => {},
+      onclose: (_event: object) => {},
     };
     setTimeout(() => {
+      if (!service.isReachable) {
+        socket.onclose({ code: 1006, wasClean: false });
+        return;
+      }
       sockets.push(socket);
       socket.onopen();
       const data = { socket_id: `1.${service.addresses.length}`, activity_timeout: 120 };

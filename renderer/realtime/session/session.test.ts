@@ -155,6 +155,20 @@ it('connects at once when the server is back, in place of waiting for its turn',
   expect(wake).toHaveBeenCalledTimes(3);
 });
 
+it('connects soon after an outage in which the page asked for nothing', async () => {
+  fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  vi.stubGlobal('fetch', async () => new Response('', { status: service.isReachable ? 200 : 502 }));
+  service.isReachable = false;
+  service.drop();
+  await pass(5000);
+  expect(tarnisPusher.getConnectionState()).toBe('connecting');
+  service.isReachable = true;
+  await pass(4000);
+  expect(tarnisPusher.getConnectionState()).toBe('connected');
+});
+
 it('lets the other features of a person without chat catch up after a lost connection', async () => {
   dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
   const [chats, apps] = [vi.fn(), vi.fn()];

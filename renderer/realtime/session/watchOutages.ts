@@ -1,5 +1,8 @@
+import { currentDomain } from '../../foundation/addresses';
 import { lateBound } from '../../foundation/lateBound';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
+import { noteAnswer } from '../../server/connectivity/noteAnswer';
+import { checkDomainHealth } from '../../server/transport/checkDomainHealth';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
@@ -18,14 +21,26 @@ export function watchOutages(onRecovery: () => void): void {
   const store = lateBound.getStore();
   const isDown = () => store.getState().common.serverDown;
   const isReachable = () => selectIsReachable(store.getState());
+  const isConnected = () => store.getState().tarnisRealtime.connectionState === 'connected';
   let wasDown = isDown();
   let wasReachable = isReachable();
-  stopWatching = store.subscribe(() => {
+  let wasConnected = isConnected();
+  const stop = store.subscribe(() => {
     const hasRecovered = wasDown && !isDown();
     const isBack = !wasReachable && isReachable();
+    const isCutOff = wasConnected && !isConnected() && isReachable();
     wasDown = isDown();
     wasReachable = isReachable();
+    wasConnected = isConnected();
     if (isBack) tarnisPusher.wake();
     if (hasRecovered) onRecovery();
+    if (isCutOff) void askWhetherDown();
   });
+  stopWatching = stop;
+
+  /** Nobody else may ask the server for anything, and so notice an outage and its end. */
+  async function askWhetherDown(): Promise<void> {
+    const isThere = await checkDomainHealth(currentDomain()).then(Boolean, () => false);
+    if (!isThere && stopWatching === stop) noteAnswer(false);
+  }
 }

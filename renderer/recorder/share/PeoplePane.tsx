@@ -1,12 +1,13 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useDispatch } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { MatchList } from '../../foundation/searching/MatchList';
+import { useNamed } from '../../foundation/searching/notYetAdded';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { AppDispatch } from '../../foundation/store/store';
@@ -60,10 +61,7 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
   const named = picked?.name ?? query.trim();
-  useEffect(() => {
-    onNamed(named);
-    return () => onNamed('');
-  }, [named, onNamed]);
+  useNamed(named, onNamed);
   const placeholder = translator.__('recorder_share_search_placeholder');
   const remove = translator.__('recorder_share_remove');
 

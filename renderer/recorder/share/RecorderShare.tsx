@@ -2,10 +2,9 @@ import { Modal } from '@mantine/core';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
-import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { useLast } from '../../foundation/controls/useLast';
 import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { useNamedGuard } from '../../foundation/searching/notYetAdded';
 import { selectRecorderSettings } from '../recorderSelectors';
 import type { LinkChoices } from './PublicLinkForm';
 import { RecorderShareView } from './RecorderShareView';
@@ -25,13 +24,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   // What one link allows, the next one usually does too.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
-  const [named, setNamed] = useState('');
-  const { requestDiscard, discardDialogProps } = useDiscardGuard(named !== '', {
-    message: fillTemplate('chat_person_not_added', { name: named }),
-    resetKey: String(recordingId),
-  });
-  // Whoever has chosen somebody believes that it is done.
-  const close = () => requestDiscard(onClose);
+  const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));
   const linkForm = { choices, mostDays, onChoices: setChoices };
   return (
     <Modal.Root
@@ -45,7 +38,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
       <Modal.Overlay />
       <Modal.Content>
         {shownId !== null && (
-          <RecorderShareView key={shownId} recordingId={shownId} {...{ linkForm, onNamed: setNamed, onClose: close }} />
+          <RecorderShareView key={shownId} recordingId={shownId} {...{ linkForm, onNamed, onClose: close }} />
         )}
         <DiscardChangesDialog {...discardDialogProps} />
       </Modal.Content>

@@ -3,7 +3,12 @@ import { configureStore } from '@reduxjs/toolkit';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type RootState, rootReducer } from '../../foundation/store/rootReducer';
 import { syncShortcutsToMain } from '../../preferences/shortcuts/syncShortcutsToMain';
-import { captureIntentConsumed, selectClipShortcuts, selectPendingCapture } from './clipsSlice';
+import {
+  captureIntentConsumed,
+  selectClipShortcuts,
+  selectPendingCapture,
+  selectShortcutFeatureGates,
+} from './clipsSlice';
 import { startClipReplyAsync } from './startClipReplyAsync';
 
 const { dispatch, getState } = configureStore({
@@ -37,4 +42,17 @@ it('hands the host those shortcuts that the company has a use for', async () => 
   expect(Object.keys(selectClipShortcuts(getState())).length).toBeGreaterThan(Object.keys(given).length);
   await dispatch(syncShortcutsToMain(() => Promise.reject(new Error('no host'))));
   expect(getState().clips.registration).toEqual({ 'clips.captureVideo': true });
+});
+
+it('counts on the apps of the last start until the server has answered', () => {
+  const { recorder, desktopBootstrap, ...rest } = getState();
+  const remembered = { userId: '7', rail: { apps: [{ key: 'ai_notepad', accessible: true }] } };
+  const started = {
+    recorder: { ...recorder, featureEnabled: null },
+    desktopBootstrap: { ...desktopBootstrap, remembered },
+  };
+  expect(selectShortcutFeatureGates({ ...rest, ...started } as unknown as RootState)).toEqual({
+    recorder: false,
+    notepad: true,
+  });
 });

@@ -1,5 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { defaultShortcutBindings, type ShortcutBindings } from '../../../common/shortcutDefinitions';
+import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 
 /** Where the result of a capture goes. */
@@ -83,8 +84,8 @@ export const selectPendingCapture = ({ clips }: RootState) => clips.pendingCaptu
 export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
-/** Shortcuts of features that the company doesn't have stay free for others. */
-export const selectShortcutFeatureGates = ({ recorder, aiNotepad }: RootState) => ({
-  recorder: recorder?.featureEnabled === true,
-  notepad: aiNotepad?.featureEnabled === true,
+/** Shortcuts of features that the company doesn't have stay free for others. Until they say so, the last rail tells. */
+export const selectShortcutFeatureGates = (state: RootState) => ({
+  recorder: state.recorder?.featureEnabled ?? selectAppAccessible('recorder')(state) ?? false,
+  notepad: state.aiNotepad?.featureEnabled ?? selectAppAccessible('ai_notepad')(state) ?? false,
 });

@@ -7,6 +7,8 @@ import { checkConnectivityWeb } from './checkConnectivityWeb';
 import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } from './commonSlice';
 import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
+/** Who writes through an outage of seconds should not notice it. One that lasts is asked about less often. */
+const FIRST_PAUSES_MS = [2000, 3000, 5000, 8000, 12_000];
 const PROBE_EVERY_MS = 15_000;
 
 /** The page, its texts and the host's menus change their language together. */
@@ -38,20 +40,25 @@ const setServerUP = (): AppThunk => (dispatch) => {
   dispatch(serverMarked({ isDown: false }));
 };
 
-/** Holds every request until the tenant answers a probe again. */
-const setServerDownEnable = (): AppThunk => (dispatch) => {
-  // Many requests may fail in one outage.
-  if (!KV.isServerDown) serverDownWatch.serverDownMarks.push(Date.now());
-  dispatch(setServerDown());
-  if (serverDownWatch.serverDownTimer === undefined) dispatch(checkConnectivityWeb());
-  clearInterval(serverDownWatch.serverDownTimer);
-  serverDownWatch.serverDownTimer = setInterval(() => {
+/** Asks now, and until `stopServerDownTimer`. */
+const keepProbing =
+  (probes = 0): AppThunk =>
+  (dispatch) => {
+    const pauseMs = FIRST_PAUSES_MS[probes] ?? PROBE_EVERY_MS;
+    serverDownWatch.serverDownTimer = setTimeout(() => dispatch(keepProbing(probes + 1)), pauseMs);
     try {
       dispatch(checkConnectivityWeb());
     } catch (error) {
       log.error('[commonactions] setServerDownEnable error->', (error as Error).stack);
     }
-  }, PROBE_EVERY_MS);
+  };
+
+/** Holds every request until the tenant answers a probe again. */
+const setServerDownEnable = (): AppThunk => (dispatch) => {
+  // Many requests may fail in one outage.
+  if (!KV.isServerDown) serverDownWatch.serverDownMarks.push(Date.now());
+  dispatch(setServerDown());
+  if (serverDownWatch.serverDownTimer === undefined) dispatch(keepProbing());
 };
 
 export const commonActions = {

@@ -59,8 +59,8 @@ it('holds requests until the tenant answers again, also over a sign-out', async 
   answers = { internet: 200, tenant: 503 };
   store.dispatch(commonActions.setServerDownEnable());
   store.dispatch(commonActions.setServerDownEnable());
-  await vi.advanceTimersByTimeAsync(29_000);
-  expect([KV.isServerDown, asked]).toEqual([true, ['tenant', 'tenant']]);
+  await vi.advanceTimersByTimeAsync(39_000);
+  expect([KV.isServerDown, asked]).toEqual([true, Array(6).fill('tenant')]);
   store.dispatch({ type: 'navigation/resetStates' });
   answers.tenant = 200;
   await vi.advanceTimersByTimeAsync(15_000);
@@ -78,6 +78,15 @@ it('asks at once each time the server is called down', async () => {
     await vi.advanceTimersByTimeAsync(2000);
     expect(KV.isServerDown).toBe(false);
   }
+});
+
+it('notices within seconds that a short outage is over', async () => {
+  answers = { tenant: 504 };
+  store.dispatch(commonActions.setServerDownEnable());
+  await vi.advanceTimersByTimeAsync(3000);
+  answers.tenant = 200;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(KV.isServerDown).toBe(false);
 });
 
 it('says when an outage that nobody told of is over, and less often of a service that stays away', async () => {

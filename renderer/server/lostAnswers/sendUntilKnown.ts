@@ -9,6 +9,7 @@ import { fateOf, isRefused } from './fateOf';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
+const LOOK_MS = 250;
 
 /** How long to wait before a request that has failed so often is sent again. */
 export const retryWaitMs = (failure: unknown, failures: number): number =>
@@ -37,12 +38,12 @@ interface Sending<Answer> {
 
 /**
  * Sends a change until it is known what has become of it. Without an answer the server may have it all the same: it is
- * looked up, and sent again when it isn't there. Rejects when the server refuses, or could not be asked to begin with.
- * Gives nothing when only the answer was lost.
+ * looked up, and sent again when it isn't there. What is changed while the server is marked down waits for its return, as
+ * without a network. Rejects when the server refuses. Gives nothing when only the answer was lost.
  */
 export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
-  if (KV.isServerDown) throw new Error('the server is down');
   for (let tries = 1; ; tries += 1) {
+    while (KV.isServerDown) await pauseInSession(LOOK_MS);
     try {
       return await send();
     } catch (failure) {

@@ -18,9 +18,9 @@ import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../servi
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
 import {
   becomeMeeting,
+  completeTypedNote,
   discardRecordingNote,
   openSubmittedMeeting,
-  sendLaterWords,
   showUnsaved,
   typedHtml,
 } from './recordingEnds';
@@ -75,8 +75,7 @@ const fileTypedNotes =
       return false;
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
-    const later = dispatch(typedHtml(recording));
-    if (later !== html) await dispatch(sendLaterWords(result.meeting.id, html, later));
+    dispatch(completeTypedNote(result.meeting, notes, dispatch(typedHtml(recording))));
     dispatch(discardRecordingNote(recording));
     open(result.meeting.id);
     return true;

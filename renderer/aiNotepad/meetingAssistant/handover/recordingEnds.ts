@@ -18,6 +18,7 @@ import {
 import { showNotesList } from '../../list/showNotesList';
 import { selectIsRecordingNote, selectMeetingById, selectNoteHtml, selectRecording } from '../../notepadSelectors';
 import { currentNotesUserId } from '../../notesCache/currentNotesUserId';
+import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { drain } from '../../outbox/drain';
 import { outbox } from '../../outbox/outbox';
 import { syncOutbox } from '../../outbox/outboxMirror';
@@ -26,6 +27,7 @@ import { changeKeptRecording, forgetKeptRecording, type KeptRecording } from '..
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
+import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
 import { newEntry, renameKeptDraft } from '../../saving/keepDrafts';
 
 /** A meeting that is being recorded by now keeps its capture. */
@@ -47,8 +49,16 @@ export const typedHtml =
   (_dispatch, getState) =>
     selectIsRecordingNote(getState(), noteId) ? (selectNoteHtml(getState(), noteId) ?? html) : html;
 
+/** The note was made of plain text: tables and bold words follow it, and what was typed since. */
+export const completeTypedNote =
+  ({ id, notes_html: given }: NotepadMeeting, text: string, html: string): AppThunk =>
+  (dispatch) => {
+    const taken = given ?? noteHtmlFromText(text);
+    if (noteHtmlToPlainText(html) && html !== taken) void dispatch(appendToNoteAsync(id, taken, html));
+  };
+
 /** What was typed while the note was on its way to the server. */
-export const sendLaterWords =
+const sendLaterWords =
   (meetingId: Id, base: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const userId = currentNotesUserId(getState());

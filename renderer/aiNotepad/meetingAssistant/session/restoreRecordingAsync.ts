@@ -21,7 +21,7 @@ import {
 import { startRecordingNote } from '../../recording/recordingNote';
 import { selectRecording } from '../../selectors/captureSelectors';
 import { fileRecording } from '../handover/fileRecording';
-import { showUnsaved } from '../handover/recordingEnds';
+import { completeTypedNote, showUnsaved } from '../handover/recordingEnds';
 import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
 
@@ -69,6 +69,7 @@ const fileEnded =
       // The text doesn't change any more: tried again, it is the same note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
+      dispatch(completeTypedNote(result.meeting, text, html));
     }
     forgetKeptRecording(noteId);
   };

@@ -3,7 +3,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../../auth/authSlice';
 import '../../../chats/lifecycle/ChatsActions';
-import { addChats } from '../../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../../chats/lifecycle/chatUpdates';
 import { platform } from '../../../foundation/platform/platform';
 import { store } from '../../../foundation/store/store';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
@@ -44,6 +44,14 @@ it('says since when an archived channel is read-only, and offers nothing to mute
   expect(entries()).toContain('Copy link');
   expect(entries()).not.toContain('Notifications');
   expect(entries()).not.toContain('Move to group');
+});
+
+it('offers what a room has once there is one', async () => {
+  const offered = () => ['Shared files', 'More Actions'].filter((name) => named(name));
+  await openChat({ teamId: null });
+  expect(offered()).toEqual([]);
+  await act(async () => dispatch(updateChat({ id: 'G5', teamId: 5 })));
+  expect(offered()).toHaveLength(2);
 });
 
 it('explains why a chat can’t be deleted, with the way to the legal holds', async () => {

@@ -39,12 +39,16 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
         {isChatMuted(chat) && (
           <MutedHeaderButton muteEndTime={chat.muteEndTime} onUnmute={operations.handleUnmuteTeam} />
         )}
-        <span className={styles.roomy}>
-          {chat.teamId && <SearchHeaderButton onSearch={operations.search} />}
-          <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />
-        </span>
-        {chat.teamId && <AskAiDockHeaderButton />}
-        <ConversationMenu operations={operations} />
+        {chat.teamId && (
+          <>
+            <span className={styles.roomy}>
+              <SearchHeaderButton onSearch={operations.search} />
+              <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />
+            </span>
+            <AskAiDockHeaderButton />
+            <ConversationMenu operations={operations} />
+          </>
+        )}
       </div>
     </header>
   );

@@ -90,6 +90,7 @@ function useMenuPerson({ messageIds }: Chat): MenuPerson {
       isRestricted: selectIsRestricted(state),
       canCreateChannels: selectCanCreateChannels(state),
       hasOwnMessage: hasOwnDeletableMessage(messageIds, state.messages.byId, id),
+      isResending: state.failedMessages.isResendingMsgs,
     };
   }, shallowEqual);
 }

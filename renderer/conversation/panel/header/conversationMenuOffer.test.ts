@@ -8,6 +8,7 @@ const me: MenuPerson = {
   isRestricted: false,
   canCreateChannels: true,
   hasOwnMessage: true,
+  isResending: false,
 };
 const rights = {
   canEditRoom: true,
@@ -50,6 +51,12 @@ it.each<[what: string, chat: Partial<Chat>, person: Partial<MenuPerson>, offer: 
     `${link} openInBrowser settings webhooks makePublic leave delete`,
   ],
   ['a restricted person in a channel', channel, { isRestricted: true }, `${link} openInBrowser`],
+  [
+    'a channel while failed messages are sent again',
+    channel,
+    { isResending: true },
+    `${link} openInBrowser settings webhooks makePrivate archive leave delete`,
+  ],
   ['a group of one’s own', group, {}, `${link} deleteMessages edit delete makeChannel`],
   ['somebody else’s group', { ...group, createdById: 8 }, { isRestricted: true }, `${link} leave`],
   [

@@ -11,6 +11,8 @@ export interface MenuPerson {
   canCreateChannels: boolean;
   /** The person wrote something here that can be deleted. */
   hasOwnMessage: boolean;
+  /** Messages that failed are being sent again. */
+  isResending: boolean;
 }
 
 type GroupOffer = { edit: boolean; delete: boolean; refusal: Restriction | null; leave: boolean; makeChannel: boolean };
@@ -70,7 +72,7 @@ export function conversationMenuOffer(chat: Chat, team: Team | undefined, person
     copyLink: withOthers && chat.teamId !== null,
     openInBrowser: withOthers && chat.teamId !== null && isDesktopBuild && !isAdhocGroup,
     markRead: chatHasUnread(chat),
-    deleteMessages: canDelete && !person.isRestricted,
+    deleteMessages: canDelete && !person.isRestricted && !person.isResending,
     group: isAdhocGroup ? groupOffer(chat, team, person) : null,
     channel: isChannel ? channelOffer(chat, person) : null,
   };

@@ -19,8 +19,8 @@ interface InlineMessageEditorProps {
   mentions: MentionWiring;
   /** False while the server doesn't have the message yet. */
   canSave?: boolean;
-  /** With mentions in markup. */
-  onSave: (text: string) => void;
+  /** With mentions in markup. The word is to mention somebody of whom the server hasn't told yet. */
+  onSave: (text: string, awaitedMention?: string) => void;
   onCancel: () => void;
 }
 
@@ -47,14 +47,14 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     setLength(input.current?.getPlainText().length ?? 0);
   };
 
-  const save = () => {
+  const save = (awaitedMention?: string) => {
     const { current } = input;
     if (!current) return;
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS || !canSave) return;
     // The input's own way to give its text away would empty it and take the focus back.
-    onSave(extractMentionsAndText(current.getContent()));
+    onSave(extractMentionsAndText(current.getContent()), awaitedMention);
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -75,7 +75,7 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
         wrapperClassName={styles.input}
         placeholder=""
         label={translator.__('edit_message')}
-        handleSubmit={save}
+        handleSubmit={(_extract, awaitedMention) => save(awaitedMention)}
         handleTextChange={onChange}
         {...mentions}
       />
@@ -89,7 +89,7 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
         <Button size="compact-sm" variant="default" onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button size="compact-sm" disabled={isTooLong || !canSave} onClick={save}>
+        <Button size="compact-sm" disabled={isTooLong || !canSave} onClick={() => save()}>
           {translator.__('save_word')}
         </Button>
       </div>

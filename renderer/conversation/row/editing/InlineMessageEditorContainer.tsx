@@ -59,10 +59,10 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
     keepHtml();
     close();
   };
-  const save = (newMessage: string) => {
+  const save = (newMessage: string, awaitedMention?: string) => {
     if (!roomId || newMessage === extractMentionsAndText(initialHtml)) return cancel();
     close();
-    const edit = { messageId: message.id, teamId: roomId, newMessage };
+    const edit = { messageId: message.id, teamId: roomId, newMessage, awaitedMention };
     void keepUntilSaved(() => dispatch(lateBound.getChatsActions().updateMessageAsync(edit)));
   };
   return (

@@ -214,7 +214,7 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   expect(onSave).not.toHaveBeenCalled();
   await drawEditor(true);
   await act(async () => input.submit());
-  expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)']]);
+  expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)', undefined]]);
   expect(onChange.mock.lastCall).toEqual([edited]);
 });
 

@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, it, vi } from 'vitest';
+import { messageMenuFlags } from '../../conversation/menu/messageMenuFlags';
+import { messageScene } from '../../conversation/row/messageScene';
+import { copyDriveLinkAsync } from '../../drive/files/driveItemCommands';
+import { aDriveItem } from '../../drive/testing/testRecords';
+import { store } from '../../foundation/store/store';
+import { aMessage } from '../../server/chatAdapters/testRecords';
+
+vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
+
+it('offers one file of a message, not several, of which a browser would open the first alone', () => {
+  const file = { id: 3, name: 'plan.pdf', downloadUrl: 'https://acme.example/3' };
+  const offered = [[file], [file, { ...file, id: 4 }]].map((attachments) => {
+    const message = aMessage({ id: 'm1', serverId: 77, attachment: file, attachments } as never);
+    return messageMenuFlags(messageScene(store.getState(), message)).canDownload;
+  });
+  expect(offered).toEqual([true, false]);
+});
+
+it('copies the link of a file of the drive', async () => {
+  const writeText = vi.fn(async () => {});
+  vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText } });
+  await store.dispatch(copyDriveLinkAsync(aDriveItem('1', { url: 'https://acme.example/f/1' })));
+  expect(writeText).toHaveBeenCalledWith('https://acme.example/f/1');
+});
