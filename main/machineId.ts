@@ -13,7 +13,7 @@ export function isWindowsMixedArchInline(): boolean {
 }
 
 /** The identifier in the output of the registry tool; null when it holds none. */
-export function machineGuidOf(output: string): string | null {
+function machineGuidOf(output: string): string | null {
   return output.split('REG_SZ')[1]?.replace(/\s+/g, '').toLowerCase() || null;
 }
 

@@ -18,6 +18,7 @@ import { backupPersonChosen } from './composerSlice';
 import { toggleIsImpMsg } from './send/draftActions';
 import type { SendArguments } from './send/SendArguments';
 import { chatMediaUploadStarted } from './uploads/chatMediaUploadSlice';
+import { initFileUpload, updateFileUploadData } from './uploads/fileUploadSlice';
 
 const calls = vi.hoisted(() => ({
   send: vi.fn(),
@@ -119,6 +120,19 @@ test('lets people write on while files are uploaded', async () => {
   expect([input().getAttribute('contenteditable'), chat().messageBody]).toEqual(['true', '']);
   await press('Enter');
   expect([sent(), input().textContent]).toEqual([[], 'meanwhile']);
+});
+
+test('shows the older uploads of the chat where none of its messages has any, and cancels them', async () => {
+  const abort = vi.fn();
+  const queue = { isUploading: true, xhrs: [{ abort }], currUploadedCnt: 2, totalUploadCnt: 3 };
+  await act(async () => {
+    store.dispatch(initFileUpload({ id: 'G5' }));
+    store.dispatch(updateFileUploadData({ id: 'G5', data: queue }));
+  });
+  const bar = () => document.querySelector('[data-testid="sendbar-upload"]');
+  expect(bar()?.textContent).toContain('2/3');
+  await act(async () => bar()?.querySelector('button')?.click());
+  expect([bar(), abort.mock.calls.length]).toEqual([null, 1]);
 });
 
 test('gives back what did not come to stand in the chat', async () => {

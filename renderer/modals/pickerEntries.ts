@@ -16,6 +16,8 @@ export interface PickerEntry {
   hasDefaultImage?: boolean;
   onlineState?: OnlineState | null;
   lastActiveAt?: string | number | null;
+  /** Tells people of one name apart. */
+  detail?: string;
 }
 
 export interface PresenceAndPhoto {

@@ -52,13 +52,20 @@ it('undoes what was set for a drawing without the drawing, also after another on
   expect(rows()).toEqual(['Rectangle', 'Rectangle']);
 });
 
-it('brings back no text box in which nobody wrote', async () => {
+it('leaves no trace of a text box in which nobody wrote', async () => {
   await openClip();
-  await choose('Text');
+  await choose('Rectangle');
   await draw(10, 10);
+  await draw(300, 200);
+  await undo();
+  await choose('Text');
+  await draw(150, 120);
   const field = document.querySelector('textarea');
   await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
-  expect(rows()).toEqual([]);
+  expect(rows()).toEqual(['Rectangle']);
+  await act(async () => commands.current?.redo?.());
+  expect(rows()).toEqual(['Rectangle', 'Rectangle']);
+  await undo();
   await undo();
   expect(rows()).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { editorLog } from '../../editorLog';
 import type { EditSteps } from '../../model/useEditHistory';
-import type { VideoAnnotation } from './videoAnnotations';
+import { labelIdOf, type VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
@@ -44,6 +44,9 @@ export function useTypedText(
       // The first words belong to the step that drew the box, and one that nobody wrote in was never there: no undoing may
       // bring an empty box, which would be saved into the film.
       const change = typed.content ? steps.change : steps.changeAll;
+      // The arrow of a comment stays without its words.
+      const isLabel = records.some((record) => labelIdOf(record) === id);
+      if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);
       else if (content !== typed.content)
         change((now) => now.map((record) => (record.id === id ? { ...record, content } : record)));

@@ -17,6 +17,7 @@ import { useTypedText } from './useTypedText';
 import {
   annotationShapes,
   isVisibleAt,
+  labelIdOf,
   positiveBox,
   replaceRecord,
   transformAnnotation,
@@ -147,11 +148,11 @@ export function useVideoAnnotations(options: LayerOptions) {
   };
 
   const addCommentLabel = (arrow: VideoAnnotation) => {
-    const { id, startTime, endTime, x, y, width, height } = arrow;
+    const { startTime, endTime, x, y, width, height } = arrow;
     const area = containerSize ?? COMMENT_LABEL;
     const box = placeCommentLabel({ x, y }, { x: x + width, y: y + height }, COMMENT_LABEL, area);
     const label: VideoAnnotation = {
-      id: `${id}-label`,
+      id: labelIdOf(arrow),
       type: 'text',
       startTime,
       endTime,

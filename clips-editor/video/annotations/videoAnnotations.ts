@@ -46,6 +46,9 @@ export interface VideoAnnotation extends Box {
   stepNumber?: number;
 }
 
+/** The id of the words that a comment has beside its arrow. */
+export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`;
+
 const WHITE = '#ffffff';
 
 /** Lines have a direction, which their width and height may be less than 0 for. */

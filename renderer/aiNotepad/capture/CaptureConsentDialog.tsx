@@ -16,14 +16,15 @@ interface CaptureConsentDialogProps {
 export function CaptureConsentDialog({ isOpen, noticeText, onAccept, onDismiss }: CaptureConsentDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onDismiss} title={translator.__('ai_notepad_consent_title')}>
-      <div className={dialog.body}>{noticeText?.trim() || translator.__('ai_notepad_consent_body')}</div>
+      {/* A shortcut brings this up while people type: a space among their words must not agree for them. */}
+      <section data-autofocus tabIndex={-1} className={dialog.body}>
+        {noticeText?.trim() || translator.__('ai_notepad_consent_body')}
+      </section>
       <div className={dialog.buttons}>
         <Button variant="default" onClick={onDismiss}>
           {translator.__('ai_notepad_consent_not_now')}
         </Button>
-        <Button data-autofocus onClick={onSingleClick(onAccept)}>
-          {translator.__('ai_notepad_consent_accept')}
-        </Button>
+        <Button onClick={onSingleClick(onAccept)}>{translator.__('ai_notepad_consent_accept')}</Button>
       </div>
     </Dialog>
   );

@@ -46,6 +46,9 @@ it('makes notes of dropped files once the person has read the notice, and none w
   const { show, handled } = drawBar();
   await show(files);
   expect(handled.onDroppedFilesHandled).toHaveBeenCalledOnce();
+  // Nobody agrees by typing on.
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/record/i));
+  expect(document.activeElement?.closest('button')).toBeNull();
   await press('Not now');
   expect(upload).not.toHaveBeenCalled();
   await show([...files]);

@@ -41,6 +41,14 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
 };
 
+export const showPerson =
+  (user: SignedInUser, picture: string): AppThunk =>
+  (dispatch) => {
+    dispatch(setCurrentUserId(user.id, user.name, picture));
+    const person = parseUser(user, user.level_badges ?? null);
+    if (person) dispatch(addUpdatePeopleData(person));
+  };
+
 /** What every way of signing in ends with. Whether the person is then signed in says `navigateAfterLogin`. */
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
@@ -50,11 +58,9 @@ export const afterlogin =
     // What an attempt before it has failed of.
     dismissToasts();
     dispatch(checkLoginChange(user.id));
-    dispatch(setCurrentUserId(user.id, user.name, user.photo));
+    dispatch(showPerson(user, user.photo));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));
     if (isDesktopBuild || isLocalhost) dispatch(setSessionId(user.session_id));
-    const person = parseUser(user, user.level_badges ?? null);
-    if (person) dispatch(addUpdatePeopleData(person));
     dispatch(configSuccess(conf));
     dispatch(getDomainConfigAsync(true));
     dispatch(checkOpenChats());

@@ -7,15 +7,13 @@ import { changeTheme } from '../../foundation/theme/changeTheme';
 import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
 import { sleep } from '../../foundation/utils/timing';
 import { toggleUI } from '../../navigation/panelThunks';
-import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
-import { configSuccess, setCurrentUserId } from '../authCreators';
+import { configSuccess } from '../authCreators';
 import type { TenantConfigRecord } from '../domainConfig/tenantConfigFields';
-import { parseUser } from '../profile/parseUser';
 import { isStepOutstanding } from '../secondStep';
 import { getWebChatData } from '../session/olderEndpoints';
 import type { SignedInUser } from '../session/signedInUser';
-import { afterlogin } from './afterlogin';
+import { afterlogin, showPerson } from './afterlogin';
 
 interface WebChatData {
   user?: SignedInUser;
@@ -32,14 +30,6 @@ function applyBranding({ branding, configurations }: WebChatData): void {
   const colours = branding?.appearance?.branding_ui_hash;
   if (colours) changeTheme(createBrandingObj(colours), branding, configurations?.branding_content_design_hash ?? null);
 }
-
-const showPerson =
-  (user: SignedInUser): AppThunk =>
-  (dispatch) => {
-    dispatch(setCurrentUserId(user.id, user.name, user.image_url));
-    const person = parseUser(user, user.level_badges ?? null);
-    if (person) dispatch(addUpdatePeopleData(person));
-  };
 
 const signIn =
   (user: SignedInUser, { configurations = {}, community_id }: WebChatData): AppThunk =>
@@ -65,7 +55,7 @@ const signIn =
       dispatch(afterlogin(user, next));
       return;
     }
-    dispatch(showPerson(user));
+    dispatch(showPerson(user, user.image_url));
     dispatch(configSuccess(facts));
   };
 
@@ -87,7 +77,7 @@ export const loginWithFlex =
       applyBranding(data);
       if (data.configurations && data.user) dispatch(signIn(data.user, data));
     } catch (failure) {
-      log.error('[AuthActions] loginWithFlex : ', (failure as Error)?.message);
+      log.error('[AuthActions] loginWithFlex : ', (failure as Error)?.message ?? failure);
     } finally {
       dispatch(toggleUI());
     }

@@ -13,6 +13,7 @@ import type { PersonChip } from '../../people/picker/ChipField';
 import { PeopleChipsInput } from '../../people/picker/PeopleChipsInput';
 import { PeoplePickerList } from '../../people/picker/PeoplePickerList';
 import { SeveralNamesHint } from '../../people/picker/SeveralNamesHint';
+import { tellApart } from '../../people/picker/tellApart';
 import { useDebouncedQuery } from '../../people/picker/useDebouncedQuery';
 import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
 import { ChannelDialog } from '../dialogs/ChannelDialog';
@@ -42,8 +43,8 @@ function toRow(entry: PickerEntry, people: People) {
   const person = people.get(entry.id);
   if (!person?.name) return [];
   const { name, photo, iconProps, hasDefaultImage, onlineState } = person;
-  const { id: key, isTeamMember } = entry;
-  return [{ key, value: entry, name, photo, iconProps, hasDefaultImage, onlineState, isTeamMember }];
+  const { id: key, isTeamMember, detail: lookaheadValue } = entry;
+  return [{ key, value: entry, name, photo, iconProps, hasDefaultImage, onlineState, lookaheadValue, isTeamMember }];
 }
 
 function Search({ onImport, onCopy }: SearchProps) {
@@ -69,7 +70,7 @@ function Search({ onImport, onCopy }: SearchProps) {
     () => [...selectedUsers.values()].flatMap((entry) => toChip(entry, people)),
     [selectedUsers, people],
   );
-  const rows = searchResults.flatMap((entry) => toRow(entry, people));
+  const rows = tellApart(searchResults.flatMap((entry) => toRow(entry, people)));
   const pick = ({ id }: PickerEntry) => {
     dispatch(addSelectedUser({ id, isGroup: false }));
     startOver();
@@ -126,10 +127,7 @@ function Search({ onImport, onCopy }: SearchProps) {
           inputRef={input}
           loading={inProgress === true}
           notFoundQuery={searchingStatus === 'not_found' ? searched : undefined}
-          onPick={(entry) => {
-            pick(entry);
-            input.current?.focus();
-          }}
+          onPick={pick}
         />
       </div>
       <div className={dialogStyles.buttons}>

@@ -64,7 +64,11 @@ export const searchUserAsync =
       if (!isCurrent()) return;
       const members = memberIds(getState());
       dispatch(setSearchingStatus(found.length > 0 ? 'found' : 'not_found'));
-      dispatch(searchUsers(found.map(({ id }) => ({ id, isTeamMember: members.has(id), isGroup: false }))));
+      dispatch(
+        searchUsers(
+          found.map(({ id, email }) => ({ id, isTeamMember: members.has(id), isGroup: false, detail: email ?? '' })),
+        ),
+      );
     } catch (failure) {
       if (!isCurrent()) return;
       dispatch(handleCommonErr(failure, '[Add MemberModel searchUserAsync]'));

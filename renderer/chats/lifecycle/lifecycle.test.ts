@@ -171,6 +171,14 @@ describe('opening', () => {
     expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
   });
 
+  it('a file for a group outside the list goes there, and to nobody whose id is the same', async () => {
+    const create = vi.spyOn(chatService, 'createRoom').mockRejectedValue({ status: 422 });
+    const upload = vi.spyOn(chatService, 'createMedia').mockRejectedValue({ status: 403, error: { message: 'Gone.' } });
+    void dispatch(sendMessageAsync({ chatId: 'G44', attachments: [new File(['a'], 'a.txt')] }));
+    await vi.waitFor(() => expect(create.mock.calls.length + upload.mock.calls.length).toBe(1));
+    expect([create.mock.calls.length, upload.mock.calls.map(([, room]) => room)]).toEqual([0, [44]]);
+  });
+
   it('a direct chat outside the list is read where its room turns out to have news', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
     vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);

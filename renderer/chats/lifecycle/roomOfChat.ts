@@ -47,7 +47,9 @@ const askForRoom =
 export const roomOfChat =
   (chatId: string): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    const known = getState().chats.byId.get(chatId)?.teamId;
+    // A group is named after its room, also one that has just left the list.
+    const [, groupRoom] = /^G(\d+)$/.exec(chatId) ?? [];
+    const known = getState().chats.byId.get(chatId)?.teamId ?? Number(groupRoom);
     if (known) return known;
     const asking = underWay.get(chatId) ?? dispatch(askForRoom(chatId));
     underWay.set(chatId, asking);

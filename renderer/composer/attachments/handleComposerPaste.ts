@@ -12,12 +12,14 @@ export interface AttachmentOptions {
   filesAllowed?: boolean;
   onFilesRefused?: () => void;
   addMultimediaMsg: (item: AttachmentItem) => void;
-  /** Whether so many more files fit. */
   checkAttachmentLimit: (count: number) => boolean;
-  /** Whether these files may join those that are there. */
   validateTarnisFiles: (files: File[]) => boolean;
   dialogue: (notice: Notice) => void;
 }
+
+/** Whether so many more files fit, and whether these may join those that are there. */
+export const mayJoin = (files: File[], options: AttachmentOptions): boolean =>
+  options.checkAttachmentLimit(files.length) && options.validateTarnisFiles(files);
 
 function refuseFilesIfOff(
   event: Pick<Event, 'preventDefault'>,
@@ -54,7 +56,7 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   }
   if (files.length === 0 || refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  if (!options.checkAttachmentLimit(files.length) || !options.validateTarnisFiles(files)) return;
+  if (!mayJoin(files, options)) return;
   for (const file of files) {
     if (!validateDroppedFiles([file], options.dialogue)) return;
     options.addMultimediaMsg(makeAttachmentPreview(file));
@@ -81,13 +83,13 @@ export function handleComposerPaste(
   }
   if (refuseFilesIfOff(event, options)) return;
   event.preventDefault();
-  const { addMultimediaMsg, checkAttachmentLimit, dialogue, validateTarnisFiles } = options;
+  const { addMultimediaMsg, dialogue } = options;
   if (fromDisk.length > 0) {
-    if (!checkAttachmentLimit(fromDisk.length) || !validateTarnisFiles(fromDisk)) return;
+    if (!mayJoin(fromDisk, options)) return;
     for (const file of fromDisk) {
       if (validateDroppedFiles([file], dialogue)) addMultimediaMsg(makeAttachmentPreview(file));
     }
   } else if (isPicture(files)) {
-    if (checkAttachmentLimit(1) && validateTarnisFiles(files)) addMultimediaMsg(copiedPicture(files[0] as File));
+    if (mayJoin(files, options)) addMultimediaMsg(copiedPicture(files[0] as File));
   } else pasteClipboardItems(event, pasteText, options);
 }

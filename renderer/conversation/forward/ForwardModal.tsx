@@ -3,8 +3,8 @@ import { Send } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { keysInLanguage } from '../../../common/keyNames';
 import { Icon } from '../../foundation/controls/Icon';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
@@ -49,8 +49,9 @@ export function ForwardModal(props: ForwardModalProps) {
     send();
   };
   return (
-    <Dialog
+    <FormDialog
       opened
+      hasMuch={!sending && note.trim() !== ''}
       onClose={() => !sending && onClose()}
       title={translator.__(source.kind ? 'recorder_send_to_chat' : 'chat_forward_message')}
       closeButtonProps={{ disabled: sending }}
@@ -93,6 +94,6 @@ export function ForwardModal(props: ForwardModalProps) {
           </Button>
         </div>
       </div>
-    </Dialog>
+    </FormDialog>
   );
 }

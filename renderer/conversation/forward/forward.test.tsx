@@ -8,6 +8,7 @@ import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { chatService } from '../../server/chatService/chatService';
+import { messageActionsActions } from '../changes/messageActionsSlice';
 import { ForwardModalContainer } from './ForwardModalContainer';
 import { openForwardDialog } from './forwardMessage';
 
@@ -76,6 +77,12 @@ it('finds the conversation first that is called so', async () => {
   await press('Enter');
   await wait();
   expect(forward()?.selected.map(({ name }) => name)).toEqual(['stores']);
+});
+
+it('asks before it drops what was written to go with the message', async () => {
+  await act(async () => store.dispatch(messageActionsActions.forwardNoteChanged('Look at this')));
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
+  expect([forward()?.note, document.body.textContent?.includes('Discard changes?')]).toEqual(['Look at this', true]);
 });
 
 it('takes no sixth conversation', async () => {

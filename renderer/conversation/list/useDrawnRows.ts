@@ -109,13 +109,14 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
 
   // Where no row showed that is still there, the browser has taken hold of what lies around the rows, and would scroll
   // along when others are drawn above. A pixel's scrolling has it choose a row.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each range, or the view would creep on
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;
     isElsewhere.current = false;
     const { scrollTop } = box.current;
     box.current.scrollTop = scrollTop + 1;
     if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
-  });
+  }, [wanted]);
 
   /** Grows by as much as is asked for, and leaves out what is far away by then. */
   const grow = (spare: Spare, above: number, below: number) => {

@@ -43,7 +43,6 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
     <form className={styles.adding} data-found={people.length > 0 || undefined} onSubmit={add}>
       <TextInput
         ref={field}
-        type="search"
         dir="auto"
         autoComplete="off"
         label={driveText('add_people')}

@@ -1,6 +1,7 @@
 import { MapPin } from 'lucide-react';
 import { useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -47,13 +48,17 @@ export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLo
   const pick = (picked: IdName) => {
     onChange(picked);
     startOver();
-    input.current?.focus();
   };
-  const goOn = () => {
-    const [first] = rows;
-    if (location && !typed) onEnter();
-    else if (first && !isSearching && !hasFailed) pick(first.value);
-  };
+  const { onEnter: takeFirst } = useFirstByEnter({
+    query,
+    isAnswered: !isSearching,
+    take() {
+      const [first] = rows;
+      if (!first || hasFailed) return false;
+      pick(first.value);
+      return true;
+    },
+  });
   const hasMore = options.truncated || options.locations.length > MOST_SHOWN;
   return (
     <div>
@@ -66,7 +71,7 @@ export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLo
         onQuery={setQuery}
         onClear={startOver}
         onRemove={() => onChange(null)}
-        onEnter={goOn}
+        onEnter={location && !typed ? onEnter : takeFirst}
       />
       {hasMore && <p className={styles.help}>{translator.__('chat_on_shift_location_search_help')}</p>}
       {hasFailed && (

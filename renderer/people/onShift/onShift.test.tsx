@@ -140,11 +140,11 @@ it('finds a location by its name, and who is on shift there', async () => {
     act(async () => void input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   await type('d');
   await type('de');
-  // What is listed belongs to another text.
+  // What is listed belongs to another text: the answer to this one is taken.
   await enter();
+  expect(document.querySelector('[data-testid=person-chip]')).toBeNull();
   await act(async () => vi.advanceTimersByTime(300));
-  expect(options.mock.calls.map(([, query]) => query?.q)).toEqual(['', 'de']);
-  await enter();
+  expect(options.mock.calls.map(([, query]) => query?.q)).toEqual(['', 'de', '']);
   await enter();
   expect(lookup).toHaveBeenCalledExactlyOnceWith('t', { locationId: 2, role: null });
   const results = document.querySelector('[data-testid="on-shift-results"]');

@@ -14,7 +14,7 @@ interface PeoplePickerListProps<Value> {
   notFoundQuery?: string;
   /** Says that, with a place for the query. */
   notFoundText?: string;
-  /** The field above: the arrow keys lead from it into the list, and back. */
+  /** The field above: the arrow keys lead from it into the list, and back, as does a choice. */
   inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
 }
@@ -36,6 +36,10 @@ export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
     input?.addEventListener('keydown', enterList);
     return () => input?.removeEventListener('keydown', enterList);
   });
+  const pick = (value: Value) => {
+    onPick(value);
+    inputRef?.current?.focus();
+  };
   return (
     <div className={styles.listBox} aria-busy={loading}>
       {rows.length > 0 && heading && <h3 className={styles.heading}>{heading}</h3>}
@@ -50,7 +54,7 @@ export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
       <ul className={styles.list} {...listProps}>
         {rows.map((row) => (
           <li key={row.key}>
-            <PeoplePickerRow row={row} isTabStop={isTabStop(row.key)} onPick={onPick} />
+            <PeoplePickerRow row={row} isTabStop={isTabStop(row.key)} onPick={pick} />
           </li>
         ))}
       </ul>

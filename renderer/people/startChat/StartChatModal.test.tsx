@@ -12,6 +12,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { addSelectedUser } from '../../modals/addMembersModal';
 import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
 import { transactions } from '../../server/transactions';
+import { searchUsersAsync } from './recentConversations';
 import { StartChatModal } from './StartChatModal';
 
 /** What the next import brings. */
@@ -101,6 +102,18 @@ it('takes the first whom a search finds, also when Enter came before the answer'
   const post = vi.spyOn(transactions, 'postRequest');
   await act(async () => input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   expect(post).not.toHaveBeenCalled();
+});
+
+it('tells people of one name apart', async () => {
+  const results = [
+    { id: 51, name: 'Ann', detail: 'Sales' },
+    { id: 52, name: 'Ann', detail: 'Design' },
+    { id: 53, name: 'Anna', detail: 'Store' },
+  ];
+  vi.mocked(transactions.getRequest).mockResolvedValue({ results });
+  await act(async () => dispatch(searchUsersAsync('ann')));
+  const names = [...document.querySelectorAll<HTMLElement>('[data-testid=people-picker-row] [title]')];
+  expect(names.map(({ title }) => title)).toEqual(['Ann - Sales', 'Ann - Design', 'Anna']);
 });
 
 it('starts with the colleague whose address was typed, also when "Go" came before they were found', async () => {

@@ -213,10 +213,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
             inputRef={input}
             loading={isLoading}
             notFoundQuery={searched && searched === query.trim() ? searched : undefined}
-            onPick={(entry) => {
-              pick(entry);
-              input.current?.focus();
-            }}
+            onPick={pick}
           />
         )}
       </div>

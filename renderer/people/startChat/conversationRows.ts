@@ -4,6 +4,7 @@ import type { PickerEntry } from '../../modals/pickerEntries';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import type { PersonChip } from '../picker/ChipField';
 import type { PickerRow } from '../picker/PeoplePickerRow';
+import { tellApart } from '../picker/tellApart';
 
 /** Where what an entry shows is looked up. */
 type Known = Pick<RootState, 'peopleData' | 'teamData' | 'chats'>;
@@ -25,11 +26,14 @@ function recordOf({ id, isGroup }: PickerEntry, known: Known) {
 
 /** The people, groups and channels that the dialog offers. */
 export const conversationRows = (entries: readonly PickerEntry[], known: Known): PickerRow<PickerEntry>[] =>
-  entries.flatMap((entry) => {
-    const record = recordOf(entry, known);
-    const key = `${entry.isGroup ? 'group' : 'person'}-${entry.id}`;
-    return record ? [{ ...record, key, value: entry, time: entry.lastActiveAt ?? undefined }] : [];
-  });
+  tellApart(
+    entries.flatMap((entry) => {
+      const record = recordOf(entry, known);
+      const key = `${entry.isGroup ? 'group' : 'person'}-${entry.id}`;
+      const { detail: lookaheadValue, lastActiveAt } = entry;
+      return record ? [{ ...record, key, value: entry, lookaheadValue, time: lastActiveAt ?? undefined }] : [];
+    }),
+  );
 
 /** Those who are picked. An address stands for itself. */
 export const conversationChips = (entries: Iterable<PickerEntry>, known: Known): PersonChip[] =>

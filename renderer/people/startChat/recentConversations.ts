@@ -107,6 +107,7 @@ function toPickerEntry(user: unknown) {
     photo: photoUrl(user.avatar_url, user.avatar_updated_at),
     isGroup: false,
     hasDefaultImage: !user.avatar_url,
+    detail: textOrEmpty(user.detail),
   };
 }
 
