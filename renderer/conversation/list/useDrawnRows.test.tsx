@@ -16,12 +16,16 @@ function Rows({ loaded }: { loaded: typeof noRows }) {
   );
 }
 
-it('stays where it is while a chat whose messages came after its opening is drawn again', async () => {
+it('stays where it is in a chat whose messages came after its opening, however many follow', async () => {
   const draw = pageForTest();
-  const rows = followKeys(noRows, ['a', 'b', 'c'], () => aMessage({ message: 'Text' }));
+  const keys = ['a', 'b', 'c'];
   await draw(<Rows loaded={noRows} />);
-  await draw(<Rows loaded={rows} />);
+  const receive = () => draw(<Rows loaded={followKeys(noRows, [...keys], () => aMessage({ message: 'Text' }))} />);
+  await receive();
   const place = document.getElementById('box')?.scrollTop;
-  for (let left = 5; left > 0; left -= 1) await draw(<Rows loaded={rows} />);
+  for (const key of ['d', 'e', 'f']) {
+    await receive();
+    keys.push(key);
+  }
   expect(document.getElementById('box')?.scrollTop).toBe(place);
 });

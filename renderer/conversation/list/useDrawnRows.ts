@@ -113,6 +113,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;
     isElsewhere.current = false;
+    if (isReplaced) setDrawn({ keys, range: wanted });
     const { scrollTop } = box.current;
     box.current.scrollTop = scrollTop + 1;
     if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
