@@ -8,7 +8,7 @@ import { translator } from '../renderer/foundation/text/translator';
 import { DiscardQuestion } from './DiscardQuestion';
 import { MicrophoneMeter } from './MicrophoneMeter';
 import styles from './RecordingBar.module.css';
-import { formatElapsed, useElapsedTime } from './useElapsedTime';
+import { formatSeconds, useElapsedTime } from './useElapsedTime';
 
 interface RecordingBarProps {
   bridge: SideWindowBridges['recordingBar'];
@@ -63,7 +63,7 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
           {text(isRunning ? 'recording_bar_running' : 'recording_bar_paused')}
         </span>
         <span className={styles.time} role="timer">
-          {formatElapsed(seconds)}
+          {formatSeconds(seconds)}
         </span>
         <MicrophoneMeter onMicLevel={bridge.onMicLevel} isRunning={isRunning} />
         <span className={styles.space} />

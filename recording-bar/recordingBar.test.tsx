@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import type { MicrophoneLevel } from '../common/captureRecords';
 import { pageForTest } from '../renderer/foundation/testing/pageForTest';
 import { RecordingBar } from './RecordingBar';
-import { formatElapsed } from './useElapsedTime';
+import { formatSeconds } from './useElapsedTime';
 
 async function draw() {
   let tellState: (isRunning: boolean) => void = () => {};
@@ -88,5 +88,5 @@ test.each([
   [-1, '00:00'],
   [Number.NaN, '00:00'],
 ])('writes %s seconds as %s', (seconds, written) => {
-  expect(formatElapsed(seconds)).toBe(written);
+  expect(formatSeconds(seconds)).toBe(written);
 });

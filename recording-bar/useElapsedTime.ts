@@ -12,7 +12,7 @@ export function useElapsedTime(isRunning: boolean): number {
 }
 
 /** Minutes go on past 59. */
-export function formatElapsed(seconds: number): string {
+export function formatSeconds(seconds: number): string {
   const whole = seconds >= 0 ? Math.floor(seconds) : 0;
   return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':');
 }

@@ -10,6 +10,7 @@ import {
 import { flushSync } from 'react-dom';
 import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
 import { translator } from '../../renderer/foundation/text/translator';
+import { useStableActions } from '../../renderer/foundation/useStableActions';
 import { drawPicture, type PictureScene } from '../draw/drawPicture';
 import { editorLog } from '../editorLog';
 import type { Point } from '../model/annotation';
@@ -17,7 +18,6 @@ import { displayWidth } from '../model/geometry';
 import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
 import { usePixelRatio } from '../usePixelRatio';
-import { useStableActions } from '../useStableActions';
 import { buildSidecar } from './buildSidecar';
 import { CropBar } from './CropBar';
 import { cropSourceRect } from './crop';

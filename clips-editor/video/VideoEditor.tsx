@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
+import { useStableActions } from '../../renderer/foundation/useStableActions';
 import { alignToPixels } from '../alignToPixels';
 import { isTypingIn } from '../isTypingIn';
 import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
-import { useStableActions } from '../useStableActions';
 import { AnnotateToolBar } from './AnnotateToolBar';
 import { AnnotationControls } from './annotations/AnnotationControls';
 import { AnnotationOverlay } from './annotations/AnnotationOverlay';

@@ -17,10 +17,10 @@ vi.mock('electron', () => ({
   shell: { showItemInFolder: system.showItemInFolder, openPath: system.openPath },
 }));
 
-import { removePartFiles } from '../drive/downloads/partFiles';
-import { redactForLog } from '../drive/redactForLog';
-import { safeFileName } from '../drive/safeFileName';
+import { redactForLog } from '../redactForLog';
+import { safeFileName } from '../safeFileName';
 import { hostState } from '../startup/hostState';
+import { removePartFiles } from './partFiles';
 import { cancelDownload, downloadRequestSchema, openDownloadFolder, startDownload } from './startDownload';
 
 const folder = mkdtempSync(join(tmpdir(), 'downloads-'));

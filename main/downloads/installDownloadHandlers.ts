@@ -1,7 +1,7 @@
 import { app } from 'electron';
 import { z } from 'zod';
-import { removePartFiles } from '../drive/downloads/partFiles';
 import { onPageMessage } from '../ipc/pageMessages';
+import { removePartFiles } from './partFiles';
 import { cancelDownload, downloadRequestSchema, openDownloadFolder, startDownload } from './startDownload';
 
 export function installDownloadHandlers(): void {

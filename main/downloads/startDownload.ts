@@ -4,12 +4,12 @@ import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
 import { isDiskFull } from '../../common/isDiskFull';
 import { askOnce } from '../askOnce';
-import { downloadToFile } from '../drive/downloads/downloadToFile';
-import { DownloadRefused } from '../drive/downloads/fetchFile';
-import { redactForLog } from '../drive/redactForLog';
-import { safeFileName } from '../drive/safeFileName';
 import { hostLog } from '../hostLog';
+import { redactForLog } from '../redactForLog';
+import { safeFileName } from '../safeFileName';
 import { getMainWindow } from '../startup/hostState';
+import { downloadToFile } from './downloadToFile';
+import { DownloadRefused } from './fetchFile';
 
 const id = z.union([z.string(), z.number()]);
 

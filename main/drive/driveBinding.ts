@@ -6,10 +6,10 @@ import { agreesToLose, type LossQuestion } from '../mainWindow/askBeforeQuit';
 import { getMainWindow } from '../startup/hostState';
 import { normalizeDriveOrigin } from './client/driveOrigin';
 import { NativeDriveError } from './client/NativeDriveError';
-import { ZipSaver } from './downloads/ZipSaver';
 import { UploadQueue } from './uploads/UploadQueue';
 import { onCopyUploaded, onCopyUploadFailed } from './workingCopies/copyUploads';
 import { WorkingCopyStore } from './workingCopies/WorkingCopyStore';
+import { ZipSaver } from './ZipSaver';
 
 interface DriveBinding {
   session: DriveSession | null;

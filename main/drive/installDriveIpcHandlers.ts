@@ -5,6 +5,7 @@ import { askOnce } from '../askOnce';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
+import { redactForLog } from '../redactForLog';
 import { isServedFile } from '../servedFiles';
 import { getMainWindow } from '../startup/hostState';
 import {
@@ -18,7 +19,6 @@ import {
   zipSaver,
 } from './driveBinding';
 import { checkDrivePayload, type DriveChannel } from './drivePayloads';
-import { redactForLog } from './redactForLog';
 import { collectUploadFiles } from './uploads/collectUploadFiles';
 import { onCopyUploadCancelled } from './workingCopies/copyUploads';
 import { discardCopy, editDriveFile, saveCopyElsewhere, uploadNewVersion } from './workingCopies/workingCopyHandlers';

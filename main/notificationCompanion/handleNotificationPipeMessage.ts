@@ -1,7 +1,7 @@
-import { redactForLog } from '../drive/redactForLog';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { showMainWindow } from '../mainWindow/showMainWindow';
+import { redactForLog } from '../redactForLog';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { setCompanionPipe } from './companionPipe';
 import { armRestartTimer } from './companionWatch';

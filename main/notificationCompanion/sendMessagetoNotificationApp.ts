@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { redactForLog } from '../drive/redactForLog';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { onPageMessage } from '../ipc/pageMessages';
+import { redactForLog } from '../redactForLog';
 import { writeToCompanion } from './companionPipe';
 import { rememberToast } from './recentToasts';
 import { showSystemToast } from './showSystemToast';

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { shell } from 'electron';
 import { z } from 'zod';
 import { DAY_MS } from '../../common/durations';
-import { safeFileName } from '../drive/safeFileName';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
+import { safeFileName } from '../safeFileName';
 
 const LARGEST_DOCUMENT = 536_870_912;
 const SIGNATURE = '%PDF-';

@@ -23,12 +23,12 @@ import { preferenceTabs } from '../preferences/preferenceTabs';
 import { commonActions } from '../server/connectivity/commonActions';
 import { followUpdateStatus, loadUpdateStatus } from '../updates/followUpdateStatus';
 import { type AppBootState, createAppBoot } from './appBoot';
-import { noteStart } from './appMount';
 import { bootSteps } from './bootSteps';
 import { checkInternetConnectivity } from './browserTab/checkInternetConnectivity';
 import { followSite } from './browserTab/followSite';
 import { installHostCommandListeners } from './commands/installHostCommandListeners';
 import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
+import { noteStart } from './noteStart';
 
 const bootStateOf = (state: RootState): AppBootState => ({
   isLoggedIn: state.auth.isLoggedIn,

@@ -1,10 +1,10 @@
 import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
 import { isDiskFull } from '../../../common/isDiskFull';
+import { downloadToFile, WrongSize } from '../../downloads/downloadToFile';
+import { DownloadRefused, RedirectRefused } from '../../downloads/fetchFile';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { downloadToFile, WrongSize } from '../downloads/downloadToFile';
-import { DownloadRefused, RedirectRefused } from '../downloads/fetchFile';
-import { redactForLog } from '../redactForLog';
+import { redactForLog } from '../../redactForLog';
 
 interface Download {
   url: string;

@@ -1,4 +1,4 @@
-import { safeFileName } from '../safeFileName';
+import { safeFileName } from '../../safeFileName';
 
 /** Programs lay files of their own beside an open one, with a longer name. */
 const LONGEST_NAME = 230;

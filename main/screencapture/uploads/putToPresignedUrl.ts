@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises';
 import http from 'node:http';
 import https from 'node:https';
 import { hostLog } from '../../hostLog';
-import { watchTiming } from './uploadTiming';
+import { watchTiming } from './watchTiming';
 
 class UploadHttpError extends Error {
   constructor(readonly status: number) {

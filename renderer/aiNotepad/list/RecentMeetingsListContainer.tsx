@@ -13,7 +13,6 @@ import { loadActionItemsAsync } from '../actionItems/loadActionItems';
 import { meetingsSortedForDisplay } from '../aiNotepadSlice';
 import { loadArtifactsAsync } from '../artifacts/loadArtifacts';
 import { copyNoteLink } from '../links/noteLinks';
-import type { ListSort } from '../listView';
 import type { MenuAnchor } from '../navigation/menuAnchors';
 import { NotepadContextMenu } from '../navigation/NotepadContextMenu';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
@@ -24,6 +23,7 @@ import { isMeetingPinned, selectMeetingList } from '../selectors/meetingSelector
 import { SendToChatModal } from '../sendToChat/SendToChatModal';
 import { sameListScope } from '../state/listScope';
 import { areSorted } from '../state/sortMeetingIds';
+import type { ListSort } from '../storedListView';
 import { renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
 import { DeleteNoteConfirm } from './DeleteNoteConfirm';
 import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';

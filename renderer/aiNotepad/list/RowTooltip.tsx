@@ -1,7 +1,7 @@
 import { Tooltip } from '@mantine/core';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ListSort } from '../storedListView';
 import { noteTitleOf, noteWhenText } from './MeetingRow';
 import styles from './RecentMeetingsList.module.css';
 

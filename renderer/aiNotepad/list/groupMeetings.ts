@@ -3,9 +3,9 @@ import { formatInZone } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
-import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
+import type { ListSort } from '../storedListView';
 
 export interface MeetingGroup {
   key: string;

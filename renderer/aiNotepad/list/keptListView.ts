@@ -2,10 +2,10 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { listViewRestored, meetingPushed, meetingSelected } from '../aiNotepadSlice';
-import * as kept from '../listView';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { aiNotepadService } from '../service/aiNotepadService';
+import * as kept from '../storedListView';
 
 /** Takes up the list where the person left it, with the note that was open. Once a page. */
 export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

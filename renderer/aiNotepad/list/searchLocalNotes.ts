@@ -1,9 +1,9 @@
 import { compareNames } from '../../foundation/text/compareNames';
-import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { noteTimeOf } from '../search/noteSearch';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { ListScope } from '../state/listState';
+import type { ListSort } from '../storedListView';
 
 /** Whether this device lists the note there. Which notes others have shared, nobody on it knows. */
 export function fitsScope(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {

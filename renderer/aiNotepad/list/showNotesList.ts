@@ -1,6 +1,6 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { listViewChanged } from '../aiNotepadSlice';
-import { defaultListView } from '../listView';
+import { defaultListView } from '../storedListView';
 import { restoreListView } from './keptListView';
 
 /** A note that is opened from elsewhere can't be seen while the settings or the action items stand in its place. */

@@ -1,12 +1,12 @@
 import { useMemo, useRef } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
-import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { mergeNoteSearchResults } from '../search/noteSearch';
 import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
 import { sameListPlace } from '../state/listScope';
 import type { ListScope } from '../state/listState';
+import type { ListSort } from '../storedListView';
 import { searchLocalNotes } from './searchLocalNotes';
 
 interface ListedNotes {

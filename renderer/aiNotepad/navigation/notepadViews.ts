@@ -1,5 +1,5 @@
 import { CircleCheckBig, type LucideIcon, MicVocal, NotebookPen, Settings, Trash2, Users } from 'lucide-react';
-import type { ListSelection } from '../listView';
+import type { ListSelection } from '../storedListView';
 
 export interface NotepadPlace {
   selection: ListSelection;

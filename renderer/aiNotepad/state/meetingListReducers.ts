@@ -1,10 +1,10 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
-import type { ListSort } from '../listView';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
+import type { ListSort } from '../storedListView';
 import type { NotepadDraft } from './aiNotepadState';
 import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
 import type { ListScope } from './listState';

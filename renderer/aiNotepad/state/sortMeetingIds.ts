@@ -1,8 +1,8 @@
 import type { Table } from '../../foundation/store/Table';
 import { compareNames } from '../../foundation/text/compareNames';
 import type { Id } from '../../server/endpoints/pathParts';
-import type { ListSort } from '../listView';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ListSort } from '../storedListView';
 
 /** A time that can't be read counts as the oldest. */
 function timeOf(text: string | null | undefined): number {

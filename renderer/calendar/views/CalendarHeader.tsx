@@ -5,12 +5,12 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { useStableActions } from '../../foundation/useStableActions';
 import type { CalendarViewName } from '../calendarSchemas';
 import styles from './CalendarHeader.module.css';
 import type { CalendarPanelProps } from './CalendarPanel';
 import { dateAt } from './calendarDates';
 import { moveAnchor, rangeTitle } from './calendarRangeFor';
-import { useSteadyActions } from './useSteadyActions';
 
 const views: readonly CalendarViewName[] = ['day', 'week', 'month', 'agenda'];
 const narrowViews: readonly CalendarViewName[] = ['day', 'agenda'];
@@ -106,7 +106,7 @@ const ViewChoice = memo(function Choice({
 /** Where the calendar stands, how it shows that, and what can be done with it as a whole. */
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
-  const steady = useSteadyActions({
+  const steady = useStableActions({
     choose: changeView,
     goToToday: () => changeDate(dateAt(Date.now(), config?.time_zone || 'UTC')),
     invites: props.invites,

@@ -1,13 +1,13 @@
 import controls from '../../foundation/controls/controls.module.css';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
+import { useStableActions } from '../../foundation/useStableActions';
 import type { SourceRow } from '../calendarModel';
 import type { CalendarConfig, CalendarEventRow, CalendarViewName } from '../calendarSchemas';
 import { CalendarHeader } from './CalendarHeader';
 import styles from './CalendarPanel.module.css';
 import { CalendarRangeView } from './CalendarRangeView';
 import { CalendarSettings } from './CalendarSettings';
-import { useSteadyActions } from './useSteadyActions';
 
 export interface CalendarPanelProps {
   config: CalendarConfig | null;
@@ -98,7 +98,7 @@ export function CalendarPanel(props: CalendarPanelProps) {
     changeDate(date);
     changeView('day');
   };
-  const actions = useSteadyActions({ select, create, dayAgenda, retry, day });
+  const actions = useStableActions({ select, create, dayAgenda, retry, day });
   const zone = config?.time_zone || 'UTC';
   return (
     <section className={styles.panel} aria-label={translator.__('calendar_title')} data-testid="calendar">

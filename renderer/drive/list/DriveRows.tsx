@@ -1,6 +1,6 @@
 import { type DragEvent, type MouseEvent, type RefObject, useMemo, useRef, useState } from 'react';
 import { MoreRows } from '../../foundation/controls/MoreRows';
-import { useStableActions } from '../../screencapture/clips/useStableActions';
+import { useStableActions } from '../../foundation/useStableActions';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveItemKey } from '../state/driveItems';
 import type { DriveItem, DriveItemPage } from '../state/driveState';

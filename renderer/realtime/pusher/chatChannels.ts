@@ -4,7 +4,7 @@ import { bindEvents, inboxEvents, roomEvents, settingsEvents, toPayload } from '
 import { dispatchRealtime } from './dispatchRealtime';
 import { forgetIdleAnnouncement } from './idleAnnouncements';
 import type { PushChannel } from './PushClient';
-import { retryAllSubscriptions, retrySubscriptionLater, retryWaitMs, scheduleResync } from './pusherRetries';
+import { reconnectWaitMs, retryAllSubscriptions, retrySubscriptionLater, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
 
 /** Failures of the inbox's subscription since the last success. */
@@ -19,7 +19,7 @@ export function resetInbox(): void {
 function onInboxError(channel: PushChannel, error: unknown): void {
   log.error('[tarnisPusher] inbox subscription_error', channel.name, error);
   inboxErrors += 1;
-  retrySubscriptionLater(channel.name, retryWaitMs(inboxErrors));
+  retrySubscriptionLater(channel.name, reconnectWaitMs(inboxErrors));
 }
 
 function onInboxSubscribed(): void {

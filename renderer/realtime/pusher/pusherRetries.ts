@@ -9,7 +9,8 @@ export const RESYNC_DELAY_MS = 1500;
 const LONGEST_RETRY_MS = 300_000;
 
 /** Until the next try of what live events hang on: an outage may end without a word. */
-export const retryWaitMs = (failures: number): number => Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
+export const reconnectWaitMs = (failures: number): number =>
+  Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
 
 const retries = new Map<string, Timer>();
 

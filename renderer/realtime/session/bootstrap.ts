@@ -12,7 +12,7 @@ import { startIdleWatcher } from '../presence/idleWatcher';
 import { startPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { updatePeopleData } from '../presence/updatePeopleData';
 import { loadPushLibrary } from '../pusher/PushClient';
-import { retryAllSubscriptions, retryWaitMs, scheduleResync } from '../pusher/pusherRetries';
+import { reconnectWaitMs, retryAllSubscriptions, scheduleResync } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { applyChatConfig } from './chatConfig';
 import { installUnloadPresenceOffline } from './unloadPresence';
@@ -121,7 +121,7 @@ export const bootstrap =
         if (!config) throw new Error('no answer');
       } catch (failure) {
         log.error(`${TAG} chatConfig failed: ${messageOf(failure)}`);
-        const wait = retryWaitMs(failures + 1);
+        const wait = reconnectWaitMs(failures + 1);
         if (stillSignedIn()) startSessionTimer(RETRY, wait, () => dispatch(bootstrap(failures + 1)));
         return;
       }

@@ -6,7 +6,7 @@ import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { announce } from '../featureHooks';
 import { selectOpenRoomId } from '../presence/presenceSubscriptions';
-import { retryWaitMs } from '../pusher/pusherRetries';
+import { reconnectWaitMs } from '../pusher/pusherRetries';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
 
@@ -49,7 +49,7 @@ const readAgain =
     if (isFull) reads.push(dispatch(announce('appsStale')));
     const outcomes = await Promise.all(reads);
     if (outcomes.every(Boolean) || !stillSignedIn()) return;
-    startSessionTimer(RETRY, retryWaitMs(failures + 1), () => dispatch(readAgain(isFull, failures + 1)));
+    startSessionTimer(RETRY, reconnectWaitMs(failures + 1), () => dispatch(readAgain(isFull, failures + 1)));
   };
 
 export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {

@@ -3,6 +3,7 @@ import type { CaptureDialogAnswer } from '../../../common/captureRecords';
 import { useOnReturn } from '../../foundation/controls/useRepeated';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
+import { useStableActions } from '../../foundation/useStableActions';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { RecorderDialogs as useRecorderDialogs } from '../../recorder/dialogs/RecorderDialogs';
 import { RecorderNav } from '../../recorder/library/RecorderNav';
@@ -26,7 +27,6 @@ import { useClipsPanelControls } from './useClipsPanelControls';
 import { useClipsView } from './useClipsView';
 import { useDroppedFiles } from './useDroppedFiles';
 import { useNavOpen } from './useNavOpen';
-import { useStableActions } from './useStableActions';
 import { useUploadedCheck } from './useUploadedCheck';
 
 const fileKinds = { video: 'video', screenshot: 'image' } as const;

@@ -1,4 +1,4 @@
-import { secretKeys } from '../../common/secretKeys';
+import { secretKeys } from '../common/secretKeys';
 
 /** A key counts only where one can begin; its value ends at the next separator, written plainly or encoded. */
 const SECRET = new RegExp(

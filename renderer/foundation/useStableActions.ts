@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 /** Functions that stay the same while what they do changes: a view of hundreds of events isn't drawn anew for them. */
-export function useSteadyActions<Actions extends object>(actions: Actions): Actions {
+export function useStableActions<Actions extends object>(actions: Actions): Actions {
   const latest = useRef(actions);
   useLayoutEffect(() => {
     latest.current = actions;

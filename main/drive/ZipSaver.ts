@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { basename, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
-import type { ZipDestination } from '../../../common/driveHostRecords';
-import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
-import { askOnce } from '../../askOnce';
-import { hostLog } from '../../hostLog';
+import type { ZipDestination } from '../../common/driveHostRecords';
+import { isAllowedDriveUrl } from '../../common/isAllowedDriveUrl';
+import { askOnce } from '../askOnce';
+import { downloadToFile, type FileDownload } from '../downloads/downloadToFile';
+import { hostLog } from '../hostLog';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
-import { downloadToFile, type FileDownload } from './downloadToFile';
 
 const MOST_DESTINATIONS = 100;
 /** Leaves room for the ending. */

@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
-import { deviceName } from '../../common/editableFiles';
-import { withoutDirectionMarks } from '../../common/withoutDirectionMarks';
+import { deviceName } from '../common/editableFiles';
+import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what must not reach a file name
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { app } from 'electron';
-import { replaceFileSync } from '../../../common/host/replaceFile';
-import { hostLog } from '../../hostLog';
+import { replaceFileSync } from '../../common/host/replaceFile';
+import { hostLog } from '../hostLog';
 
 /** Files that are being received. They lie hidden beside their places, where nobody would ever find what is left of them. */
 const parts = new Set<string>();

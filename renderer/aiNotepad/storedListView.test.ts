@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
-import { defaultListView, readListView, saveListView } from './listView';
 import { broadcastNoteEvent, listenForNoteEvents } from './noteEvents';
+import { defaultListView, readListView, saveListView } from './storedListView';
 
 test('gives the view of the list back to its person alone, without what makes no sense', () => {
   const view = { selection: { kind: 'notebook', id: 4 }, query: 'plan', sort: 'title', openNoteId: 9 } as const;
