@@ -81,6 +81,7 @@ export const CAPTURE_CHANNELS = {
   recorderUploadCancel: 'recorder:upload-cancel',
   recorderCloudIndexSet: 'recorder:cloud-index-set',
   recorderCloudIndexRemove: 'recorder:cloud-index-remove',
+  recorderCloudIndexRestore: 'recorder:cloud-index-restore',
   recorderCopyCaptureWithLink: 'recorder:copy-capture-with-link',
   recorderReadAnnotationsBundle: 'recorder:read-annotations-bundle',
   recorderFetchAnnotationsBundle: 'recorder:fetch-annotations-bundle',

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cutText } from './cutText';
+import { cutAtWord, cutText } from './cutText';
 
 it.each([
   ['Lunch 🍕', 8, 'Lunch 🍕'],
@@ -7,3 +7,9 @@ it.each([
   ['🍕🍕', 2, '🍕'],
   ['Lunch', 3, 'Lun'],
 ])('%s in %i characters', (text, length, cut) => expect(cutText(text, length)).toBe(cut));
+
+it.each([
+  ['Lunch today', 11, 'Lunch today'],
+  ['Lunch today', 9, 'Lunch…'],
+  ['An appointment', 8, 'An appoi…'],
+])('%s at a word within %i characters', (text, length, cut) => expect(cutAtWord(text, length)).toBe(cut));

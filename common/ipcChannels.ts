@@ -141,6 +141,7 @@ const channels = {
   'recorder:upload-start': 'request',
   'recorder:cloud-index-set': 'request',
   'recorder:cloud-index-remove': 'request',
+  'recorder:cloud-index-restore': 'request',
   'recorder:copy-capture-with-link': 'request',
   'recorder:read-annotations-bundle': 'request',
   'recorder:fetch-annotations-bundle': 'request',

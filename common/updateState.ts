@@ -30,6 +30,8 @@ export interface UpdateState {
   lastCheckedAt: number | null;
   /** The lowest version that the feed still accepts, while this one is below it. */
   requiredVersion: string | null;
+  /** A restart into the new version has begun. Its installer is looked at first, which takes seconds. */
+  isRestarting?: boolean;
 }
 
 export function isUpdateState(value: unknown): value is UpdateState {

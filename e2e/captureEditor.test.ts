@@ -122,7 +122,7 @@ it.each([
   const captures = join(folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, name);
-  const sources = ['-f', 'lavfi', '-i', 'color=navy:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
+  const sources = ['-f', 'lavfi', '-i', 'color=0x30c040:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
   execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', picture, '-c:a', tone, path]);
   const request = { path, filenameTemplate: 'Clip', mode: 'annotate' as const };
   await page.evaluate((given) => window.KV_API?.screencapture.openVideoEditor(given), request);
@@ -142,17 +142,13 @@ it.each([
   expect(Number(duration)).toBeCloseTo(2, 1);
   const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);
   expect(samples.length / 2 / 8000).toBeCloseTo(2, 1);
-  const pixel = ['-vf', 'format=rgb24,crop=1:1:100:100', '-f', 'rawvideo', '-'];
-  const [red = 0, , blue = 0] = execFileSync('ffmpeg', [
-    '-v',
-    'error',
-    '-ss',
-    '1',
-    '-i',
-    saved,
-    '-frames:v',
-    '1',
-    ...pixel,
-  ]);
+  const colourAt = (x: number, y: number) => {
+    const pixel = ['-frames:v', '1', '-vf', `format=rgb24,crop=1:1:${x}:${y}`, '-f', 'rawvideo', '-'];
+    return [...execFileSync('ffmpeg', ['-v', 'error', '-ss', '1', '-i', saved, ...pixel])];
+  };
+  const [red = 0, , blue = 0] = colourAt(100, 100);
   expect(red - blue).toBeGreaterThan(100);
+  // What lies beside the mark is as it was.
+  for (const [at, colour] of colourAt(300, 20).entries())
+    expect(Math.abs(colour - ([0x30, 0xc0, 0x40][at] ?? 0))).toBeLessThan(6);
 });

@@ -23,6 +23,6 @@ export function safeFileName(value: unknown, longest = LONGEST): string {
   const last = withoutDirectionMarks(String(value ?? ''))
     .split(/[/\\]/)
     .at(-1) as string;
-  const safe = last.replace(FORBIDDEN, '').replace(/[. ]+$/, '');
+  const safe = last.replace(FORBIDDEN, '').replace(/(?<![. ])[. ]+$/, '');
   return shortened(deviceName.test(safe) ? `_${safe}` : safe, longest) || 'download';
 }

@@ -4,11 +4,14 @@
  * figure stands beside its floor: the least that the same machine took for it in the same run.
  *
  *   --no-build    measure what is built
+ *   <name>        measure only the files whose names hold this
  */
-import { parseArgs } from 'node:util';
-import { ensurePackages, ensurePrograms, root } from './machine.mjs';
+import { ensurePackages, ensurePrograms, readOptions, root } from './machine.mjs';
 
-const { values: options } = parseArgs({ options: { 'no-build': { type: 'boolean' } } });
+const { values: options, positionals: names } = readOptions({
+  allowPositionals: true,
+  options: { 'no-build': { type: 'boolean' } },
+});
 
 ensurePackages();
 ensurePrograms({ display: true });
@@ -25,7 +28,7 @@ const reporter = {
     for (const { message, stack } of [...failures, ...errors]) console.error(stack ?? message);
   },
 };
-const run = await startVitest('test', [], {
+const run = await startVitest('test', names, {
   config: false,
   root,
   watch: false,

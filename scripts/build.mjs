@@ -1,17 +1,20 @@
 // @ts-check
 /**
  * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
- * With `--watch` it goes on and rebuilds what changes.
+ * With `--watch` it goes on, rebuilds what changes, and leaves names as they are written.
  */
-import { copyFileSync, cpSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { build } from 'vite';
+import { ensurePackages, root } from './machine.mjs';
 import { toolkitStyles } from './toolkitStyles.mjs';
 
 /** @typedef {import('vite').InlineConfig} InlineConfig */
 
-const root = fileURLToPath(new URL('..', import.meta.url));
+ensurePackages();
+const { build } = await import('vite');
+
+const watching = process.argv.includes('--watch');
 const dist = join(root, 'dist');
 /** The main page for a company's web server. */
 const web = join(dist, 'web');
@@ -25,6 +28,7 @@ const shared = {
     emptyOutDir: false,
     reportCompressedSize: false,
     sourcemap: true,
+    ...(watching && { minify: false }),
     // Everything lies on the disk. What a page starts with is held small by `npm run bench`, which measures the start.
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },
@@ -40,6 +44,7 @@ function nodePrograms(entries) {
   return {
     ...shared,
     root,
+    plugins: [plainFiles],
     ssr: { noExternal: true, external: ['x11', 'dbus-next'], target: 'node' },
     build: {
       ...shared.build,
@@ -52,7 +57,13 @@ function nodePrograms(entries) {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
           // What the host begins with. In its first file the rest, for which that file waits, would wait for it.
-          codeSplitting: { groups: [{ name: 'beginHost', test: /\/main\/startup\/beginHost/ }] },
+          codeSplitting: {
+            groups: [
+              { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
+              // The desktop layer has this too, and must not wait for the host, which waits for the layer.
+              { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
+            ],
+          },
         },
       },
     },
@@ -222,19 +233,24 @@ function bridgeBuilds() {
   ];
 }
 
-function copyPlainFiles() {
-  mkdirSync(dist, { recursive: true });
-  cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
-  // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
-  for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
-    for (const place of [dist, web]) {
-      cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
-    }
-  }
+/** What is copied as it stands, and copied again when it changes. */
+const copied = [
+  [join(root, 'splash'), join(dist, 'splash')],
   // Where the host of a development run looks for its helper programs.
-  cpSync(join(root, 'native-agent/linux'), join(root, 'native-agent/dist'), { recursive: true });
-  copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
-}
+  [join(root, 'native-agent/linux'), join(root, 'native-agent/dist')],
+  [join(root, 'resources/app.env'), join(dist, '.env')],
+];
+const plainFiles = {
+  name: 'plain-files',
+  /** @this {import('rolldown').PluginContext} */
+  buildStart() {
+    for (const [from = '', to = ''] of copied) {
+      cpSync(from, to, { recursive: true });
+      const names = statSync(from).isDirectory() ? readdirSync(from) : [''];
+      for (const name of names) this.addWatchFile(join(from, name));
+    }
+  },
+};
 
 const programs = {
   main: join(root, 'main/index.ts'),
@@ -243,9 +259,12 @@ const programs = {
   'tenant/main': join(root, 'tenant/main.ts'),
 };
 
-const watching = process.argv.includes('--watch');
-if (!watching) rmSync(dist, { recursive: true, force: true });
-copyPlainFiles();
+for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
+  // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
+  for (const place of [dist, web]) {
+    cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
+  }
+}
 const webPage = [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
 const all = [
   nodePrograms(programs),
@@ -262,4 +281,34 @@ function run({ build: options, ...config }) {
   const rolldownOptions = { ...options?.rolldownOptions, checks: { pluginTimings: false } };
   return build({ ...config, build: { ...options, rolldownOptions, watch: watching ? {} : null } });
 }
-await Promise.all(all.map(run));
+
+const DAY_MS = 86_400_000;
+
+/** A client that runs goes on with the files that it was started with. Those of its last day stay beside the new ones. */
+function removeOldFiles() {
+  for (const name of readdirSync(dist, { recursive: true, encoding: 'utf8' })) {
+    const file = join(dist, name);
+    // Another build may be at the same.
+    const found = statSync(file, { throwIfNoEntry: false });
+    if (found?.isFile() && found.mtimeMs < Date.now() - DAY_MS) rmSync(file, { force: true });
+  }
+}
+
+/** Says when all that a change has touched is built. @param {import('rolldown').RolldownWatcher[]} watchers */
+function tellWhenBuilt(watchers) {
+  const open = new Set(watchers);
+  let hasFailed = false;
+  for (const watcher of watchers) {
+    watcher.on('event', ({ code }) => {
+      if (code === 'START') open.add(watcher);
+      if (code === 'ERROR') hasFailed = true;
+      if (code !== 'END' || !open.delete(watcher) || open.size > 0) return;
+      console.log(`${hasFailed ? 'not built' : 'built'}, ${new Date().toLocaleTimeString()}`);
+      hasFailed = false;
+    });
+  }
+}
+
+const builds = await Promise.all(all.map(run));
+if (watching) tellWhenBuilt(/** @type {import('rolldown').RolldownWatcher[]} */ (builds));
+else removeOldFiles();

@@ -5,8 +5,33 @@ import { createHash } from 'node:crypto';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** What whoever runs a command can mend themselves: they read the sentence, without a stack. */
+export class Complaint extends Error {}
+
+process.on('uncaughtException', (error) => {
+  console.error(error instanceof Complaint ? error.message : error);
+  process.exit(1);
+});
+
+/** @template {import('node:util').ParseArgsConfig} Config @param {Config} config */
+export function readOptions(config) {
+  const swallowed = Object.keys(config.options ?? {}).find(
+    (name) => `npm_config_${name.replace('-', '_')}` in process.env,
+  );
+  if (swallowed)
+    throw new Complaint(`npm has kept --${swallowed} to itself. Options stand behind two dashes: npm start -- …`);
+  try {
+    return parseArgs(config);
+  } catch (error) {
+    // What follows the first sentence is advice for other programs.
+    const [sentence] = /** @type {Error} */ (error).message.split(/\. |\n/);
+    throw new Complaint(`${sentence}. The README has all options.`);
+  }
+}
 
 /** Where Debian's Chromium has its own texts: with it come the English ones alone. */
 const chromiumTexts = '/usr/lib/chromium/locales';
@@ -37,7 +62,7 @@ export function ensurePackages() {
     stdio: ['ignore', 'ignore', 'inherit'],
     shell: process.platform === 'win32',
   });
-  if (done.status !== 0) throw new Error('The packages could not be installed (npm ci failed).');
+  if (done.status !== 0) throw new Complaint('The packages could not be installed (npm ci failed).');
   writeFileSync(installedFrom, lock);
 }
 
@@ -89,12 +114,12 @@ export function ensurePrograms(needs) {
   const missing = missingPrograms(needs);
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    throw new Error(`Please install first: sudo apt-get install ${missing.join(' ')}`);
+    throw new Complaint(`Please install first: sudo apt-get install ${missing.join(' ')}`);
   }
   console.log(`installing ${missing.join(', ')} …`);
   aptGet('update');
   if (!aptGet('install', '-y', '--no-install-recommends', ...missing)) {
-    throw new Error(`These could not be installed: ${missing.join(' ')}`);
+    throw new Complaint(`These could not be installed: ${missing.join(' ')}`);
   }
 }
 

@@ -17,13 +17,15 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
-import { parseArgs } from 'node:util';
-import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs';
+import { claim, isClaimed } from './claim.mjs';
+import { clientData } from './clientData.mjs';
+import { Complaint, ensurePackages, ensurePrograms, hasDisplay, readOptions, root } from './machine.mjs';
+import { displayAnswers, startVirtualDisplay } from './virtualDisplay.mjs';
 
 const {
   values: options,
   positionals: [link],
-} = parseArgs({
+} = readOptions({
   allowPositionals: true,
   options: {
     tenant: { type: 'string' },
@@ -42,6 +44,15 @@ const {
 
 /** Longer than a client takes that ends in order, even when it has to end a browser that hangs. */
 const LONGEST_END_MS = 10_000;
+
+const company = options.tenant ? hostOf(options.tenant) : 'stand-in';
+
+/** @param {string} address */
+function hostOf(address) {
+  const url = address.replace(/^(?!https?:)/, 'https://');
+  if (!URL.canParse(url)) throw new Complaint(`"${address}" is no address of a company.`);
+  return new URL(url).host;
+}
 
 /** @type {Array<() => unknown>} */
 const endings = [];
@@ -94,12 +105,16 @@ const cacheFolder = join(root, '.cache/tenant');
 /** What the running stand-in has told, for a second client. */
 const standInFile = join(cacheFolder, 'running.json');
 
-/** @returns {Promise<StandIn>} */
-async function startStandIn() {
+/** @param {string} data @returns {Promise<StandIn>} */
+async function startStandIn(data) {
   mkdirSync(cacheFolder, { recursive: true });
+  // A client that is signed in looks for the company where it was.
+  const portFile = join(data, 'stand-in-port');
+  const port = existsSync(portFile) ? readFileSync(portFile, 'utf8') : '';
   const args = [
     'dist/tenant/main.js',
     `--cache=${cacheFolder}`,
+    ...(port ? [`--port=${port}`] : []),
     `--rooms=${options.rooms ?? 0}`,
     `--people=${options.people ?? 0}`,
     ...(options.notes ? [`--notes=${options.notes}`] : []),
@@ -112,6 +127,10 @@ async function startStandIn() {
     program.once('message', resolve);
     program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
   });
+  if (port && port !== String(standIn.port)) {
+    console.log(`Another program has taken port ${port}: whoever is signed in has to sign in again.`);
+  }
+  writeFileSync(portFile, String(standIn.port));
   // The file names passwords, though only invented ones.
   writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
   endings.push(() => rmSync(standInFile, { force: true }));
@@ -120,7 +139,7 @@ async function startStandIn() {
 
 /** @returns {StandIn} */
 function joinStandIn() {
-  if (!existsSync(standInFile)) throw new Error('There is no company to join: run `npm start` first.');
+  if (!existsSync(standInFile)) throw new Complaint('There is no company to join: run `npm start` first.');
   const standIn = JSON.parse(readFileSync(standInFile, 'utf8'));
   const [, second] = standIn.accounts.filter((/** @type {{ refusal?: string }} */ each) => !each.refusal);
   console.log(`email: ${second.email}\npassword: ${second.password}`);
@@ -161,32 +180,46 @@ function startClient(switches, env) {
     ? startProgram(['.', ...switches], env, fetchElectron())
     : startProgram(['dist/desktop/launch.js', '.', ...switches], env);
   client.stdout?.pipe(process.stdout);
+  let hasShown = false;
   client.on('message', (message) => {
-    if (message === 'main-window-shown') console.log('ready');
+    if (message !== 'main-window-shown') return;
+    hasShown = true;
+    console.log('ready');
   });
-  client.once('close', (code) => end(code ?? 1));
+  client.once('close', (code) => {
+    if (!hasShown && !ending) console.error('The client ended before its window showed. Does another one still run?');
+    end(code === 0 && hasShown ? 0 : code || 1);
+  });
 }
 
 /** As the desktop does it with a link that somebody clicks: it starts the client again, which gives it to the running one. */
-function handOver(/** @type {string} */ address) {
-  const { status } = spawnSync(process.execPath, ['dist/desktop/launch.js', '.', address], {
-    cwd: root,
-    stdio: 'inherit',
-  });
+async function handOver(/** @type {string} */ address) {
+  if (!address.includes(':')) throw new Complaint(`"${address}" is neither an option nor a link.`);
+  if (!(await isClaimed(company))) throw new Complaint('No client runs here that could take the link.');
+  const args = ['dist/desktop/launch.js', '.', `--data-folder=${clientData(company)}`, address];
+  const { status } = spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' });
   process.exit(status ?? 1);
 }
 
 async function main() {
-  if (link) handOver(link);
+  if (link) await handOver(link);
+  if (!(await claim(options.join ? 'second' : company))) {
+    throw new Complaint(
+      'A client runs here already. Quit it first, or open one for another person: npm start -- --join',
+    );
+  }
   ensurePackages();
   const ownDisplay = !hasDisplay();
   ensurePrograms({ display: ownDisplay });
-  // A build would take the files from under the client that runs.
+  if (!(await displayAnswers())) {
+    throw new Complaint(
+      `DISPLAY=${process.env.DISPLAY} leads to no display. Without it the client runs on a virtual one.`,
+    );
+  }
   if (!options['no-build'] && !options.join) await import('./build.mjs');
 
   const env = { ...process.env, ...(options.join && secondComputer()) };
   if (ownDisplay) {
-    const { startVirtualDisplay } = await import('./virtualDisplay.mjs');
     const virtual = await startVirtualDisplay();
     endings.push(virtual.stop);
     Object.assign(env, { DISPLAY: virtual.display, XAUTHORITY: process.env.XAUTHORITY });
@@ -204,8 +237,13 @@ async function main() {
   }
   /** @type {string[]} */
   const switches = [];
+  const data = clientData(company);
+  if (!options.join) {
+    switches.push(`--data-folder=${data}`);
+    console.log(`data: ${data}`);
+  }
   if (!options.tenant) {
-    const standIn = options.join ? joinStandIn() : await startStandIn();
+    const standIn = options.join ? joinStandIn() : await startStandIn(data);
     switches.push(...standInSwitches(standIn));
     // A virtual display has no desktop that would open links: our own opener does, as the single sign-on needs it.
     if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;
@@ -217,7 +255,7 @@ async function main() {
     Object.assign(env, standIn.speechModels);
   } else {
     console.log(`tenant: ${options.tenant}`);
-    env.TENANT_DOMAIN = new URL(options.tenant.replace(/^(?!https?:)/, 'https://')).host;
+    env.TENANT_DOMAIN = company;
   }
   if (options['debug-port']) switches.push(`--remote-debugging-port=${options['debug-port']}`);
   startClient(switches, env);
@@ -228,6 +266,6 @@ process.on('SIGTERM', () => end(143));
 // The terminal was closed.
 process.on('SIGHUP', () => end(129));
 main().catch((error) => {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(error instanceof Complaint ? error.message : error);
   end(1);
 });

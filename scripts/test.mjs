@@ -1,13 +1,18 @@
 // @ts-check
-/** `npm test`: installs what is missing, then runs types, lint, unit and end-to-end tests. Ends with one plain line. */
+/** `npm test`: installs what is missing, then runs types, lint, unit and end-to-end tests. Names what failed, and ends with one plain line. */
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { ensurePackages, ensurePrograms, root } from './machine.mjs';
+import { join, relative } from 'node:path';
+import { ensurePackages, ensurePrograms, readOptions, root } from './machine.mjs';
+
+// Whoever names a test here would wait for all of them.
+readOptions({});
 
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'));
-const total = { passed: 0, failed: 0 };
+let passed = 0;
+/** @type {string[]} */
+const failures = [];
 
 /** Runs a program of the packages; answers whether it succeeded. @param {string} name @param {string[]} args */
 function run(name, args) {
@@ -25,7 +30,9 @@ const succeeds = (child) => new Promise((resolve) => child.once('exit', (code) =
 async function check(title, result) {
   const hasPassed = await result;
   console.log(`${title}: ${hasPassed ? 'passed' : 'FAILED'}`);
-  total[hasPassed ? 'passed' : 'failed'] += 1;
+  if (hasPassed) passed += 1;
+  else failures.push(title);
+  return hasPassed;
 }
 
 /** @param {string} title @param {string[]} args */
@@ -38,10 +45,17 @@ async function runTests(title, args) {
     `--outputFile.json=${report}`,
   ];
   const hasPassed = await run('vitest', ['run', ...args, ...reporters]);
-  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
-  total.passed += numPassedTests;
-  // A file that can't even be loaded has no tests to count.
-  total.failed += numFailedTests || Number(!hasPassed);
+  const { testResults = [] } = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {};
+  const before = failures.length;
+  for (const { name, status, assertionResults } of testResults) {
+    const file = relative(root, name);
+    const failed = assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'failed');
+    passed += assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'passed').length;
+    for (const { fullName } of failed) failures.push(`${file}: ${fullName}`);
+    // A file that can't even be loaded has no tests.
+    if (status === 'failed' && failed.length === 0) failures.push(file);
+  }
+  if (!hasPassed && failures.length === before) failures.push(`${title} tests, see above`);
 }
 
 ensurePackages();
@@ -52,8 +66,12 @@ await Promise.all([
   check('imports', runScript('checkImports.mjs')),
 ]);
 await runTests('unit', []);
-await import('./build.mjs');
-await runTests('e2e', ['--config', 'vitest.e2e.config.ts']);
+const building = import('./build.mjs').then(
+  () => true,
+  (error) => console.error(error),
+);
+if (await check('build', building.then(Boolean))) await runTests('e2e', ['--config', 'vitest.e2e.config.ts']);
 rmSync(reports, { recursive: true, force: true });
-console.log(`${total.passed} passed, ${total.failed} failed`);
-process.exit(total.failed === 0 ? 0 : 1);
+for (const failure of failures) console.log(`failed: ${failure}`);
+console.log(`${passed} passed, ${failures.length} failed`);
+process.exit(failures.length === 0 ? 0 : 1);

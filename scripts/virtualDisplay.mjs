@@ -6,6 +6,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
+const LONGEST_ANSWER_MS = 5000;
+
 /** @type {string | undefined} */
 let keyFile;
 
@@ -33,6 +35,22 @@ function displayKey() {
  * client that is still ending.
  */
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
+
+/** Whether the display that the environment names can be drawn on. */
+export async function displayAnswers() {
+  if (process.platform !== 'linux' || !process.env.DISPLAY) return true;
+  const { default: x11 } = await import('x11');
+  const answers = new Promise((resolve) => {
+    setTimeout(() => resolve(false), LONGEST_ANSWER_MS).unref();
+    const opening = x11.createClient((error, display) => {
+      resolve(!error);
+      display?.client.terminate();
+    });
+    opening.on('error', () => resolve(false));
+  });
+  // What isn't even the name of a display is thrown.
+  return answers.catch(() => false);
+}
 
 /**
  * A virtual X display with a window manager. Xvfb itself picks a free number, so that many can run side by side.

@@ -28,7 +28,9 @@ export async function startVirtualSound() {
     'module-remap-source master=room.monitor source_name=microphone source_properties=device.description=Microphone',
   ];
   const args = ['-n', '--daemonize=no', '--exit-idle-time=-1', '--use-pid-file=no', '--disallow-exit'];
-  const env = { ...process.env, PULSE_RUNTIME_PATH: folder, XDG_RUNTIME_DIR: folder, HOME: folder };
+  // One sound card alone may have the name that they give themselves on a session's bus: this one stays away from it.
+  const noBus = { DBUS_SESSION_BUS_ADDRESS: 'disabled:', DISPLAY: '' };
+  const env = { ...process.env, ...noBus, PULSE_RUNTIME_PATH: folder, XDG_RUNTIME_DIR: folder, HOME: folder };
   const loads = modules.map((module) => `--load=${module}`);
   const server = spawn('sh', ['-c', serverCommand, 'sh', ...args, ...loads], {
     env,

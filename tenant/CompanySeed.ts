@@ -1,5 +1,6 @@
 import type { Repeat } from './calendar/events';
 import type { DriveSeed } from './drive/DriveSeed';
+import type { Talk } from './livedIn/talks';
 
 /**
  * What the seed may say. People stand under a short key, by which rooms and messages name them; in message texts `@key`
@@ -30,6 +31,8 @@ export interface CompanySeed {
   /** Told when somebody first opens the drive: it is long. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
+  /** What the latest messages are about: colleagues don't begin with it again. */
+  talks?: Talk[];
   /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
   firstMessageId?: number;
 }

@@ -125,6 +125,55 @@ test('a planned message goes out when its time comes', async () => {
   expect(await planned()).toEqual([]);
 });
 
+test('a planned message stays where it is once nobody may write there', async () => {
+  const { room } = (await robin(`POST ${CHAT}/start_chat`, { selected_user_ids: [2, 3], name: 'Short-lived' })).body;
+  const path = `${CHAT}/rooms/${room.id}`;
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const plan = { body: 'Too late', send_at: new Date(Date.now() + 60_000).toISOString() };
+  await lena(`POST ${path}/scheduled_messages`, plan);
+  await robin(`PATCH ${path}`, { im_permission: 'G' });
+  vi.advanceTimersByTime(60_000);
+  const { scheduled_messages: planned } = (await lena(`GET ${path}/scheduled_messages`)).body;
+  expect(planned).toMatchObject([{ status: 'failed', error: expect.stringContaining('can’t send') }]);
+  expect(code(await lena(`POST ${CHAT}/scheduled_messages/${planned[0].id}/send_now`, {}))).toEqual([403, 'forbidden']);
+  expect(code(await lena(`POST ${path}/scheduled_messages`, plan))).toEqual([403, 'forbidden']);
+  expect((await robin(`GET ${path}/messages`)).body.messages.map(({ body }: { body: string }) => body)).toEqual([]);
+});
+
+test('members of a directory group’s channel are added and removed by the directory alone', async () => {
+  const { groups } = (await robin(`GET ${CHAT}/channels/groups?q=`)).body;
+  const draft = { room_type: 'channel', name: 'all-of-them', is_public: false, recipient_group_id: groups[0].id };
+  const { room } = (await robin(`POST ${CHAT}/rooms`, draft)).body;
+  const members = (await robin(`GET ${CHAT}/rooms/${room.id}/members`)).body;
+  const other = members.find((each: { user_id: number }) => each.user_id !== members[0].user_id);
+  expect(room.can_add_members).toBe(false);
+  expect(code(await robin(`POST ${CHAT}/rooms/${room.id}/members`, { user_ids: [2] }))).toEqual([403, 'forbidden']);
+  expect(code(await robin(`DELETE ${CHAT}/rooms/${room.id}/members/${other.id}`))).toEqual([403, 'forbidden']);
+});
+
+test('the search finds no words that wait for a confirmation', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const found = async () => (await lena(`GET ${CHAT}/search?q=wombat`)).body.results.length;
+  const { message } = (await robin(`POST ${path}/messages`, { body: 'A wombat!', ack_type: 'read_receipt' })).body;
+  expect(await found()).toBe(0);
+  await lena(`POST ${path}/messages/${message.id}/acknowledge`, {});
+  expect(await found()).toBe(1);
+});
+
+test.each([
+  ['Lena Fischer, lena@acme.example, Head of Product', ['Lena Fischer']],
+  ['Lena Fischer\tBerlin', ['Lena Fischer']],
+  [
+    'lena@acme.example, Noah, Priya Raghunathan, Amara',
+    ['Lena Fischer', 'Noah Lindqvist', 'Priya Raghunathan', 'Amara Okafor'],
+  ],
+  ['lena@acme.example noah@acme.example', ['Lena Fischer', 'Noah Lindqvist']],
+  ['Lena Fischer\tNoah Lindqvist', ['Lena Fischer', 'Noah Lindqvist']],
+])('a line of a list names everybody in it: %s', async (content, names) => {
+  const { rows } = (await robin(`POST ${CHAT}/member_imports`, { content })).body;
+  expect(rows.map(({ person }: { person?: { name: string } }) => person?.name)).toEqual(names);
+});
+
 test('files travel through signed addresses that nobody may change', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const bytes = new TextEncoder().encode('{"kept": "as it is"}');

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { toEscalation } from '../renderer/server/chatAdapters/messageExtras';
 import { requester, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
@@ -42,4 +42,12 @@ test('an important message has a backup until everybody confirms it', async () =
   expect((await send(`PUT ${path}/escalation`, change)).status).toBe(422);
   expect((await send(`DELETE ${path}/escalation`)).body).toEqual({ escalation: null });
   expect((await send(`GET ${path}`)).body.message.escalation).toBeNull();
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await send(`PUT ${path}/escalation`, { escalate_to_user_id: results[0].id, escalate_after_minutes: 60 });
+  vi.advanceTimersByTime(60 * 60_000);
+  vi.useRealTimers();
+  const told = await send(`POST ${chat}/start_chat`, { selected_user_ids: [results[0].id] });
+  const { messages } = (await send(`GET ${chat}/rooms/${told.body.room.id}/messages`)).body;
+  expect(messages.at(-1).body).toContain('Read this');
 });

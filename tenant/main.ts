@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -27,21 +28,19 @@ const seed = livedInCompanies({
 }).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
-/**
- * A client that is signed in looks for the company where it was. Where another program has the first place, each start finds
- * the same next one.
- */
-const USUAL_PORTS = [28_443, 28_444, 28_445, 28_446];
+/** Below those that the system gives to any program. */
+const somePort = () => 20_000 + randomInt(10_000);
 
+/** Where it was, if it can be: a client that is signed in looks for the company there. */
 async function startWhereItWas(): Promise<Tenant> {
-  for (const port of USUAL_PORTS) {
+  for (const port of [Number(options.port ?? somePort()), somePort(), somePort()]) {
     const tenant = await start(port).catch(() => null);
     if (tenant) return tenant;
   }
   return start(0);
 }
 
-const tenant = options.port ? await start(Number(options.port)) : await startWhereItWas();
+const tenant = await startWhereItWas();
 
 const [account] = tenant.accounts;
 console.log(`tenant: ${tenant.address}`);

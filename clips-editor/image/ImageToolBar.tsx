@@ -1,4 +1,4 @@
-import { Copy, Eraser, Link, MessageSquareShare, Save } from 'lucide-react';
+import { Copy, Link, MessageSquareShare, Save, Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import type { ImageFormat } from '../../common/captureRecords';
 import { fillTemplate } from '../../renderer/foundation/text/fillTemplate';
@@ -96,7 +96,7 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
           onClick={props.onCopy}
         />
         <ActionButton
-          icon={Eraser}
+          icon={Trash2}
           look="danger"
           text={translator.__('clips_editor_clear')}
           tip={translator.__('clips_editor_clear_tip')}

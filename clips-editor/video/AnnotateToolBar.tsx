@@ -1,4 +1,4 @@
-import { Eraser } from 'lucide-react';
+import { Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import { translator } from '../../renderer/foundation/text/translator';
 import { ActionButton } from '../controls/ActionButton';
@@ -34,7 +34,7 @@ export const AnnotateToolBar = memo((props: AnnotateToolBarProps) => {
       <div className={styles.actions}>
         <SaveButtons {...saving} mode="video" />
         <ActionButton
-          icon={Eraser}
+          icon={Trash2}
           look="danger"
           text={translator.__('clips_editor_clear')}
           name={clearAll}

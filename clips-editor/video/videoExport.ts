@@ -46,7 +46,7 @@ async function openPlayer(player: HTMLVideoElement, address: string): Promise<vo
   // Its sound is taken from the file.
   player.muted = true;
   player.preload = 'auto';
-  const ready = waitForMediaEvent(player, 'loadedmetadata');
+  const ready = waitForMediaEvent(player, 'loadeddata');
   player.src = address;
   await ready;
   if (Number.isFinite(player.duration) && player.duration > 0) return;
@@ -104,7 +104,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const details = { segments: segments.length, annotations: payload.annotations.length };
     editorLog.info(TAG, 'exporting', { ...details, size: `${width}x${height}` });
 
-    const recorded = await readRecordedPictures(film);
+    const recorded = await readRecordedPictures(film, player);
     let soundFailure: Error | null = null;
     const sound = encodeSound(film, segments).catch((error: Error) => {
       soundFailure = error;

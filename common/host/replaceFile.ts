@@ -1,8 +1,12 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { moveIntoPlace, moveIntoPlaceSync } from './moveIntoPlace';
 
 type Content = string | Uint8Array | ((temporaryPath: string) => Promise<unknown>);
+
+/** Somebody may be typing meanwhile. */
+const SHORT_STANDSTILL_MS = 400;
 
 let written = 0;
 /** Tells what this run writes from what an earlier one has left. */
@@ -32,7 +36,7 @@ export async function replaceFiles(changes: readonly (readonly [path: string, co
       if (typeof content === 'function') await content(temporary);
       else await writeFile(temporary, content, { flush: true });
     }
-    for (const { temporary, path } of named) await rename(temporary, path);
+    for (const { temporary, path } of named) await moveIntoPlace(temporary, path);
   } catch (error) {
     for (const { temporary } of named) await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -45,7 +49,7 @@ export function replaceFileSync(path: string, content: string): void {
   try {
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
     writeFileSync(temporary, content, { mode: 0o600, flush: true });
-    renameSync(temporary, path);
+    moveIntoPlaceSync(temporary, path, SHORT_STANDSTILL_MS);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

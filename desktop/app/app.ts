@@ -74,6 +74,12 @@ class Application extends ApplicationLife implements Promised {
     if (launcher) this.program = [process.execPath, ...process.execArgv, launcher];
   }
 
+  /** What a desktop's entry starts: this application, on the data that it has now. */
+  private get command(): string[] {
+    const data = this.commandLine.getSwitchValue('data-folder');
+    return [...this.program, this.folder, ...(data ? [`--data-folder=${data}`] : [])];
+  }
+
   relaunch({ args = process.argv.slice(1), execPath = process.execPath } = {}): void {
     const [program = execPath, ...before] = execPath === process.execPath ? this.program : [execPath];
     startAfterExit(program, [...before, ...args]);
@@ -105,7 +111,7 @@ class Application extends ApplicationLife implements Promised {
   getPreferredSystemLanguages = (): string[] => preferredLanguages();
 
   setLoginItemSettings({ openAtLogin = false, path, args = [] }: Parameters<App['setLoginItemSettings']>[0]): void {
-    const command = [...(path ? [path] : [...this.program, this.folder]), ...args];
+    const command = [...(path ? [path] : this.command), ...args];
     writeLoginItem(this.getPath('appData'), this.name, openAtLogin ? command : null);
   }
 
@@ -114,7 +120,7 @@ class Application extends ApplicationLife implements Promised {
   private linkHandler = (scheme: string) => new LinkHandler(this.getPath('appData'), this.name, scheme);
   isDefaultProtocolClient = (scheme: string): boolean => this.linkHandler(scheme).isChosen;
   setAsDefaultProtocolClient = (scheme: string, path?: string, args: string[] = []): boolean =>
-    this.linkHandler(scheme).choose(path ? [path, ...args] : [...this.program, this.folder]);
+    this.linkHandler(scheme).choose(path ? [path, ...args] : this.command);
 
   setBadgeCount = (count = 0): boolean => showLauncherBadge(entryId(this.name), count);
 

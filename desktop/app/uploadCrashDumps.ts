@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { appendFile, mkdir, readdir, readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
+import { net } from '../windows/net';
 
 export interface Upload {
   date: Date;
@@ -37,7 +38,7 @@ async function sendAll(folder: string, address: string, fields: Record<string, s
     const form = new FormData();
     for (const [key, value] of Object.entries({ ...fields, guid: name.replace('.dmp', '') })) form.set(key, value);
     form.set('upload_file_minidump', new Blob([await readFile(join(waiting, name))]), name);
-    const answer = await fetch(address, { method: 'POST', body: form });
+    const answer = await net.fetch(address, { method: 'POST', body: form });
     const id = (await answer.text()).trim().replace(/\s+/g, ' ').slice(0, 100);
     if (!answer.ok) return;
     await appendFile(record(folder), `${new Date().toISOString()},${id}\n`);

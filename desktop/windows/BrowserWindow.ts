@@ -86,14 +86,14 @@ export class BrowserWindow extends DesktopWindow {
     contents.once('destroyed', () => this.end());
   }
 
-  private watchState(sleepsWhenMinimized: boolean): void {
+  private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
     for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.setReachable(false));
     for (const name of ['show', 'restore', 'focus']) this.on(name, () => this.webContents.setReachable(true));
-    if (sleepsWhenMinimized) return;
-    this.on('minimize', () => this.webContents.stayAwake(true));
-    this.on('restore', () => this.webContents.stayAwake(false));
+    if (sleepsUnseen) return;
+    for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.stayAwake(true));
+    for (const name of ['show', 'restore']) this.on(name, () => this.webContents.stayAwake(false));
   }
 
   /** Shown to the host's eyes at once, to the person's when there is something to see. */

@@ -233,15 +233,16 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   /**
    * Chromium lets minimised pages sleep, all but the one that it believes to have the focus. So it is made to, and the
-   * page is kept from believing the same.
+   * page is kept from believing the same. Of a hidden one it believes so by itself. The window may come and go meanwhile.
    */
   async stayAwake(on: boolean): Promise<void> {
     this.isAwake = on;
     if (on) await this.line?.tell('hideFocus');
+    if (this.isAwake !== on) return;
     await this.attached
       .then((page) => page.send('Emulation.setFocusEmulationEnabled', { enabled: on }))
       .catch(() => {});
-    if (!on) await this.line?.tell('showFocus');
+    if (!this.isAwake) await this.line?.tell('showFocus');
   }
 
   /** Chromium takes the pointer to be over a window that the host has hidden, and shows the tooltips of its page. */

@@ -1,8 +1,12 @@
 import { networkInterfaces } from 'node:os';
+import { HostNetwork } from '../../common/host/network/HostNetwork';
+import { resolveProxy } from './session/resolveProxy';
+
+const network = new HostNetwork(async (address) => resolveProxy(address));
 
 /** Requests of the host itself. */
 export const net = {
-  fetch: (input: string | Request, init?: RequestInit): Promise<Response> => fetch(input, init),
+  fetch: network.fetch,
   isOnline(): boolean {
     return Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal));
   },

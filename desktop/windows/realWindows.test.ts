@@ -59,6 +59,20 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
+  it('opens the developer tools where the person looks, large enough to work with', async () => {
+    const window = await open();
+    window.show();
+    window.webContents.openDevTools();
+    await eventually(() => {
+      expect(run('xdotool', 'getactivewindow', 'getwindowname')).toContain('DevTools');
+      expect(
+        Number(/Width: (\d+)/.exec(run('xwininfo', '-id', run('xdotool', 'getactivewindow')))?.[1]),
+      ).toBeGreaterThan(600);
+    });
+    window.webContents.toggleDevTools();
+    await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));
+  });
+
   it('keeps the form that it was cut to, though Chromium makes its windows whole again', async () => {
     const window = await open();
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
@@ -154,6 +168,24 @@ describeWithDisplay('windows under a window manager', () => {
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
     window.restore();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
+  });
+
+  it('takes the focus from a page whose window is hidden, and gives it back', async () => {
+    const window = await open();
+    window.show();
+    await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
+    await inPage(
+      window,
+      `heard = []; for (const type of ['blur', 'focus']) addEventListener(type, () => heard.push(type)); 0`,
+    );
+    window.hide();
+    await eventually(async () =>
+      expect(await inPage(window, '[document.hasFocus(), ...heard]')).toEqual([false, 'blur']),
+    );
+    window.show();
+    await eventually(async () =>
+      expect(await inPage(window, '[document.hasFocus(), heard.at(-1)]')).toEqual([true, 'focus']),
+    );
   });
 
   it('lets the host refuse the close button, and the page live on', async () => {

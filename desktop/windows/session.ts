@@ -12,6 +12,7 @@ import { FileAccess } from './session/FileAccess';
 import { findPage } from './session/livePages';
 import { type PermissionHandler, Permissions } from './session/Permissions';
 import { RequestInterceptor } from './session/RequestInterceptor';
+import { resolveProxy } from './session/resolveProxy';
 import { SessionBrowser } from './session/SessionBrowser';
 import { SpellChecker } from './session/SpellChecker';
 import { turnIntoWindow } from './session/turnIntoWindow';
@@ -89,6 +90,9 @@ export class Session extends EventEmitter {
   }
 
   openWindow = (): Promise<OpenedWindow> => this.browser.openWindow();
+
+  /** As "PROXY name:port" or "DIRECT". */
+  resolveProxy = async (address: string): Promise<string> => resolveProxy(address);
 
   /** Starts the browser and makes one window ahead. */
   async prepare(): Promise<void> {

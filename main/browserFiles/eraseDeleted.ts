@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from '../hostLog';
 import { hostOnlyFolder } from '../hostOnlyFolder';
-import { mendDatabase, rewriteDatabase } from './rewriteDatabase';
+import { rewriteDatabase } from './rewriteDatabase';
 
 /** This file stands there from a sign-out until the traces of the person have gone. */
 const markPath = () => join(hostOnlyFolder(), 'erase-deleted');
@@ -34,11 +34,9 @@ export function eraseDeleted(): void {
   let isDone = true;
   for (const folder of databaseFolders()) {
     try {
-      mendDatabase(folder);
-      if (existsSync(folder)) rewriteDatabase(folder);
+      rewriteDatabase(folder);
     } catch (error) {
-      // The files stay as they are, and are tried again after the next run. On a full disk the browser needs the room.
-      mendDatabase(folder);
+      // Tried again after the next run.
       isDone = false;
       hostLog.warn(`[eraseDeleted] ${folder}:`, (error as Error).message);
     }

@@ -5,7 +5,7 @@ import { chromium, type Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { findChromium } from '../../desktop/windows/chromium/chromiumCommand';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { mendDatabase, rewriteDatabase } from './rewriteDatabase';
+import { rewriteDatabase } from './rewriteDatabase';
 
 const executablePath = findChromium();
 
@@ -144,7 +144,7 @@ it('touches nothing of a database that it doesn’t understand, and finds one th
   expect(readdirSync(folder)).toEqual(['CURRENT', 'MANIFEST-000004']);
   renameSync(folder, `${folder}.earlier`);
   mkdirSync(`${folder}.fresh`);
-  mendDatabase(folder);
+  expect(() => rewriteDatabase(folder)).toThrow();
   expect([existsSync(folder), existsSync(`${folder}.earlier`), existsSync(`${folder}.fresh`)]).toEqual([
     true,
     false,

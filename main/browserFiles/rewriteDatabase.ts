@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { moveIntoPlaceSync } from '../../common/host/moveIntoPlace';
 import { numberBytes, textBytes } from './ByteReader';
 import { type Database, members, readDatabase, VALUE } from './readDatabase';
 import { writeRecords } from './recordLog';
@@ -9,7 +10,7 @@ const LOG_NUMBER = 2;
 const LOG = '000002.log';
 
 /** A log alone: the browser brings it into the order of its tables when it opens the database. */
-function writeDatabase(folder: string, { order, records }: Database): void {
+export function writeDatabase(folder: string, { order, records }: Database): void {
   mkdirSync(folder, { mode: 0o700 });
   const changes = records.map(({ key, value }, index) => {
     const head = Buffer.alloc(12);
@@ -38,12 +39,21 @@ function writeDatabase(folder: string, { order, records }: Database): void {
 const freshOf = (folder: string) => `${folder}.fresh`;
 const earlierOf = (folder: string) => `${folder}.earlier`;
 
-/** A database is always whole: where it was, or under the second of these names. */
-export function mendDatabase(folder: string): void {
-  rmSync(freshOf(folder), { recursive: true, force: true });
-  if (!existsSync(earlierOf(folder))) return;
-  if (existsSync(folder)) rmSync(earlierOf(folder), { recursive: true, force: true });
-  else renameSync(earlierOf(folder), folder);
+const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 });
+
+/**
+ * As long as the new files lie beside the earlier ones, they have not taken their place: a database that stands there all the
+ * same was begun by a browser that found none. What can't be moved or removed stays, for the next start.
+ */
+function mendDatabase(folder: string): void {
+  const [fresh, earlier] = [freshOf(folder), earlierOf(folder)];
+  const isExchanged = existsSync(folder) && !existsSync(fresh);
+  if (existsSync(earlier) && !isExchanged) {
+    remove(folder);
+    moveIntoPlaceSync(earlier, folder);
+  }
+  remove(fresh);
+  remove(earlier);
 }
 
 const sameRecords = (one: Database, other: Database) =>
@@ -53,16 +63,26 @@ const sameRecords = (one: Database, other: Database) =>
     return Boolean(same?.key.equals(key) && same.value.equals(value));
   });
 
-/**
- * Writes a database anew with what is in it. Its files also hold whatever was ever deleted, until the browser happens to tidy
- * them. Nobody may have it open.
- */
-export function rewriteDatabase(folder: string): void {
+function exchange(folder: string): void {
   const database = readDatabase(folder);
   const fresh = freshOf(folder);
   writeDatabase(fresh, database);
   if (!sameRecords(database, readDatabase(fresh))) throw new Error('The new files differ from the old ones.');
-  renameSync(folder, earlierOf(folder));
-  renameSync(fresh, folder);
-  rmSync(earlierOf(folder), { recursive: true, force: true });
+  moveIntoPlaceSync(folder, earlierOf(folder));
+  moveIntoPlaceSync(fresh, folder);
+}
+
+/**
+ * Writes a database anew with what is in it. Its files also hold whatever was ever deleted, until the browser happens to tidy
+ * them. Nobody may have it open. Where that fails the files stay as they were.
+ */
+export function rewriteDatabase(folder: string): void {
+  mendDatabase(folder);
+  if (!existsSync(folder)) return;
+  try {
+    exchange(folder);
+  } finally {
+    // On a full disk the browser needs the room.
+    mendDatabase(folder);
+  }
 }

@@ -6,7 +6,10 @@ import { isWebAddress } from '../links/isWebAddress';
 import { keepToWeb } from '../links/keepToWeb';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
 import { allowCalls } from '../permissions/answerPermissionRequests';
+import { withinDisplay } from '../sideWindows/withinDisplay';
 
+/** For another load, as when a page leads on. */
+const LOAD_GIVEN_UP = -3;
 const SIZE = { width: 815, height: 655 };
 
 let callWindow: BrowserWindow | null = null;
@@ -54,7 +57,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   }
   const { x = 0, y = 0, width = SIZE.width } = { ...main.getBounds(), ...bounds };
   const win = new BrowserWindow({
-    ...SIZE,
+    ...withinDisplay(SIZE),
     x: Math.round(x + width / 2 - 407),
     y: y + 50,
     parent: main,
@@ -79,9 +82,10 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
     if (callWindow === win) callWindow = null;
     tellCallState(log);
   });
-  win.webContents.once('did-fail-load', () => {
+  win.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
+    // A call goes on beside a frame that can't be loaded.
+    if (!isMainFrame || code === LOAD_GIVEN_UP || win.isDestroyed()) return;
     fail();
-    if (win.isDestroyed()) return;
     // The browser's own error page is nothing to look at while the window closes.
     win.hide();
     win.close();

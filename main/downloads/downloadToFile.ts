@@ -1,7 +1,7 @@
 import { createWriteStream } from 'node:fs';
-import { rename } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { moveIntoPlace } from '../../common/host/moveIntoPlace';
 import { fetchFile } from './fetchFile';
 import { markAsDownloaded } from './markAsDownloaded';
 import { addPartFile, removePartFile } from './partFiles';
@@ -75,7 +75,7 @@ export function downloadToFile(request: FileDownloadRequest): FileDownload {
       await pipeline(body, meter(request, total), file, { signal });
       await markAsDownloaded(temporary);
       if (signal.aborted) return false;
-      await rename(temporary, destination);
+      await moveIntoPlace(temporary, destination, signal);
       return true;
     } catch (error) {
       if (signal.aborted) return false;

@@ -1,4 +1,13 @@
-import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -17,6 +26,7 @@ vi.mock('electron', () => ({
   shell: { showItemInFolder: system.showItemInFolder, openPath: system.openPath },
 }));
 
+import { hostNetwork } from '../network/hostNetwork';
 import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
 import { hostState } from '../startup/hostState';
@@ -71,6 +81,18 @@ it('saves a file, shows it, and finds it again', async () => {
   await openDownloadFolder({ msgId: '7' });
   expect(system.openPath).toHaveBeenLastCalledWith(folder);
   renameSync(join(folder, 'b.txt'), join(folder, 'a.txt'));
+});
+
+it('shows a program of macOS in its folder, and doesn’t run it', async () => {
+  const shown = mkdtempSync(join(tmpdir(), 'programs-'));
+  mkdirSync(join(shown, 'Game.app'));
+  symlinkSync(join(shown, 'Game.app'), join(shown, 'Downloads'));
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
+  for (const name of ['Game.app', 'Downloads']) await openDownloadFolder(join(shown, name));
+  expect([system.openPath.mock.calls.length, system.showItemInFolder.mock.calls.length]).toEqual([0, 2]);
+  await openDownloadFolder(shown);
+  vi.restoreAllMocks();
+  expect(system.openPath).toHaveBeenCalledWith(shown);
 });
 
 it('shows each file of a message where it was saved', async () => {
@@ -140,7 +162,9 @@ it('leaves no part file in the person’s folder after a quit or a crash', async
 
 it('says when the disk is full', async () => {
   system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'f') });
-  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }));
+  vi.spyOn(hostNetwork, 'fetch').mockRejectedValueOnce(
+    Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }),
+  );
   await startDownload({ url: `${base}/f`, fileName: 'f', directory: null });
   expect(sent).toContainEqual(['downloadFileError', 'disk-full']);
 });

@@ -1,3 +1,5 @@
+import { hostNetwork } from '../network/hostNetwork';
+
 /** An answer that is no file; carries the server's status. */
 export class DownloadRefused extends Error {
   constructor(readonly status: number) {
@@ -34,7 +36,7 @@ export async function fetchFile(url: string, { headers, signal, mayFollow = () =
   const first = new URL(url);
   let address = first;
   for (let count = 0; ; count++) {
-    const answer = await fetch(address.href, {
+    const answer = await hostNetwork.fetch(address.href, {
       headers: address.origin === first.origin ? headers : undefined,
       redirect: 'manual',
       signal,

@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
-import { dirname, isAbsolute, join } from 'node:path';
+import { realpath, stat } from 'node:fs/promises';
+import { dirname, extname, isAbsolute, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
 import { isDiskFull } from '../../common/isDiskFull';
@@ -147,6 +147,10 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
 
 const find = (path: string) => stat(path).catch(() => null);
 
+/** On macOS programs are folders with an ending, and opening one runs it. */
+const mayBeProgram = async (folder: string): Promise<boolean> =>
+  process.platform === 'darwin' && extname(await realpath(folder)) !== '';
+
 /** Shows the file saved for a message, or else the folder that downloads go to. */
 export async function openDownloadFolder(value: unknown): Promise<void> {
   const { directory, msgId, fileId } = (typeof value === 'object' && value ? value : { directory: value }) as {
@@ -164,5 +168,6 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
   const folder = saved ? dirname(saved) : downloadFolder(directory);
   // Opening a file would run it; a folder that is gone would open nothing.
   const isFolder = (await find(folder))?.isDirectory();
-  await shell.openPath(isFolder ? folder : app.getPath('downloads'));
+  if (isFolder && (await mayBeProgram(folder))) shell.showItemInFolder(folder);
+  else await shell.openPath(isFolder ? folder : app.getPath('downloads'));
 }

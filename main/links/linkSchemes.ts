@@ -5,12 +5,20 @@ import { hostLog } from '../hostLog';
 /** The schemes whose links the application opens. */
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
+/** Electron's own program opens a link only when it is told with which application. A packaged one is the application. */
+function startedWith(): [program?: string, args?: string[]] {
+  if (process.platform !== 'win32' || app.isPackaged) return [];
+  const data = app.commandLine.getSwitchValue('data-folder');
+  return [process.execPath, [app.getAppPath(), ...(data ? [`--data-folder=${data}`] : [])]];
+}
+
 export function registerLinkSchemes(): void {
+  const program = startedWith();
   for (const scheme of LINK_SCHEMES) {
     try {
-      const wasDefault = app.isDefaultProtocolClient(scheme);
-      const setAsDefault = app.setAsDefaultProtocolClient(scheme);
-      const isDefaultNow = app.isDefaultProtocolClient(scheme);
+      const wasDefault = app.isDefaultProtocolClient(scheme, ...program);
+      const setAsDefault = app.setAsDefaultProtocolClient(scheme, ...program);
+      const isDefaultNow = app.isDefaultProtocolClient(scheme, ...program);
       hostLog.info(
         `[deep-link] scheme=${scheme} wasDefault=${wasDefault} setAsDefault=${setAsDefault} isDefaultNow=${isDefaultNow}`,
       );

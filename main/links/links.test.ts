@@ -4,8 +4,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { parseNoteDeepLink } from '../startup/hostFeatures';
 import { appRoot } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { BrowserWindow, cancellable, dialog } from '../testing/fakeElectron';
+import { app, BrowserWindow, cancellable, dialog } from '../testing/fakeElectron';
 import { handleDeepLink } from './handleDeepLink';
+import { registerLinkSchemes } from './linkSchemes';
 import { exemptFromNavigationGuard, installNavigationGuard, setTenantOrigin } from './navigationGuard';
 import { defaultExternalOpener, openExternalGuarded } from './openExternalGuarded';
 
@@ -155,5 +156,19 @@ describe('a deep link', () => {
   it('is dropped without a main window', () => {
     hostState.mainWindow = null;
     expect(() => handleDeepLink([signIn])).not.toThrow();
+  });
+
+  it.each([
+    ['win32', false, [process.execPath, [app.getAppPath()]]],
+    ['win32', true, []],
+    ['linux', false, []],
+  ] as const)('comes to this application on %s (packaged: %s)', (platform, isPackaged, program) => {
+    vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
+    const setAsDefault = vi.spyOn(app, 'setAsDefaultProtocolClient');
+    app.isPackaged = isPackaged;
+    registerLinkSchemes();
+    expect(setAsDefault.mock.calls).toEqual([['zazizivirudivova', ...program]]);
+    app.isPackaged = false;
+    vi.restoreAllMocks();
   });
 });

@@ -16,6 +16,9 @@ export function setTenantOrigin(origin: string | null): void {
   tenantOrigin = origin;
 }
 
+export const isTenantAddress = (address: string): boolean =>
+  tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
+
 /** For pages whose navigation their own feature controls. */
 export function exemptFromNavigationGuard(page: WebContents): void {
   exemptPages.add(page);

@@ -2,7 +2,9 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
 import { installEditorHandlers } from '../screencapture/editor/installEditorHandlers';
 import { hostState } from '../startup/hostState';
+import { relaunchApp } from '../startup/relaunchApp';
 import { app, BrowserWindow, dialog } from '../testing/fakeElectron';
+import { setUpdateState } from '../updates/updateState';
 import { askBeforeQuit } from './askBeforeQuit';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -44,4 +46,13 @@ it('asks once, also when a picture is written to the disk before the application
   answer(0);
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
+});
+
+it('asks once, also when a new version is looked at before the application ends in it', async () => {
+  setUpdateState({ phase: 'ready' });
+  answer(1);
+  relaunchApp();
+  await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
+  expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
+  setUpdateState({ phase: 'idle' });
 });

@@ -48,14 +48,10 @@ async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[
 let hasAgreed = false;
 let isGoingOn = false;
 
-/** Begins a quit anew that was held up: what the person has agreed to isn't asked again. */
+/** Begins a quit anew that was held up, be it a moment later: what the person has agreed to isn't asked again. */
 export function goOnQuitting(quit: () => void): void {
   isGoingOn = true;
-  try {
-    quit();
-  } finally {
-    isGoingOn = false;
-  }
+  quit();
 }
 
 /** Asks before a quit loses something. All goes on meanwhile: the quit is stopped, and begun again once the person agrees. */
@@ -76,6 +72,7 @@ export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
     'before-quit',
     guarded('[before-quit question]', (event: Electron.Event) => {
       if (!isGoingOn) hasAgreed = false;
+      isGoingOn = false;
       const win = getMainWindow();
       const isDue = questions.some(({ isNeeded }) => isNeeded());
       if (hasAgreed || !isDue || !win || win.isDestroyed()) return;

@@ -171,6 +171,14 @@ describe('its page', () => {
     expect(prompts.first).toHaveBeenCalledTimes(1);
   });
 
+  it('takes its uploads along when it crashes: they hold up no update any more', async () => {
+    const { mainWindow } = await startProcess();
+    const { isPageBusy, setPageBusy } = await import('../updates/updateHold');
+    setPageBusy(true);
+    mainWindow().webContents.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
+    expect(isPageBusy()).toBe(false);
+  });
+
   it('hears every second whether the cursor moves', async () => {
     const { shell, mainWindow } = await startProcess();
     const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);

@@ -15,7 +15,7 @@ import { relaunchApp } from '../startup/relaunchApp';
 import { noteSessionEnding } from '../updates/installOnQuit';
 import { takeQuietRelaunch } from '../updates/quietRelaunch';
 import { updateControls } from '../updates/updateControls';
-import { defaultWindowSize, MINIMUM_SIZE } from './defaultWindowSize';
+import { defaultWindowSize, leastWindowSize } from './defaultWindowSize';
 import { ensureTrayIcon } from './ensureTrayIcon';
 import { installCloseRules } from './installCloseRules';
 import { installPowerEvents, markActive } from './installPowerEvents';
@@ -87,10 +87,11 @@ function updateDefaultSize(): void {
 }
 
 function openWindow(place: Electron.Rectangle): BrowserWindow {
+  const least = leastWindowSize(screen.getAllDisplays().map(({ workArea }) => workArea));
   return new BrowserWindow({
     ...place,
-    minWidth: MINIMUM_SIZE.width,
-    minHeight: MINIMUM_SIZE.height,
+    minWidth: least.width,
+    minHeight: least.height,
     show: false,
     title: hostState.brand?.name,
     icon: windowIconPath(resourcesFolder),

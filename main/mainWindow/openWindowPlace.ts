@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { type Rectangle, type Size, screen } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { guarded } from '../guarded';
+import { isWithinReach } from '../sideWindows/isWithinReach';
 import type { WindowPlaceKeeper } from '../startup/hostState';
 
 const SAVE_DELAY_MS = 500;
@@ -9,16 +10,18 @@ const SAVE_DELAY_MS = 500;
 const GRIP: Size = { width: 100, height: 30 };
 
 /**
- * The saved place, or one in the middle of the primary display when none is saved, its display is gone or a smaller one has
- * taken its place.
+ * The saved place, or one in the middle of the display when that has become too small for it; of the primary one when none is
+ * saved or its display is gone.
  */
 export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
   const workAreas = screen.getAllDisplays().map((display) => display.workArea);
   const saved = readPlace(file);
+  const around = workAreas.filter((area) => saved && isWithinReach(saved, area, { width: 1, height: 1 }));
+  const grabbed = around.find((area) => saved && canBeGrabbed(saved, area));
   const place =
-    saved && fitsDesktop(saved, workAreas) && workAreas.some((area) => canBeGrabbed(saved, area))
+    saved && grabbed && fitsDisplays(saved, around)
       ? saved
-      : centred(screen.getPrimaryDisplay().workArea, saved ?? size);
+      : centred(grabbed ?? screen.getPrimaryDisplay().workArea, saved ?? size);
 
   return {
     place,
@@ -51,8 +54,8 @@ function readPlace(file: string): Rectangle | null {
   }
 }
 
-/** A window may well stretch over several displays, but not beyond them all. */
-function fitsDesktop({ width, height }: Size, areas: readonly Rectangle[]): boolean {
+/** A window may well stretch over several displays, but not beyond those that it is on. */
+function fitsDisplays({ width, height }: Size, areas: readonly Rectangle[]): boolean {
   const span = (start: 'x' | 'y', length: 'width' | 'height') =>
     Math.max(...areas.map((area) => area[start] + area[length])) - Math.min(...areas.map((area) => area[start]));
   return width <= span('x', 'width') && height <= span('y', 'height');

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, screen } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { defaultWindowSize } from './defaultWindowSize';
+import { defaultWindowSize, leastWindowSize } from './defaultWindowSize';
 import { installCloseRules } from './installCloseRules';
 import { openWindowPlace } from './openWindowPlace';
 
@@ -13,9 +13,20 @@ vi.mock('electron', () => import('../testing/fakeElectron'));
 it.each([
   [1000, 600, { width: 900, height: 550 }],
   [2560, 1440, { width: 2304, height: 1296 }],
+  [911, 472, { width: 820, height: 472 }],
   [0, 0, null],
 ])('the default size on a work area of %i by %i', (width, height, expected) => {
   expect(defaultWindowSize({ width, height })).toEqual(expected);
+});
+
+it('can be made as small as the smallest display', () => {
+  expect(leastWindowSize([{ width: 2560, height: 1400 }])).toEqual({ width: 800, height: 550 });
+  expect(
+    leastWindowSize([
+      { width: 2560, height: 1400 },
+      { width: 683, height: 344 },
+    ]),
+  ).toEqual({ width: 683, height: 344 });
 });
 
 describe('the place of the main window', () => {
@@ -48,6 +59,12 @@ describe('the place of the main window', () => {
       { x: 0, y: 0, width: 1200, height: 1100 },
       { x: 200, y: 0, width: 1200, height: 900 },
     ],
+    [
+      'taller than the one display that it is on',
+      { x: 50, y: 0, width: 1000, height: 1000 },
+      { x: 300, y: 0, width: 1000, height: 900 },
+    ],
+    ['across both displays', { x: 1000, y: 0, width: 1700, height: 900 }, { x: 1000, y: 0, width: 1700, height: 900 }],
     [
       'gone, and larger than the display',
       { x: 9999, y: 0, width: 3000, height: 2000 },

@@ -5,6 +5,7 @@ import type { PageBridge } from '../bridgeServices/mainBridge';
 import { hostLog } from '../hostLog';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 import { windowBackground } from '../mainWindow/revealWhenPainted';
+import { withinDisplay } from '../sideWindows/withinDisplay';
 
 export interface NoteWindows {
   open(noteId: string, title?: string): void;
@@ -12,7 +13,7 @@ export interface NoteWindows {
   isNoteWindow(win: BrowserWindow): boolean;
 }
 
-const noteWindowSize = { width: 560, height: 720, minWidth: 360, minHeight: 320 };
+const SIZE = { width: 560, height: 720 };
 const USUAL_TITLE = 'Notepad';
 const MOST_TITLE_CHARS = 200;
 const NOTE_ID = /^[\w-]{1,64}$/;
@@ -30,7 +31,9 @@ export function installNoteWindows(pageUrl: () => string, bridge: () => PageBrid
       return;
     }
     const win = new BrowserWindow({
-      ...noteWindowSize,
+      ...withinDisplay(SIZE),
+      minWidth: 360,
+      minHeight: 320,
       show: false,
       title: title.trim() || USUAL_TITLE,
       backgroundColor: windowBackground(),

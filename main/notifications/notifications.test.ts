@@ -23,10 +23,11 @@ vi.mock('electron', async () => {
   };
 });
 
+import { showNotice } from '../screencapture/showNotice';
 import { setSignedInPerson } from '../signedInPerson';
 import { hostState } from '../startup/hostState';
 import { installNotificationHandlers } from './installNotificationHandlers';
-import { holdNotification, liveNotifications } from './liveNotifications';
+import { closeNotifications, holdNotification, liveNotifications } from './liveNotifications';
 import { showChatNotification } from './showChatNotification';
 import { showMeetingPrompt } from './showMeetingPrompt';
 
@@ -42,27 +43,31 @@ const main = {
 const last = () => system.shown.at(-1) as EventEmitter & { options: Record<string, unknown> };
 
 beforeEach(() => {
+  closeNotifications();
   sent.length = 0;
   system.shown.length = 0;
-  liveNotifications.length = 0;
   vi.clearAllMocks();
   hostState.mainWindow = main as never;
 });
 
 it('holds at most 21 notifications, so that their clicks are heard', () => {
-  for (let number = 0; number < 22; number++) holdNotification({ number } as never);
+  for (let number = 0; number < 22; number++) holdNotification({ number, close() {} } as never);
   expect(liveNotifications).toHaveLength(17);
-  expect(liveNotifications[0]).toEqual({ number: 5 });
+  expect(liveNotifications[0]).toMatchObject({ number: 5 });
 });
 
 it('leaves nobody a notification of the person before them', () => {
   installNotificationHandlers();
   setSignedInPerson('acme|7');
-  showChatNotification({ title: 'Ann', body: 'Only for you', hasReply: true });
-  const [notification] = liveNotifications;
+  const count = 60;
+  for (let number = 0; number < count; number += 1) {
+    showChatNotification({ title: 'Ann', body: `Only for you: ${number}`, hasReply: true });
+  }
+  showNotice({ title: 'Screenshot saved', body: 'plans.png', onClick() {} });
+  const shown = system.shown as unknown as { close: () => void }[];
   setSignedInPerson(null);
-  expect([notification?.close, liveNotifications.length]).toEqual([expect.any(Function), 0]);
-  expect(notification?.close).toHaveBeenCalledTimes(1);
+  expect([shown.length, liveNotifications.length]).toEqual([count + 1, 0]);
+  for (const { close } of shown) expect(close).toHaveBeenCalledTimes(1);
 });
 
 it('brings back what the page sent along, with the reply or the mark', () => {

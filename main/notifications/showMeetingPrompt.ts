@@ -11,6 +11,7 @@ export const meetingPromptSchema = z
     joinUrl: z.unknown(),
     joinLabel: z.unknown(),
     closeAfterMs: z.unknown(),
+    silent: z.unknown(),
   })
   .partial();
 
@@ -25,6 +26,7 @@ export function showMeetingPrompt(request: MeetingPromptRequest, platform = proc
   const notification = new Notification({
     title: String(request.title || ''),
     body: String(request.body || ''),
+    silent: request.silent === true,
     actions: [{ type: 'button', text: String(request.joinLabel || 'Join') }],
   });
   holdNotification(notification);

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { setTenantOrigin } from '../links/navigationGuard';
 import { allowCalls, mayHave } from './answerPermissionRequests';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -6,6 +7,7 @@ vi.mock('electron', () => import('../testing/fakeElectron'));
 const signIn = {} as Electron.WebContents;
 const call = {} as Electron.WebContents;
 allowCalls(call);
+setTenantOrigin('https://acme.example');
 
 it.each([
   [
@@ -15,6 +17,7 @@ it.each([
     ['media', 'clipboard-read', 'display-capture', 'notifications'],
   ],
   ['a call', call, 'https://acme.example/call/5', ['media', 'display-capture']],
+  ['a call page that has led elsewhere', call, 'https://evil.example/call/5', []],
   ['a sign-in page', signIn, 'https://id.example/', []],
 ])('%s gets what it needs', (_kind, page, address, granted) => {
   const asked = ['media', 'clipboard-read', 'display-capture', 'notifications', 'geolocation', 'openExternal'];

@@ -1,5 +1,6 @@
 import { session, type WebContents } from 'electron';
 import { localPathOf } from '../links/isSamePage';
+import { isTenantAddress } from '../links/navigationGuard';
 import { devOrigins } from '../startup/hostPaths';
 
 /** Calls show the other side's picture and one's own screen; the application's own pages also record and read the clipboard. */
@@ -16,7 +17,7 @@ const ownPermissions = new Set([
 
 const callPages = new WeakSet<WebContents>();
 
-/** A page of the tenant's that may use camera, microphone and screen for a call. */
+/** A page that may use camera, microphone and screen for a call, as long as it shows the tenant's site. */
 export function allowCalls(page: WebContents): void {
   callPages.add(page);
 }
@@ -27,7 +28,7 @@ const isOwnPage = (address: string) =>
 /** Each kind of page gets what it needs, and everybody else nothing: not the sign-in pages, not a frame from outside. */
 export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
   if (isOwnPage(address)) return ownPermissions.has(permission);
-  return page !== null && callPages.has(page) && callPermissions.has(permission);
+  return page !== null && callPages.has(page) && isTenantAddress(address) && callPermissions.has(permission);
 }
 
 /** For every store of cookies and data that a window opens. */

@@ -205,6 +205,9 @@ export const isCloudIndexSetRequest = passes<{
   refresh?: unknown;
 }>(z.object({ savedPath: text, recordingId: number, url: text }));
 export const isCloudIndexRemoveRequest = passes<{ recordingId: number }>(z.object({ recordingId: number }));
+export const isCloudIndexRestoreRequest = passes<{ recordingIds: number[] }>(
+  z.object({ recordingIds: z.array(number) }),
+);
 export const isCopyCaptureWithLinkRequest = passes<{ savedPath: string; link: string }>(
   z.object({ savedPath: filledText, link: text.startsWith('https://') }),
 );

@@ -1,25 +1,11 @@
 import { Notification } from 'electron';
-
-const LONGEST_HOLD_MS = 60_000;
-
-/** A notification that nobody holds is collected, and its click is then never heard. */
-const shown = new Set<Notification>();
+import { holdNotification } from '../notifications/liveNotifications';
 
 /** A silent notification of the system. */
 export function showNotice({ title, body, onClick }: { title: string; body: string; onClick: () => void }): void {
   const notification = new Notification({ title, body, silent: true });
-  const forget = () => {
-    clearTimeout(timer);
-    shown.delete(notification);
-  };
-  const timer = setTimeout(forget, LONGEST_HOLD_MS).unref();
-  shown.add(notification);
-  notification.on('close', forget);
-  notification.on('failed', forget);
-  notification.on('click', () => {
-    forget();
-    onClick();
-  });
+  holdNotification(notification);
+  notification.on('click', onClick);
   notification.show();
 }
 

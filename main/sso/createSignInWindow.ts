@@ -3,14 +3,14 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostTranslator } from '../hostTranslator';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
 import { openExternalGuarded } from '../links/openExternalGuarded';
+import { withinDisplay } from '../sideWindows/withinDisplay';
 import { getMainWindow } from '../startup/hostState';
 
 /** A small window over the main one, for a page of the web: it knows nothing of the application. */
 export function createSignInWindow(partition?: string): BrowserWindow {
   const win = new BrowserWindow({
     parent: getMainWindow() ?? undefined,
-    width: 620,
-    height: 700,
+    ...withinDisplay({ width: 620, height: 700 }),
     useContentSize: true,
     center: true,
     resizable: false,

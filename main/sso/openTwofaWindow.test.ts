@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { installMenuMessageHandlers } from '../menus/installMenuMessageHandlers';
+import { hostNetwork } from '../network/hostNetwork';
 import { hostState } from '../startup/hostState';
 import { BrowserWindow, cancellable, shell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
@@ -32,7 +33,7 @@ beforeEach(() => {
   main = new BrowserWindow();
   hostState.mainWindow = main as never;
   shell.openExternal.mockReset().mockResolvedValue(undefined);
-  vi.stubGlobal('fetch', async (address: string, { headers }: RequestInit) => {
+  vi.spyOn(hostNetwork, 'fetch').mockImplementation(async (address, { headers } = {}) => {
     tokens.push([new URL(address).pathname, new Headers(headers).get('authorization')]);
     return new Response(JSON.stringify(answer()));
   });

@@ -5,6 +5,7 @@ import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { keepToWeb } from '../links/keepToWeb';
 import { openExternalGuarded } from '../links/openExternalGuarded';
+import { hostNetwork } from '../network/hostNetwork';
 import { sendToRenderer } from '../startup/hostState';
 import { createSignInWindow } from './createSignInWindow';
 
@@ -34,7 +35,7 @@ export function closeTwofaWindow(): void {
 
 /** What the server says of the session. Throws when it says nothing. */
 async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
-  const answer = await fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
+  const answer = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
     headers: { accept: 'application/json', authorization: `Bearer ${token}` },
     signal: AbortSignal.timeout(LONGEST_ANSWER_MS),
   });

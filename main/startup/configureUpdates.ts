@@ -4,14 +4,17 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { configureUpdater } from '../updates/configureUpdater';
 import { removeQuietRelaunch, writeQuietRelaunch } from '../updates/quietRelaunch';
 import { refreshUpdateHold } from '../updates/updateHold';
-import { isScreenRecordingActive, isZozuriCaptureActive } from './hostFeatures';
+import { isScreenRecordingActive, isZozuriCaptureActive, reopenAfterQuit } from './hostFeatures';
 import { getMainWindow, hostState, setIsQuitting } from './hostState';
 
 export function configureUpdates(): void {
   configureUpdater({
     getMainWindow,
     showMainWindow,
-    setIsQuitting,
+    setIsQuitting(on) {
+      setIsQuitting(on);
+      if (!on) void reopenAfterQuit();
+    },
     buildEnv: hostState.buildEnv,
     autoUpdateEnabled: hostState.autoUpdateEnabled,
     isProduction: true,

@@ -15,7 +15,7 @@ export { createNoteDeepLinkDelivery, type NoteLinkDelivery } from '../noteWindow
 export { installNoteWindows, type NoteWindows } from '../noteWindows/installNoteWindows';
 export { parseNoteDeepLink } from '../noteWindows/parseNoteDeepLink';
 export { QuickNoteWindowManager } from '../quickNote/quickNoteWindow';
-export { getFocusedSession, hasUnsavedWork } from '../screencapture/editor/editorWindows';
+export { getFocusedSession, hasUnsavedWork, reopenAfterQuit } from '../screencapture/editor/editorWindows';
 export { isCaptureHandoffActive } from '../screencapture/focus/captureFocus';
 export { installScreencaptureHandlers } from '../screencapture/installScreencaptureHandlers';
 export { filesFromArguments, flushQueuedFiles, openFilesWhenReady } from '../screencapture/openedFiles';

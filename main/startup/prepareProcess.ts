@@ -13,8 +13,10 @@ import {
 
 /** What must stand before the application is ready, and before anything is written into its folders. */
 export function prepareProcess(platform = process.platform): void {
-  // A run from the sources keeps a folder of its own, so that it can't spoil an installation's data.
+  // A run from the sources keeps a folder of its own, so that it can't spoil an installation's data. `npm start` names one.
+  const ownFolder = app.commandLine.getSwitchValue('data-folder');
   if (app.isPackaged) app.setPath('userData', join(app.getPath('appData'), APP_DATA_FOLDER));
+  else if (ownFolder) app.setPath('userData', ownFolder);
   protocol.registerSchemesAsPrivileged([
     {
       scheme: PRIVILEGED_SCHEME,

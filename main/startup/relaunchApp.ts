@@ -7,9 +7,9 @@ import { updateControls } from '../updates/updateControls';
 let requested = false;
 
 /** Starts the application again, into the new version when one is ready. */
-export const relaunchApp: () => void = guarded('[relaunchApp]', () => {
+export const relaunchApp: () => void = guarded('[relaunchApp]', async () => {
   const { phase, held } = updateControls.getState();
-  if (phase === 'ready' && !held && !isUpdateSimulated() && restartToUpdate()) return;
+  if (phase === 'ready' && !held && !isUpdateSimulated() && (await restartToUpdate())) return;
   requested = true;
   app.quit();
 });

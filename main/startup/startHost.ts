@@ -10,6 +10,7 @@ import { registerLinkSchemes } from '../links/linkSchemes';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { createWindow } from '../mainWindow/createWindow';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
+import { answerProxyLogin } from '../network/answerProxyLogin';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
 import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
@@ -45,6 +46,7 @@ export function startHost(): void {
   runSteps('startHost', {
     // First, since it must be asked before anything else hears of a quit.
     quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
+    proxyLogin: answerProxyLogin,
     drive: installDriveIpcHandlers,
     prefilledDomain: () => {
       if (process.platform === 'win32') void readPrefilledDomain();

@@ -160,6 +160,7 @@ class FakeApp extends EventEmitter {
   disableHardwareAcceleration = vi.fn();
   getGPUFeatureStatus = () => ({ video_decode: 'enabled' });
   isPackaged = false;
+  commandLine = { getSwitchValue: () => '' };
   version = '1.0.154';
   userData = tmpdir();
   getVersion = () => this.version;
@@ -297,6 +298,7 @@ export const ipcMain = new FakeIpcMain();
 const fakeSession = () =>
   Object.assign(new EventEmitter(), {
     webRequest: { onHeadersReceived: vi.fn() },
+    clearCache: vi.fn(async () => {}),
     clearStorageData: vi.fn(async () => {}),
     setPermissionRequestHandler: vi.fn(),
     setPermissionCheckHandler: vi.fn(),

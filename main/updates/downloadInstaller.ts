@@ -1,12 +1,14 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { app } from 'electron';
+import { moveIntoPlace } from '../../common/host/moveIntoPlace';
 import { isDiskFull } from '../../common/isDiskFull';
 import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
+import { hostNetwork } from '../network/hostNetwork';
 import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
@@ -54,7 +56,7 @@ async function receive(address: string, file: string): Promise<void> {
   try {
     const kept = await sizeOf(file);
     const range = kept ? { headers: { range: `bytes=${kept}-` } } : {};
-    const answer = await fetch(address, { ...range, signal: stalled.signal });
+    const answer = await hostNetwork.fetch(address, { ...range, signal: stalled.signal });
     if (!answer.ok || !answer.body) throw new Error(`HTTP ${answer.status}`);
     const progress = { received: answer.status === 206 ? kept : 0, total: 0 };
     const left = Number(answer.headers.get('content-length')) || 0;
@@ -118,7 +120,7 @@ export async function downloadInstaller(address: string): Promise<void> {
     await mkdir(folder, { recursive: true });
     await rm(partial, { force: true });
     await receiveAll(address, partial);
-    await rename(partial, path);
+    await moveIntoPlace(partial, path);
     const replaced = installer;
     installer = path;
     hostLog.info(`[autoUpdater] installer downloaded to ${path}`);

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
+import { app } from 'electron';
 import { hostLog } from '../hostLog';
 import { installerPath } from './downloadInstaller';
 import { restart, stopWatchdog } from './restartToUpdate';
 import { updaterHost } from './updaterHost';
 import { getUpdateState } from './updateState';
-import { verifyInstaller } from './verifyInstaller';
+import { verifyInstallerAtEnd } from './verifyInstaller';
 
 let isSessionEnding = false;
 
@@ -14,7 +15,7 @@ export function noteSessionEnding(): void {
 }
 
 function startInstaller(path: string): void {
-  if (!verifyInstaller(path)) return;
+  if (!verifyInstallerAtEnd(path)) return;
   const installer = spawn(path, ['/S', '--updated'], { detached: true, stdio: 'ignore', windowsHide: true });
   installer.on('error', (error) => hostLog.error('[autoUpdater] could not start the installer on quit', error));
   installer.unref();
@@ -24,10 +25,14 @@ function startInstaller(path: string): void {
 export function installOnQuit(): void {
   stopWatchdog();
   const { phase, availableVersion } = getUpdateState();
-  if (restart.isUnderWay || phase !== 'ready') return;
+  if (restart.isUnderWay) {
+    // Named only now, when nobody can cancel the quit any more: it would start beside the application at another one.
+    if (restart.installer && !isSessionEnding) app.relaunch({ execPath: restart.installer, args: [] });
+    return;
+  }
+  if (phase !== 'ready') return;
   const path = installerPath();
   if (restart.isPlain) hostLog.info('[autoUpdater] relaunching — the update installs on a later quit');
-  else if (restart.isInstallerNext) hostLog.info('[autoUpdater] the installer runs as the relaunch target');
   else if (updaterHost.platform === 'darwin') {
     hostLog.info(`[autoUpdater] quitting with ${availableVersion ?? 'an update'} downloaded — Squirrel installs it`);
   } else if (updaterHost.platform === 'win32' && path && !isSessionEnding) {

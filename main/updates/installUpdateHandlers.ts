@@ -30,7 +30,7 @@ export function installUpdateHandlers(): void {
   handlePageRequest('updates:get-changelog', z.tuple([]), readChangelog);
   handlePageRequest('updates:simulate', z.tuple([z.unknown()]), (_event, wanted) => simulateUpdate(wanted));
   onPageMessage('updates:check', z.tuple([]), requestCheck);
-  onPageMessage('updates:restart', z.tuple([]), restartToUpdate);
+  onPageMessage('updates:restart', z.tuple([]), () => restartToUpdate());
   onPageMessage('updates:open-download', z.tuple([]), openDownload);
   onPageMessage('updates:allow', z.tuple([]), allowUpdates);
   onPageMessage('updates:busy', z.tuple([z.unknown()]), (_event, on) => setPageBusy(on === true));

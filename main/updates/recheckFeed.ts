@@ -25,7 +25,7 @@ function takeNewer(entry: FeedEntry): void {
     setUpdateState({ availableVersion: entry.version, lastCheckedAt: Date.now() });
     return;
   }
-  const isUntouched = !isUpdateSimulated() && !restart.isUnderWay && !restart.isInstallerNext;
+  const isUntouched = !isUpdateSimulated() && !restart.isUnderWay;
   if (phase !== 'ready' || policy !== 'auto' || !isUntouched) return;
   const canDownload = updaterHost.platform === 'darwin' ? !needsOwnership() : entry.address !== null;
   if (isUpdateHeld()) deferCheck();

@@ -4,7 +4,7 @@ import { installerPath } from './downloadInstaller';
 import { isUpdateSimulated } from './simulateUpdate';
 import { holdsNow } from './updateHold';
 import { updaterHost } from './updaterHost';
-import { failUpdate, getUpdateState } from './updateState';
+import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 import { verifyInstaller } from './verifyInstaller';
 
 const WATCHDOG_MS = 15_000;
@@ -12,8 +12,8 @@ const WATCHDOG_MS = 15_000;
 /** How the application is about to end, as far as the update cares. */
 export const restart = {
   isUnderWay: false,
-  /** The installer starts by itself once the application has ended. */
-  isInstallerNext: false,
+  /** Windows: the installer that starts once the application has ended. */
+  installer: null as string | null,
   /** The person only wants the application anew: an update would keep them waiting. */
   isPlain: false,
 };
@@ -34,17 +34,10 @@ export const stopWatchdog = (): void => clearTimeout(watchdog);
 /** A window would not close, or the installer could not be started: the update stays ready. */
 export function cancelRestart(): void {
   stopWatchdog();
-  restart.isUnderWay = false;
+  Object.assign(restart, { isUnderWay: false, installer: null });
+  setUpdateState({ isRestarting: false });
   updaterHost.setIsQuitting(false);
   onCancelled();
-}
-
-function quitIntoInstaller(path: string): void {
-  if (!verifyInstaller(path)) throw new Error('The installer can not be trusted.');
-  // The installer stays registered when the quit is cancelled: registered again, it would start twice.
-  if (!restart.isInstallerNext) app.relaunch({ execPath: path, args: [] });
-  restart.isInstallerNext = true;
-  app.quit();
 }
 
 /** On macOS the windows close before anybody hears of the quit: whoever would hold it up is asked first. */
@@ -62,23 +55,16 @@ function quitAndInstall(): void {
   if (!defaultPrevented) autoUpdater.quitAndInstall();
 }
 
-/** Ends the application and starts it again in the new version. False when that can't be now. */
-export function restartToUpdate(): boolean {
-  const { phase, availableVersion } = getUpdateState();
-  if (phase !== 'ready' || restart.isUnderWay) return false;
-  if (holdsNow()) {
-    hostLog.info('[autoUpdater] restart refused — a call or recording is in progress');
-    return false;
-  }
-  if (isUpdateSimulated()) {
-    hostLog.info('[autoUpdater] restart to update (simulated — nothing to install)');
-    return true;
-  }
-  const path = installerPath();
-  const isWindows = updaterHost.platform === 'win32';
-  if (isWindows && !path) return false;
-  hostLog.info(`[autoUpdater] restarting to install ${availableVersion ?? ''}`);
-  restart.isUnderWay = true;
+function mayBegin(): boolean {
+  if (getUpdateState().phase !== 'ready' || restart.isUnderWay) return false;
+  if (!holdsNow()) return true;
+  hostLog.info('[autoUpdater] restart refused — a call or recording is in progress');
+  return false;
+}
+
+function begin(installer: string | null): boolean {
+  hostLog.info(`[autoUpdater] restarting to install ${getUpdateState().availableVersion ?? ''}`);
+  Object.assign(restart, { isUnderWay: true, installer });
   updaterHost.setIsQuitting(true);
   watchdog = setTimeout(() => {
     if (!restart.isUnderWay) return;
@@ -86,7 +72,7 @@ export function restartToUpdate(): boolean {
     cancelRestart();
   }, WATCHDOG_MS);
   try {
-    if (isWindows && path) quitIntoInstaller(path);
+    if (installer) app.quit();
     else quitAndInstall();
     return true;
   } catch (error) {
@@ -95,4 +81,37 @@ export function restartToUpdate(): boolean {
     failUpdate('install');
     return false;
   }
+}
+
+async function checkAndBegin(): Promise<boolean> {
+  if (!mayBegin()) return false;
+  if (isUpdateSimulated()) {
+    hostLog.info('[autoUpdater] restart to update (simulated — nothing to install)');
+    return true;
+  }
+  setUpdateState({ isRestarting: true });
+  if (updaterHost.platform !== 'win32') return isWanted() && begin(null);
+  const path = installerPath();
+  if (!path) return false;
+  const isTrusted = await verifyInstaller(path);
+  // Meanwhile a call may have begun, or a newer installer have come.
+  if (!mayBegin() || installerPath() !== path) return false;
+  if (isTrusted === false) failUpdate('install');
+  return isTrusted === true && isWanted() && begin(path);
+}
+
+let isWanted = () => true;
+let beginning: Promise<boolean> | null = null;
+
+/**
+ * Ends the application and starts it again in the new version. False when that can't be now. The installer is looked at first:
+ * whether the restart is still wanted then says whoever has asked last.
+ */
+export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
+  isWanted = isStillWanted;
+  beginning ??= checkAndBegin().finally(() => {
+    beginning = null;
+    if (!restart.isUnderWay) setUpdateState({ isRestarting: false });
+  });
+  return beginning;
 }

@@ -21,6 +21,7 @@ const fields: Partial<Record<keyof UpdateState, z.ZodType>> = {
   held: z.boolean(),
   requiredVersion: version.nullable(),
   lastCheckedAt: z.number().nullable(),
+  isRestarting: z.boolean(),
 };
 
 /** Lets a developer see every face of an update without one. What isn't valid is left out. */

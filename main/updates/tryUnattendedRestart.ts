@@ -71,13 +71,17 @@ export function tryUnattendedRestart(): void {
     cancelledAt = Date.now();
     return;
   }
+  void restartToUpdate(beginUnattended);
+}
+
+/** Somebody may have come back while the installer was looked at. */
+function beginUnattended(): boolean {
+  if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;
   isUnattended = true;
   try {
     updaterHost.beforeUnattendedRestart();
   } catch (error) {
     hostLog.warn('[autoUpdater] could not note how the window was left', error);
   }
-  if (restartToUpdate()) return;
-  isUnattended = false;
-  updaterHost.unattendedRestartCancelled();
+  return true;
 }

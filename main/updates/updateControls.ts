@@ -6,7 +6,7 @@ import { getUpdateState, subscribeUpdateState } from './updateState';
 
 export interface UpdateControls {
   check(): void;
-  restart(): boolean;
+  restart(): Promise<boolean>;
   getState(): UpdateState;
   subscribe(listener: (state: UpdateState) => void): () => void;
 }
@@ -38,7 +38,7 @@ export const updateControls: UpdateControls = {
     reveal();
     void requestCheck();
   },
-  restart: restartToUpdate,
+  restart: () => restartToUpdate(),
   getState: getUpdateState,
   subscribe: subscribeUpdateState,
 };

@@ -1,6 +1,7 @@
 import { isPlainObject } from '../../common/isRecord';
 import { compareSemver, parseSemver } from '../../common/semver';
 import type { UpdateState } from '../../common/updateState';
+import { hostNetwork } from '../network/hostNetwork';
 import { updaterHost } from './updaterHost';
 
 const READ_LIMIT_MS = 30_000;
@@ -18,7 +19,10 @@ export interface FeedEntry {
 
 /** One limit for the answer and its body together. */
 export async function fetchJson(address: string): Promise<unknown> {
-  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(READ_LIMIT_MS) });
+  const answer = await hostNetwork.fetch(address, {
+    headers: { 'cache-control': 'no-cache' },
+    signal: AbortSignal.timeout(READ_LIMIT_MS),
+  });
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
   return answer.json();
 }

@@ -11,9 +11,10 @@ import { app, autoUpdater, BrowserWindow, dialog } from '../testing/fakeElectron
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { configureUpdater } from './configureUpdater';
 import { installerPath, removeEarlierInstallers } from './downloadInstaller';
+import { installOnQuit } from './installOnQuit';
 import { requestCheck } from './requestCheck';
 import { cancelRestart, restart, restartToUpdate } from './restartToUpdate';
-import { noteScreenLocked, tryUnattendedRestart } from './tryUnattendedRestart';
+import { noteScreenLocked, noteScreenUnlocked, tryUnattendedRestart } from './tryUnattendedRestart';
 import { pickFeedEntry, requiredVersionOf } from './updateFeed';
 import { refreshUpdateHold } from './updateHold';
 import { choosePolicy } from './updaterHost';
@@ -21,7 +22,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 import { verifyInstaller } from './verifyInstaller';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
-vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(() => true) }));
+vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(async () => true) }));
 
 /** A disk that takes a part of the last piece alone, as a full one does. */
 const disk = vi.hoisted(() => ({ isFull: false }));
@@ -57,6 +58,7 @@ const feed = (version: string, more: object = {}) => ({
 const publish = (document: object) => {
   serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
 };
+const stay = (event: Event) => event.preventDefault();
 const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 15_000 });
 
 beforeAll(async () => {
@@ -64,8 +66,10 @@ beforeAll(async () => {
   address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
 afterAll(() => server.close());
+app.on('will-quit', installOnQuit);
 
 beforeEach(() => {
+  vi.clearAllMocks();
   app.userData = temporaryFolder();
   isInCall = false;
   const main = new BrowserWindow();
@@ -84,7 +88,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   if (restart.isUnderWay) cancelRestart();
-  restart.isInstallerNext = false;
   vi.useRealTimers();
 });
 
@@ -116,21 +119,25 @@ describe('an update', () => {
     await settled('ready');
     expect(getUpdateState()).toMatchObject({ availableVersion: '1.1.0', error: null });
     expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
-    expect(restartToUpdate()).toBe(true);
-    expect(app.relaunch).toHaveBeenCalledWith({ execPath: installerPath(), args: [] });
-    expect(restartToUpdate()).toBe(false);
+    const restarting = restartToUpdate();
+    // A second click joins the first.
+    expect(restartToUpdate()).toBe(restarting);
+    expect(await restarting).toBe(true);
+    expect(app.relaunch.mock.calls).toEqual([[{ execPath: installerPath(), args: [] }]]);
   });
 
-  it('starts one installer, however often the restart into it was cancelled', async () => {
+  it('leaves its installer alone after a restart that was called off', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
     await settled('ready');
-    app.relaunch.mockClear();
-    for (let time = 0; time < 3; time += 1) {
-      restartToUpdate();
-      cancelRestart();
-    }
-    expect(app.relaunch).toHaveBeenCalledTimes(1);
+    app.on('before-quit', stay);
+    expect(await restartToUpdate()).toBe(true);
+    app.off('before-quit', stay);
+    cancelRestart();
+    restart.isPlain = true;
+    app.quit();
+    restart.isPlain = false;
+    expect(app.relaunch).not.toHaveBeenCalled();
   });
 
   it.each([true, false])('asks on macOS before the windows close (kept open: %s)', (isHeld) => {
@@ -144,15 +151,23 @@ describe('an update', () => {
     expect(autoUpdater.quitAndInstall).toHaveBeenCalledTimes(isHeld ? 0 : 1);
   });
 
-  it('that is damaged or somebody else’s is never started', async () => {
+  it.each([
+    ['damaged or somebody else’s', false, false, { phase: 'error', error: 'install' }],
+    ['not looked at to the end', null, false, { phase: 'ready', error: null }],
+    ['good, while a call has begun', true, true, { phase: 'ready', held: true }],
+  ])('that is %s is not started', async (_case, isTrusted, isCalling, state) => {
     publish(feed('1.1.1'));
     await requestCheck();
     await settled('ready');
-    vi.mocked(verifyInstaller).mockReturnValueOnce(false);
-    app.relaunch.mockClear();
-    expect(restartToUpdate()).toBe(false);
-    expect(app.relaunch).not.toHaveBeenCalled();
-    expect(getUpdateState()).toMatchObject({ phase: 'error', error: 'install' });
+    vi.mocked(verifyInstaller).mockImplementationOnce(async () => {
+      // Nothing quits yet, and nothing counts the time, but the person sees that something happens.
+      expect([restart.isUnderWay, getUpdateState().isRestarting]).toEqual([false, true]);
+      isInCall = isCalling;
+      return isTrusted;
+    });
+    expect(await restartToUpdate()).toBe(false);
+    expect(app.quit).not.toHaveBeenCalled();
+    expect(getUpdateState()).toMatchObject({ ...state, isRestarting: false });
   });
 
   it('that stops half way goes on where it ended', async () => {
@@ -225,7 +240,7 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
   });
 
-  it('installs itself when nobody has been there for a minute, it is required and no editor holds unsaved work', () => {
+  it('installs itself when nobody has been there for a minute, it is required and no editor holds unsaved work', async () => {
     setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
     vi.useFakeTimers();
     vi.setSystemTime(Date.now());
@@ -236,8 +251,19 @@ describe('an update', () => {
     vi.advanceTimersByTime(61_000);
     expect(quiet.beforeUnattendedRestart).not.toHaveBeenCalled();
     hasUnsavedWork.mockReturnValue(false);
+    vi.mocked(verifyInstaller).mockImplementationOnce(async () => {
+      noteScreenUnlocked();
+      return true;
+    });
     tryUnattendedRestart();
-    expect(quiet.beforeUnattendedRestart).toHaveBeenCalledTimes(1);
+    await vi.waitFor(() => expect(verifyInstaller).toHaveResolved());
+    noteScreenLocked();
+    vi.advanceTimersByTime(60_000);
+    expect(quiet.beforeUnattendedRestart).not.toHaveBeenCalled();
+    app.on('before-quit', stay);
+    tryUnattendedRestart();
+    await vi.waitFor(() => expect(quiet.beforeUnattendedRestart).toHaveBeenCalledTimes(1));
+    app.off('before-quit', stay);
     vi.advanceTimersByTime(15_000);
     expect([restart.isUnderWay, getUpdateState().phase]).toEqual([false, 'ready']);
     expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
@@ -259,6 +285,6 @@ describe('an update', () => {
     cancelDownload('a');
     await downloading;
     tryUnattendedRestart();
-    expect(restart.isUnderWay).toBe(true);
+    await vi.waitFor(() => expect(restart.isUnderWay).toBe(true));
   });
 });

@@ -4,6 +4,7 @@ import { app } from 'electron';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import { createModelManager } from '../../packages/zozuri-lib/main';
 import { hostLog } from '../hostLog';
+import { hostNetwork } from '../network/hostNetwork';
 import { transcriptionProblems } from './captureRules';
 import { pushToMainWindow, zozuriState } from './zozuriState';
 
@@ -24,6 +25,7 @@ function sharedModelManager(): NonNullable<typeof manager> {
     appVersion: app.getVersion(),
     model: process.platform === 'darwin' && process.arch === 'arm64' ? 'small.en' : 'base.en',
     publicKeyPem: WHISPER_MODEL_PUBLIC_KEY_PEM,
+    fetch: hostNetwork.fetch,
     log: (text) => hostLog.info(text),
     onStatus(status) {
       const { state, version, error } = status;

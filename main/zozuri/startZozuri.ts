@@ -9,6 +9,7 @@ import type { FinishedCapture } from '../../packages/zozuri-lib/main/agent/manag
 import { resolveHostZozuriHtmlPath } from '../../packages/zozuri-lib/main/toast/resolveHostZozuriHtmlPath';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
+import { openHostSocket } from '../network/hostNetwork';
 import { getPopupCorner } from '../screencapture/uploads/popupCorner';
 import { repairDock } from '../sideWindows/repairDock';
 import { resolveCaptureBridgePath } from '../sideWindows/resolveCaptureBridgePath';
@@ -53,6 +54,7 @@ function createService(onTranscript: (event: TranscriptEvent) => void) {
     getTranscriptionVocabulary: transcriptionVocabulary,
     getTranscriptionEngine: () => zozuriState.engine,
     getRelayTicket: requestRelayTicket,
+    openSocket: openHostSocket,
     onAudioLevel: ({ source, level }) => zozuriState.capture?.level(source, level),
     onPermissionNeeded(event) {
       hostLog.info(`[zozuri] capture permission needed — ${JSON.stringify(event)}`);

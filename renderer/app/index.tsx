@@ -4,6 +4,7 @@ import { Provider } from 'react-redux';
 import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { logout } from '../auth/actions/signOut';
 import { selectIsStepOutstanding } from '../auth/secondStep';
+import { applyRememberedBranding } from '../bootstrap/applyRememberedBranding';
 import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
@@ -42,7 +43,9 @@ function start(root: HTMLElement): void {
   KV.unreadChatsCount ??= 0;
   KV.isCurrentUserDnd ??= false;
   window.__ZEDAV_RENDERER_BOOTSTRAPPED__ = true;
+  // Before the first drawing, which would otherwise flash in the client's own colours.
   applyStoredAppearance();
+  store.dispatch(applyRememberedBranding());
   const reactRoot = createRoot(root, {
     onUncaughtError: (error, { componentStack }) => showUncaughtError(error, componentStack),
   });

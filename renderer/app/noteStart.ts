@@ -1,5 +1,4 @@
 import { compareSemver } from '../../common/semver';
-import { applyRememberedBranding } from '../bootstrap/applyRememberedBranding';
 import { afterFirstPaint } from '../foundation/afterPaint';
 import { getAppVersion, isDesktopBuild } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
@@ -51,6 +50,5 @@ export const noteStart = (): AppThunk => (dispatch) => {
     void keepStartAtLogin(stored, running);
     afterFirstPaint(noteMachine);
   }
-  dispatch(applyRememberedBranding());
   AppNav.Set('KM_Version', running);
 };

@@ -8,6 +8,7 @@ import { type RootState, store } from '../foundation/store/store';
 import { refreshCurrentData } from '../navigation/refreshCurrentData';
 import { selectIconCount } from '../notifications/unreadBadge';
 import { updateBadge } from '../notifications/updateBadge';
+import { isScreenLocked, setScreenLocked } from '../realtime/presence/activityTracker';
 import { personIsThere } from '../realtime/presence/personThere';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { commonActions } from '../server/connectivity/commonActions';
@@ -30,6 +31,8 @@ export function quietBadge(): void {
 }
 
 export function onWindowFocus(): void {
+  // The unlock tells of it again.
+  if (isScreenLocked()) return;
   KV.isOnFocus = true;
   store.dispatch(personIsThere());
   store.dispatch(windowEntered());
@@ -56,4 +59,12 @@ export function onWindowBlur(): void {
   log.info('[onFocusLost] refrshing after 8 hours...');
   KV.lastReloadTime = now;
   if (isDesktopBuild || !reloadTab()) void store.dispatch(refreshCurrentData());
+}
+
+/** Many lockers leave the window its focus. */
+export function onScreenLock(isLocked: boolean): void {
+  // At once: nobody behind a lock counts as back.
+  setScreenLocked(isLocked);
+  if (isLocked) onWindowBlur();
+  else if (document.hasFocus()) onWindowFocus();
 }

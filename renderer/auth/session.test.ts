@@ -143,6 +143,22 @@ describe('signing in', () => {
     expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
   });
 
+  it.each([
+    ['eve@acme.example', 8],
+    ['K-1204', 9],
+  ])('by a link that names %s brings nobody else into the window', async (userName, userID) => {
+    const toast = vi.spyOn(toasts, 'showToast');
+    const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
+    answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
+    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
+    store.dispatch(setDomainUrlAsync('acme.example'));
+    await store.dispatch(trySSOLogin({ sessionID: 's', userName, userID }));
+    expect(AppNav.Get().SessionId).toBeFalsy();
+    expect(hostMessages.flat()).not.toContain('setLoginCookie');
+    await vi.waitFor(() => expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ token: 'Bearer link' }));
+    expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
+  });
+
   it('by a link is none before the company’s second step is passed', async () => {
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     const configurations = { two_factor_auth: 'code', enable_two_fa_settings: 'true', auth_url: '/step' };

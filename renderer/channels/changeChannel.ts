@@ -1,5 +1,6 @@
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
+import { byOwnHand } from '../foundation/session/byOwnHand';
 import { askedNow } from '../foundation/session/ChangeLog';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
@@ -65,11 +66,11 @@ const changes: Record<ChannelChange, Change> = {
 };
 
 /** Only the answer may be lost: who has left a channel, say, must not be told that it failed. */
-const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> =>
-  sendOrFind(
-    () => changes[confirm.kind](token, confirm),
-    () => findChannelChange(token, confirm),
-  );
+const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> => {
+  const make = () => changes[confirm.kind](token, confirm);
+  const find = () => findChannelChange(token, confirm);
+  return byOwnHand(`room ${confirm.roomId}`, () => sendOrFind(make, find));
+};
 
 /** Does what the open question asks about. */
 export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -3,6 +3,7 @@ import { DateTime } from '../foundation/dates/DateTime';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import type { Table } from '../foundation/store/Table';
+import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { copyToClipboard } from '../foundation/utils/copyToClipboard';
 import { showToast } from '../foundation/utils/showToast';
@@ -51,7 +52,8 @@ export const copyChatHistory = (): AppThunk<Promise<void>> => async (_dispatch, 
   try {
     const loaded = chat.messageIds.flatMap((key) => messages.byId.get(key) ?? []);
     await copyToClipboard(chatHistoryText(loaded, peopleData.peopleById, String(auth.currentUserId)));
-    showToast('conversation_copied_to_clipboard', 'success');
+    if (chat.isTopScroll) showToast(fillTemplate('conversation_copied_in_part', { count: loaded.length }), 'warning');
+    else showToast('conversation_copied_to_clipboard', 'success');
   } catch (failure) {
     log.error('[copyChatHistory]', (failure as Error)?.stack);
     showToast('something_went_wrong', 'error');

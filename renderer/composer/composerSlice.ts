@@ -58,6 +58,8 @@ type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
 
 export interface VoiceNoteState {
   chatId: string | null;
+  /** Of the chat as it began, which may be gone when the note is listened to. */
+  chatName: string;
   roomId: number | null;
   /** What the server calls the thread's first message, when the note belongs to a thread's box. */
   threadRootId: number | null;
@@ -90,6 +92,7 @@ interface ComposerState {
 
 const noVoice: VoiceNoteState = {
   chatId: null,
+  chatName: '',
   roomId: null,
   threadRootId: null,
   phase: 'idle',

@@ -3,9 +3,11 @@ import Pusher from 'pusher-js';
 import { vi } from 'vitest';
 import type { RoomSeed } from '../../tenant/CompanySeed';
 import { sendMessage } from '../../tenant/chat/changeMessages';
+import { removeMember } from '../../tenant/chat/changeRooms';
 import { draftsOf } from '../../tenant/chat/drafts';
+import { tellPerson } from '../../tenant/chat/events';
 import { queueSends } from '../../tenant/chat/sendQueue';
-import type { Message, Person, Room } from '../../tenant/company/records';
+import type { Membership, Message, Person, Room } from '../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
@@ -61,7 +63,7 @@ async function loadPage() {
   const { store } = await import('../foundation/store/store');
   const { authSliceActions } = await import('../auth/authSlice');
   const { bootstrapUnsupported } = await import('../bootstrap/desktopBootstrapSlice');
-  const { endSession } = await import('../foundation/session/sessionLife');
+  const { endSession, whileSignedIn } = await import('../foundation/session/sessionLife');
   const { tarnisPusher } = await import('../realtime/pusher/tarnisPusher');
   const { TarnisRealtimeActions } = await import('../realtime/TarnisRealtimeActions');
   const { commonActions } = await import('../server/connectivity/commonActions');
@@ -72,7 +74,10 @@ async function loadPage() {
   const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeTyped } = await import('./kept/keptDrafts');
   const { isAskingAbout, sendWritten } = await import('./send/sendWritten');
   const { addMultimediaMsg, clearDraft, setMessageBody } = await import('./send/draftActions');
+  const { returnDraft } = await import('./drafts/handBackDraft');
+  const { leftRooms, placeOfRoom } = await import('./drafts/leftRooms');
   const { readServerDraftAsync, resetDraftSync, scheduleDraftSave } = await import('./drafts/serverDrafts');
+  const { editText } = await import('../conversation/changes/editMessageAsyncTarnis');
   const { takeBackFailedMessage } = await import('./send/takeBackFailedMessage');
   const { selectChatMediaProgress } = await import('./uploads/chatMediaUploadSlice');
   const { cancelUploadsOf } = await import('./uploads/uploadChatMediaAsync');
@@ -96,6 +101,7 @@ async function loadPage() {
     authSliceActions,
     bootstrapUnsupported,
     endSession,
+    whileSignedIn,
     tarnisPusher,
     TarnisRealtimeActions,
     commonActions,
@@ -112,6 +118,10 @@ async function loadPage() {
     addMultimediaMsg,
     clearDraft,
     setMessageBody,
+    returnDraft,
+    leftRooms,
+    placeOfRoom,
+    editText,
     readServerDraftAsync,
     resetDraftSync,
     scheduleDraftSave,
@@ -189,6 +199,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
 
+  /** What a message of the person's own was made to say, until the server refused. */
+  const corrections: { text: string; at: number }[] = [];
   /** What becomes of the next requests that change something. */
   let faults: string[] = [];
   const isChange = (address: string, method: string) =>
@@ -206,11 +218,16 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // What bears no id is looked for at once, and can't be found before it arrives.
-    const fault = next?.startsWith('arrives') && isNameless(address, method) ? 'loses its answer' : next;
+    // What bears no id is looked for at once, and can't be found before it arrives. A late correction undoes newer ones.
+    const isPrompt = isNameless(address, method) || method === 'PUT';
+    const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
-      const answer = await tenant.fetch(address, init);
+      const answer = await tenant.fetch(address, init).catch((lost) => {
+        // Nobody has heard whether the server puts it off.
+        delayed.push(String(init.body));
+        throw lost;
+      });
       if (answer.status === PUT_OFF) delayed.push(String(init.body));
       return answer;
     };
@@ -241,12 +258,13 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused':
+        if (method === 'PUT') corrections.length = 0;
         return failure(pick([403, 413, 422, 429]));
       case 'meets a broken server':
-        return failure(pick([500, 502, 503]));
+        return failure(pick([500, 502, 503, 504]));
       case 'breaks the server once it is stored':
         await carryOut();
-        return failure(pick([500, 502]));
+        return failure(pick([500, 502, 504]));
       default:
         return carryOut();
     }
@@ -347,10 +365,20 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.keepTyped(chatId, html));
     page.dispatch(page.scheduleDraftSave({ chatId, roomId, html }));
   };
+  /** What came back when the person was taken out of the room stands in the composer once they are in it again. */
+  const takeReturned = (chatId: string) => {
+    const roomId = page.getState().chats.byId.get(chatId)?.teamId;
+    const left = roomId && page.leftRooms.read(`${MEMORY_HOST}|${userId}`, page.placeOfRoom(roomId));
+    if (!left) return;
+    log(`      ${chatId} has "${left.body}" again`);
+    for (const each of sent) if (each.chatId === chatId && left.body.includes(each.text)) each.isTakenBack = true;
+    page.dispatch(page.returnDraft(chatId, roomId));
+  };
   /** Asks for what was written on another device, as the composer does when it is opened and when the window is. */
   const readDraft = () => {
     const { dispatch, getState, setMessageBody } = page;
     const chatId = openChatId();
+    takeReturned(chatId);
     const reading = dispatch(page.readServerDraftAsync(getState().chats.byId.get(chatId)?.teamId));
     void reading.then((found) => {
       if (found === null) return;
@@ -359,6 +387,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     });
   };
   const open = (chatId: string) => {
+    if (!roomOf(chatId).members.has(userId)) return;
     const left = openChatId();
     if (left && left !== chatId) page.dispatch(page.setMessageBody(boxOf(left), left));
     page.dispatch(page.selectChatId(chatId));
@@ -544,7 +573,36 @@ export async function playSending(number: number, log: (line: string) => void = 
     }
   };
 
+  const group = [...company.rooms.values()].at(-1) as Room;
+  const membership = group.members.get(userId) as Membership;
+  let hasBeenOut = false;
+  const letIn = () => {
+    if (group.members.has(userId)) return;
+    group.members.set(userId, membership);
+    tellPerson(company, ann, 'room:restored', { room_id: group.id });
+  };
+  const ownMessage = group.messages[0] as Message;
+  const correct = async () => {
+    if (!group.members.has(userId)) return;
+    const correction = { text: `Corrected ${number}-${++count}.`, at: Date.now() };
+    log(`      "${correction.text}"`);
+    corrections.push(correction);
+    const { editText, dispatch, getState } = page;
+    const isSignedIn = page.whileSignedIn(getState);
+    const edit = { roomId: group.id, serverId: ownMessage.id, body: correction.text };
+    const isTaken = await dispatch(editText(edit));
+    if (!isTaken && isSignedIn()) corrections.length = 0;
+  };
+
   const happenings: Record<string, () => unknown> = {
+    'is taken out of a room': () => {
+      corrections.length = 0;
+      if (group.members.has(userId)) removeMember(company, group, membership);
+      hasBeenOut = true;
+    },
+    'is let into that room again': letIn,
+    'corrects a message': () => void correct(),
+    'corrects it again': () => void correct(),
     'opens a chat': () => open(pick(chatIds)),
     'opens another chat': () => open(pick(chatIds)),
     types: type,
@@ -655,8 +713,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     },
     'is killed': async () => {
       // What was typed in the last moment is lost.
-      for (const lines of [typed, takenOut])
-        for (const line of lines.splice(0)) if (line.at < Date.now() - 260) lines.push(line);
+      const isKept = ({ at }: { at: number }) => at < Date.now() - 260;
+      for (const lines of [typed, takenOut]) lines.push(...lines.splice(0).filter(isKept));
+      if (!corrections.every(isKept)) corrections.length = 0;
       endPage(true);
       await startPage();
     },
@@ -742,12 +801,21 @@ export async function playSending(number: number, log: (line: string) => void = 
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    const isFree = ({ text }: Written) => delayed.some((body) => body.includes(text)) || sentElsewhere.includes(text);
+    // The bodies are JSON, where a line break is no line break.
+    const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
+    const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));
     for (const [index, each] of ordered.entries()) {
       const next = ordered.slice(index + 1).find(({ chatId, page: by }) => chatId === each.chatId && by === each.page);
       if (next && placeOf(next) < placeOf(each)) wrong.push(`"${next.text}" has overtaken "${each.text}"`);
     }
+  };
+  const checkCorrections = (when: string) => {
+    const state = page.getState();
+    const shown = [...state.messages.byId.rows()].find(({ serverId }) => serverId === ownMessage.id)?.message;
+    const last = corrections.at(-1)?.text ?? ownMessage.text;
+    if (last !== ownMessage.text || (shown ?? last) !== last)
+      wrong.push(`${when}: "${last}" is "${ownMessage.text}" on the server and "${shown}" here`);
   };
   const check = async (when: string) => {
     for (const chatId of chatIds) {
@@ -821,8 +889,10 @@ export async function playSending(number: number, log: (line: string) => void = 
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
       const found = new Set([...there, ...kept, ...picked]);
+      // Of what a room that is gone gives back, only words have a place.
+      const isWhole = !hasBeenOut || chatId !== chatIdOf(group);
       for (const name of sent.flatMap((each) => (each.chatId === chatId ? each.files : []))) {
-        if (!found.has(name)) fault(`${name} has vanished`);
+        if (isWhole && !found.has(name)) fault(`${name} has vanished`);
       }
     }
   };
@@ -838,6 +908,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     }
     log(`${Date.now() % 10_000_000} all is well again`);
     faults = [];
+    letIn();
     tenant.isReachable = true;
     page.dispatch(page.commonActions.setServerUP());
     type();
@@ -872,6 +943,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     await check('at the end');
     for (const rootId of roots) await checkThread('at the end', rootId);
     checkPolls('at the end');
+    checkCorrections('at the end');
     checkOrder();
     if (wrong.length === 0) {
       endPage(random() < 0.5);

@@ -4,7 +4,9 @@ import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
 import { focusComposer } from '../composer/focus/focusComposer';
 import { readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
+import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import { log } from '../foundation/log/log';
+import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk } from '../foundation/store/store';
 import { isOvertaken } from '../realtime/messages/messageOrder';
 import { rereadRoomListFields } from '../realtime/rooms/refreshRoom';
@@ -38,16 +40,16 @@ const clearUnread =
     }
     const { unreadCount, isUnread, teamId } = chat;
     const isFresh = unreadCount > 0 || navigation.selectedChatId !== chatId;
-    dispatch(
-      showRead(chatId, {
-        isDeleteMsgsUIOn: false,
-        chatActivity: { compose: [], paused: [], str: '' },
-        // Where the line above the new messages stands.
-        ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
-      }),
-    );
+    const isHidden = wasCalledBehindDialog();
+    const opened = {
+      isDeleteMsgsUIOn: false,
+      chatActivity: { compose: [], paused: [], str: '' },
+      // Where the line above the new messages stands.
+      ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
+    };
+    dispatch(isHidden ? updateChat({ id: chatId, ...opened }) : showRead(chatId, opened));
     // What still has to be loaded isn't seen yet.
-    const isSeen = (unreadCount > 0 || isUnread) && isWhole(chat);
+    const isSeen = (unreadCount > 0 || isUnread) && isWhole(chat) && !isHidden;
     dispatch(isSeen ? readRoomNow(teamId) : releaseRoomRead(teamId));
   };
 
@@ -58,7 +60,7 @@ const settleUnread =
     const chat = getState().chats.byId.get(id);
     // A chat that opened at an older message, or heard of a new one, shows as unread already.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
-    const isSeen = isWhole(chat) && getState().navigation.selectedChatId === id;
+    const isSeen = isWhole(chat) && getState().navigation.selectedChatId === id && !isPageCovered();
     if (isSeen) dispatch(readRoomNow(teamId));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));

@@ -1,4 +1,5 @@
 import { isChatMuted } from '../chats/store/unreadRules';
+import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { getLocalPref, type LocalPref } from '../preferences/localPref';
@@ -55,7 +56,12 @@ interface Arrival {
 const isSamePerson = (one: unknown, other: unknown) =>
   one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
 
-function isBeforeTheEyes(state: RootState, { chatId, threadRootServerId }: Arrival): boolean {
+/** Behind a dialog somebody works in the window, and doesn't see what comes. */
+export function isBeforeTheEyes(
+  state: RootState,
+  { chatId, threadRootServerId }: Pick<Arrival, 'chatId' | 'threadRootServerId'>,
+): boolean {
+  if (isPageCovered()) return false;
   if (!threadRootServerId) return isFocusedRoom(state, chatId);
   const isOpen = Number(state.threads.panel?.rootServerId) === Number(threadRootServerId);
   return KV.isOnFocus && isOpen && isThreadPanelVisible(state);

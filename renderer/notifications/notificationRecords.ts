@@ -47,6 +47,8 @@ export interface NotificationRequest extends QuotedMessage {
   /** False drops notices of direct chats. */
   AllowPrivateChats?: unknown;
   callback?: () => void;
+  /** How long a notification of the page stays. Those of the system stay until they are dealt with. */
+  closeAfterMs?: number;
 }
 
 /** The quoted message as both native deliveries send it; nothing without one. */

@@ -32,6 +32,7 @@ interface DesktopNotice {
   isImportantMsg?: boolean;
   isReadReceiptMsg?: boolean;
   onClick?: () => void;
+  closeAfterMs?: number;
 }
 
 const textOf = (value: Id | null | undefined) => (value === null || value === undefined ? undefined : String(value));
@@ -71,6 +72,7 @@ export const notifyDesktop =
       markAsRead: notice.markAsRead !== false,
       callback: notice.onClick ?? (() => dispatch(focusRoomFromIpc({ roomId, messageId }))),
       enableReply: notice.enableReply ?? true,
+      closeAfterMs: notice.closeAfterMs,
     });
   };
 

@@ -26,8 +26,8 @@ async function deliver(request: NotificationRequest): Promise<void> {
   } else if (isDesktopBuild && isMac && request.type === 'CHAT') {
     await showOnMac(request);
   } else if (request.title || request.body) {
-    const { title = '', body, photo, callback, silent } = request;
-    await showWebNotification(title, body, photo, callback, undefined, silent);
+    const { title = '', body, photo, callback, closeAfterMs, silent } = request;
+    await showWebNotification(title, body, photo, callback, closeAfterMs, silent);
   }
 }
 

@@ -1,6 +1,6 @@
 import { Textarea } from '@mantine/core';
 import { Check, MessageSquare, UserRound } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type Dispatch, type KeyboardEvent, type SetStateAction, useEffect, useRef, useState } from 'react';
 import { maxLengthTextBox } from '../composer/draftLength';
 import { Icon } from '../foundation/controls/Icon';
 import { Dialog } from '../foundation/dialogs/Dialog';
@@ -24,8 +24,13 @@ interface ProfileHoverCardProps {
   onClose: () => void;
 }
 
-function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }) {
-  const [text, setText] = useState('');
+interface QuickMessageProps {
+  text: string;
+  setText: Dispatch<SetStateAction<string>>;
+  onSend: (text: string) => Promise<boolean>;
+}
+
+function QuickMessage({ text, setText, onSend }: QuickMessageProps) {
   const [isSent, setSent] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -75,9 +80,11 @@ function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }
 /** Who somebody is, with the ways to reach them. */
 export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, chat, onSend, onOpenProfile, onClose } = props;
+  const [text, setText] = useState('');
   return (
     <Dialog
       opened
+      isPassing={text.trim() === ''}
       size="sm"
       onClose={onClose}
       title={
@@ -105,7 +112,7 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
               </button>
             )}
           </div>
-          {onSend && <QuickMessage onSend={onSend} />}
+          {onSend && <QuickMessage text={text} setText={setText} onSend={onSend} />}
         </>
       )}
     </Dialog>

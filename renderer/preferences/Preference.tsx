@@ -54,6 +54,7 @@ export function Preference() {
   return (
     <Dialog
       opened
+      isPassing
       size={780}
       closeOnClickOutside={false}
       title={translator.__('preferences_word')}

@@ -7,6 +7,7 @@ import { messageDeleted, messageUpdated } from './messages/messageChanges';
 import { messageCreated } from './messages/messageCreated';
 import { messageReacted, messageReactionsCounted } from './messages/reactionEvents';
 import { messageDelivered, messageRead } from './messages/receipts';
+import './notices/missedReminders';
 import { reminderDue } from './notices/reminderDue';
 import {
   presenceMemberAdded,

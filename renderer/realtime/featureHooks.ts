@@ -5,6 +5,8 @@ import type { AppDispatch, AppThunk } from '../foundation/store/store';
 import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
 import type { Payload } from '../server/chatAdapters/valueRules';
+import { isNotGiven } from '../server/isNotGiven';
+import { isRefused } from '../server/lostAnswers/fateOf';
 
 type Id = string | number;
 
@@ -17,7 +19,7 @@ type Id = string | number;
  *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
  *
  * An action or thunk that the hook gives is dispatched. A hook that fails is logged and stops no other. One of the
- * "Stale" events must let the failure of its reading out: everything is then read again a little later.
+ * "Stale" events must let the failure of its reading out: it then runs again a little later, unless the server has refused.
  */
 export interface RealtimeEvents {
   /** The tenant's chat configuration, at the sign-in and after each change. */
@@ -87,6 +89,9 @@ export interface RealtimeEvents {
   /** They are at it again, perhaps from another one, where they changed what no event tells of. */
   personBack: undefined;
 
+  /** Do Not Disturb has ended, by hand or by itself. */
+  pauseEnded: undefined;
+
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
   /** These three as they were sent. */
   messagePinned: Payload;
@@ -120,15 +125,24 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
     return true;
   } catch (failure) {
     log.error(`[tarnisRealtime ${event}]`, failure);
-    return false;
+    // Asked again, the server would say the same.
+    return isRefused(failure) || isNotGiven(failure);
   }
 }
 
-/** Runs the hooks of an event at once. The promise never rejects; it tells whether all that they began went well. */
+/** The hooks of an event, each by itself. The promise never rejects; it is false for what another try may bring. */
+export function hooksOf<Event extends RealtimeEvent>(
+  event: Event,
+  ...payload: Arguments<Event>
+): AppThunk<Promise<boolean>>[] {
+  const joined = [...(hooks.get(event) ?? [])] as Hook<Event>[];
+  return joined.map((hook) => (dispatch) => run(dispatch, event, () => hook(...payload)));
+}
+
+/** Runs the hooks of an event at once; false when one of them should be tried again. */
 export const announce =
   <Event extends RealtimeEvent>(event: Event, ...payload: Arguments<Event>): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
-    const joined = [...(hooks.get(event) ?? [])] as Hook<Event>[];
-    const outcomes = await Promise.all(joined.map((hook) => run(dispatch, event, () => hook(...payload))));
+    const outcomes = await Promise.all(hooksOf(event, ...payload).map((hook) => dispatch(hook)));
     return outcomes.every(Boolean);
   };

@@ -1,5 +1,6 @@
 import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecordingToRooms';
 import { platform } from '../foundation/platform/platform';
+import { lastingStorage } from '../foundation/session/lastingStorage';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
@@ -55,9 +56,12 @@ const finishUpload =
   };
 
 /** Goes on with what an earlier run has promised and was ended before it could do. */
-export const keepPromisedSends = (): AppThunk => (dispatch, getState) => {
+export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isBegun) return;
   isBegun = true;
+  const stillSignedIn = whileSignedIn(getState);
+  await lastingStorage.restored();
+  if (!stillSignedIn()) return;
   for (const send of promisesTo(getState()))
     void dispatch(send.roomIds.length > 0 ? keepOne(send) : finishUpload(send));
 };

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecordingToRooms';
@@ -9,6 +10,7 @@ import { settle } from '../foundation/testing/settle';
 import * as toast from '../foundation/utils/showToast';
 import { recordingFinalStatus } from './captureUploadRuns';
 import { keepPromisedSends } from './keepPromisedSends';
+import { keepPromise, promisesTo } from './promisedSends';
 import { configLoaded, featureEnabledSet, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
@@ -100,4 +102,15 @@ it('sends in the next run what was promised in one that ended during the upload,
   start(7);
   dispatch(keepPromisedSends());
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
+});
+
+it('knows a promise after a kill, which takes what the browser had not brought to the disk', async () => {
+  start(7);
+  keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
+  await settle();
+  localStorage.clear();
+  vi.resetModules();
+  const { lastingStorage } = await import('../foundation/session/lastingStorage');
+  await lastingStorage.restored();
+  expect(promisesTo(store.getState())).toMatchObject([{ id: 'p', roomIds: [5] }]);
 });

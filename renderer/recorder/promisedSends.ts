@@ -1,4 +1,5 @@
 import { log } from '../foundation/log/log';
+import { lastingStorage } from '../foundation/session/lastingStorage';
 import { selectAccountKey } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
@@ -17,7 +18,7 @@ const STORED = 'recorder.promisedSends';
 
 function readAll(): PromisedSend[] {
   try {
-    const stored = JSON.parse(localStorage.getItem(STORED) ?? '[]');
+    const stored = JSON.parse(lastingStorage.getItem(STORED) ?? '[]');
     return Array.isArray(stored) ? stored : [];
   } catch {
     return [];
@@ -26,8 +27,8 @@ function readAll(): PromisedSend[] {
 
 function write(sends: readonly PromisedSend[]): void {
   try {
-    if (sends.length > 0) localStorage.setItem(STORED, JSON.stringify(sends));
-    else localStorage.removeItem(STORED);
+    if (sends.length > 0) lastingStorage.setItem(STORED, JSON.stringify(sends));
+    else lastingStorage.removeItem(STORED);
   } catch (failure) {
     log.warn('[recorder/promisedSends]', failure);
   }

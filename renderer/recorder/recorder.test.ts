@@ -8,7 +8,7 @@ import { transactions } from '../server/transactions';
 import { HttpFailure } from '../server/transport/sendHttp';
 import { recordingFinalStatus } from './captureUploadRuns';
 import { catchUpLibrary } from './cloud/catchUpLibrary';
-import { deleteRecordingAsync } from './cloud/deleteRecordings';
+import { deleteRecordingAsync, restoreCloudRecordingAsync } from './cloud/deleteRecordings';
 import { recordingFileName } from './cloud/downloadRecordingAsync';
 import { forgetDeletedRecordings } from './cloud/forgetDeletedRecordings';
 import { loadCloudRecordingsAsync } from './cloud/loadCloudRecordingsAsync';
@@ -122,6 +122,15 @@ describe('the library', () => {
     expect([forget.mock.calls, getState().recorder.uploads]).toEqual([[[3]], {}]);
     vi.mocked(service.getRecording).mockRejectedValue(new RecorderApiError('unknown_error', 'down'));
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
+  });
+
+  it('tells the device what is in the library again, restored here or elsewhere', async () => {
+    const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
+    vi.spyOn(service, 'restoreRecording').mockResolvedValue(recording(1));
+    await dispatch(restoreCloudRecordingAsync(1));
+    vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(2)], nextCursor: null });
+    await dispatch(loadCloudRecordingsAsync());
+    expect(tell.mock.calls).toEqual([[[1]], [[2]]]);
   });
 
   it('keeps a recording that could not be deleted, also while the server is known to be down', async () => {

@@ -1,5 +1,6 @@
 import { Alert, Button } from '@mantine/core';
 import { CircleAlert, CircleCheck, ExternalLink } from 'lucide-react';
+import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
 import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { Spinner } from '../foundation/controls/Spinner';
@@ -78,7 +79,7 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
               {translateFormat('report_issue_still_needed', { fields: missing.join(' · ') })}
             </p>
           )}
-          <button type="button" className={styles.webSupport} onClick={onOpenWebSupport}>
+          <button type="button" className={`${controls.link} ${styles.webSupport}`} onClick={onOpenWebSupport}>
             <Icon icon={ExternalLink} size={16} />
             {translator.__('report_issue_open_web_support')}
           </button>

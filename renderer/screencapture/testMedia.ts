@@ -80,7 +80,8 @@ export function fakeMedia(devices: Partial<MediaDeviceInfo>[] = []) {
     streams.push(stream);
     return stream as unknown as MediaStream;
   });
-  const node = () => ({ gain: { value: 1 }, connect: (next: unknown) => next, disconnect() {} });
+  const gains: { value: number }[] = [];
+  const node = () => ({ connect: (next: unknown) => next, disconnect() {} });
   const media: MediaRuntime = {
     openStream,
     listDevices: async () => devices as MediaDeviceInfo[],
@@ -88,7 +89,11 @@ export function fakeMedia(devices: Partial<MediaDeviceInfo>[] = []) {
     createAudioContext: () =>
       ({
         state: 'running',
-        createGain: node,
+        createGain() {
+          const gain = { value: 1 };
+          gains.push(gain);
+          return { ...node(), gain };
+        },
         createMediaStreamSource: node,
         createAnalyser: () => ({ ...node(), getFloatTimeDomainData() {} }),
         createMediaStreamDestination: () => ({ stream: new FakeStream([new FakeTrack('audio')]) }),
@@ -101,7 +106,8 @@ export function fakeMedia(devices: Partial<MediaDeviceInfo>[] = []) {
       return recorder as unknown as MediaRecorder;
     },
     canRecord: (type) => type.startsWith('video/webm'),
+    awaitFrame: async () => {},
     awaitEncoder: async () => {},
   };
-  return { media, openStream, streams, recorders };
+  return { media, openStream, streams, recorders, gains };
 }

@@ -13,9 +13,13 @@ const says = (failure: unknown, statuses: readonly number[], codes: readonly str
 /** There is no such thing, or not for this person: asking again would change nothing. */
 export const isNotGiven = (failure: unknown): boolean => says(failure, [403, 404], ['forbidden', 'not_found']);
 
+const OFF = ['app_not_enabled', 'app_not_accessible'];
+
 /** The company doesn't have the app, or not for this person. */
-export const isAppClosed = (failure: unknown): boolean =>
-  says(failure, [403], ['app_not_enabled', 'app_not_accessible']);
+export const isAppClosed = (failure: unknown): boolean => says(failure, [403], OFF);
+
+/** The same in the server's own words alone: any other 403 may be about a single thing in the app. */
+export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 
 /** The server knows nothing of the kind: an older one has no such feature. */
 export const isMissing = (failure: unknown): boolean =>

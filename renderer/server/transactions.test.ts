@@ -193,3 +193,12 @@ it.each([200, 500])('logs what was asked for, and never the words of a search (%
   expect(lines.join('\n')).toMatch(/search\?q=…&page=2/);
   expect(lines.join('\n')).not.toContain('layoffs');
 });
+
+it.each([
+  ['/api/v1/chat/rooms', 8],
+  // What is read there is saved again.
+  ['/api/v1/ai_notepad/meetings', 99],
+])('takes accents that cover other lines out of the texts of %s', async (path, left) => {
+  fetchMock.mockResolvedValue(answer(200, { name: `e${'\u0301'.repeat(99)}` }));
+  await expect(transactions.getRequest(path, 't')).resolves.toEqual({ name: `e${'\u0301'.repeat(left)}` });
+});

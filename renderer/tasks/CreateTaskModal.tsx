@@ -1,7 +1,6 @@
 import { Alert, Button, NativeSelect, Textarea, TextInput } from '@mantine/core';
 import { SquareCheck, TriangleAlert } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { useRestoreFocus } from '../composer/focus/useRestoreFocus';
 import { DateInput } from '../foundation/controls/DateInput';
 import { focusHalfTyped } from '../foundation/controls/focusHalfTyped';
 import { Icon } from '../foundation/controls/Icon';
@@ -40,7 +39,6 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
     props.written ?? { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten },
   );
   useReturnFocus();
-  useRestoreFocus(submitting);
   const change = (given: Partial<TaskInput>) => {
     const next = { ...input, ...given };
     setInput(next);

@@ -1,9 +1,9 @@
 import { selectSessionId } from '../auth/authSelectors';
-import { postUntilAnswered } from '../composer/send/postUntilAnswered';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { toServerRefusal } from '../server/chatAdapters/failures';
+import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
 import { closeTaskComposer } from './keptTask';
 import { loadTasksConfig } from './loadTasksConfig';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
@@ -56,7 +56,11 @@ export const createTaskAsync =
     const key = idempotencyKey ?? newTaskIdempotencyKey();
     try {
       const body = bodyOf(input, draft);
-      const { task, warnings } = await postUntilAnswered(() => tasksService.create(token, body, key), stillSignedIn);
+      const { task, warnings } = await repeatUntilKnown({
+        tag: TAG,
+        send: () => tasksService.create(token, body, key),
+        isWanted: stillSignedIn,
+      });
       if (!stillSignedIn()) return null;
       if (warnings?.length) log.info(`${TAG} saved with warnings: ${warnings.join(' | ')}`);
       dispatch(closeTaskComposer());

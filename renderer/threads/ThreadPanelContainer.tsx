@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { useDispatch } from 'react-redux';
 import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
 import { messageSnippet } from '../conversation/text/messageText';
+import { useIsPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';
 import { ThreadPanel } from './ThreadPanel';
@@ -13,12 +14,14 @@ import { useShownThread } from './useShownThread';
 /** What came while the thread was out of sight is read once the person is back. */
 function useReturnToThread(): void {
   const dispatch = useDispatch<AppDispatch>();
+  const isCovered = useIsPageCovered();
   useEffect(() => {
+    if (isCovered) return;
     const look = () => dispatch(lookAtOpenThread());
     look();
     window.addEventListener('focus', look);
     return () => window.removeEventListener('focus', look);
-  }, [dispatch]);
+  }, [dispatch, isCovered]);
 }
 
 /** The open thread; nothing while none is open. */

@@ -1,8 +1,10 @@
 import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
+import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { loadRepliesBackTo, loadThreadPanel } from './loadThreadPanel';
+import { loadThreadAsSeen } from './threadEvents';
 import { toThreadRecord } from './threadMessages';
 import { threadsActions } from './threadsSlice';
 
@@ -34,7 +36,7 @@ export const openThreadPanel =
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
     const place = { chatId, roomId, rootServerId, highlightServerId: numberOrNull(highlightServerId) };
     dispatch(threadsActions.panelOpened({ ...place, ...knownThread(getState(), roomId, rootServerId) }));
-    await dispatch(loadThreadPanel());
+    await dispatch(wasCalledBehindDialog() ? loadThreadAsSeen() : loadThreadPanel());
     if (place.highlightServerId) await dispatch(loadRepliesBackTo(place.highlightServerId));
   };
 

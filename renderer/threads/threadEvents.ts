@@ -27,7 +27,7 @@ const REREAD_TIMER = 'thread read again';
 
 function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar }: RootState): ThreadMessage {
   const known =
-    sendBar.pendingSends[reply.clientUuid ?? '']?.reply ??
+    sendBar.pendingSends[reply.clientUuid ?? '']?.copy ??
     replies.find(({ serverId }) => serverId !== null && serverId === reply.serverId);
   return keepBody(reply, known);
 }
@@ -162,15 +162,18 @@ export const threadMessageRemoved =
     dispatch(updateThreadLine(chatId, rootServerId, () => ({ ...line, replyCount: Math.max(line.replyCount - 1, 0) })));
   };
 
+/** Reads the open thread. Where nobody looks at it, it stays unread until somebody does. */
+export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
+  const markRead = isLookedAt(getState());
+  if (!markRead) hasUnseen = true;
+  return dispatch(loadThreadPanel({ markRead }));
+};
+
 /** A thread that something covers is shown again as it is. */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   // One that something covers is shown again as it is.
   if (!selectThreadPanel(getState())) return;
-  const isRead = await readLatest('open thread', getState, () => {
-    const markRead = isLookedAt(getState());
-    if (!markRead) hasUnseen = true;
-    return dispatch(loadThreadPanel({ markRead }));
-  });
+  const isRead = await readLatest('open thread', getState, () => dispatch(loadThreadAsSeen()));
   if (!isRead) throw new Error('the open thread could not be read');
 };
 

@@ -337,9 +337,9 @@ describe('a reply box', () => {
   it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {
     vi.useFakeTimers();
     sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
-    for (const calls of [6, 12]) {
+    for (const calls of [7, 14]) {
       const sending = send('Hi');
-      await vi.advanceTimersByTimeAsync(16_000);
+      await vi.advanceTimersByTimeAsync(22_000);
       await sending;
       expect([sendMessage.mock.calls.length, draft()]).toEqual([calls, 'Hi']);
       dispatch(threadsActions.boxTextTaken(KEY));
@@ -505,4 +505,23 @@ describe('what happens while a thread is read', () => {
     await dispatch(announce('threadsStale'));
     expect(shown()).toEqual([20, 21]);
   });
+});
+
+it('keeps the replies that were begun in one company out of another, where the person has the same number', () => {
+  const signIn = (domain: string) => {
+    localStorage.setItem('domain', domain);
+    localStorage.setItem('UserID', '7');
+    KV.AppConf = undefined;
+  };
+  const bodies = () => Object.values(readThreadDrafts(7, Date.now())).map(({ body }) => body);
+  localStorage.setItem('threadDrafts:7', JSON.stringify({ '5:1': { body: 'Of an earlier version', at: Date.now() } }));
+  signIn('acme');
+  expect(bodies()).toEqual(['Of an earlier version']);
+  writeThreadDraft(7, '5:2', 'Here');
+  signIn('other');
+  expect(bodies()).toEqual([]);
+  signIn('acme');
+  expect(bodies().toSorted()).toEqual(['Here', 'Of an earlier version']);
+  localStorage.clear();
+  KV.AppConf = undefined;
 });

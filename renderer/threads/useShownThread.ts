@@ -15,11 +15,11 @@ export const pendingReplies = (
   { roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>,
   author: Person | undefined,
 ): ThreadMessage[] =>
-  Object.values(sends).flatMap(({ reply, status, args }) => {
+  Object.values(sends).flatMap(({ copy, status, args }) => {
     const isHere = args.threadRootId === rootServerId && args.teamId === roomId;
-    if (!reply || !isHere || status !== 'sending') return [];
+    if (!isHere || status !== 'sending') return [];
     const from = { userName: author?.name ?? null, userImage: author?.photo ?? null };
-    return { ...toThreadRecord(reply, true), ...from, threadOnly: args.alsoSendToChannel !== true, pending: true };
+    return { ...toThreadRecord(copy, true), ...from, threadOnly: args.alsoSendToChannel !== true, pending: true };
   });
 
 /** The open thread with what the person is sending to it; null while none is open. */

@@ -54,6 +54,7 @@ function UpdatesSection() {
               {/* A disabled element knows nothing of the pointer, and would keep its reason to itself. */}
               <Button
                 size="xs"
+                loading={action.isBusy}
                 data-disabled={action.isHeld || undefined}
                 aria-disabled={action.isHeld}
                 onClick={() => action.isHeld || dispatch(operations[action.operation]())}

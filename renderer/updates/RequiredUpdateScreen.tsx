@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch } from '../foundation/store/store';
 import { selectRequiredUpdate } from './requiredUpdateView';
 import { requestUpdateAllow, requestUpdateDownload, requestUpdateRestart } from './updateActions';
+import { selectUpdateStatus } from './updateSelectors';
 import styles from './updates.module.css';
 
 const operations = { restart: requestUpdateRestart, allow: requestUpdateAllow, download: requestUpdateDownload };
@@ -11,6 +12,7 @@ const operations = { restart: requestUpdateRestart, allow: requestUpdateAllow, d
 export function RequiredUpdateScreen() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(selectRequiredUpdate);
+  const isRestarting = useSelector(selectUpdateStatus)?.isRestarting;
   if (view?.stage !== 'block' || !view.action) return null;
   const { title, detail, action } = view;
   return (
@@ -20,7 +22,14 @@ export function RequiredUpdateScreen() {
         <p id="required-update-detail" className={styles.muted}>
           {detail}
         </p>
-        <Button key={action.kind} size="lg" autoFocus onClick={() => dispatch(operations[action.kind]())}>
+        {/* A new one takes the keys, which a busy one has lost. */}
+        <Button
+          key={`${action.kind} ${Boolean(isRestarting)}`}
+          size="lg"
+          autoFocus
+          loading={isRestarting}
+          onClick={() => dispatch(operations[action.kind]())}
+        >
           {action.label}
         </Button>
       </div>

@@ -22,7 +22,7 @@ interface UpdateSectionView {
   detail: string;
   /** Percent; null where the size is not known; undefined where nothing downloads. */
   progress?: number | null;
-  action?: { operation: UpdateOperation; text: string; isHeld?: boolean };
+  action?: { operation: UpdateOperation; text: string; isHeld?: boolean; isBusy?: boolean };
   /** A version whose notes can be read before it is installed. */
   whatsInIt: string | null;
   check: 'enabled' | 'disabled' | 'hidden';
@@ -78,10 +78,15 @@ const faces: Record<UpdatePhase, (state: UpdateState, version: string) => Face> 
     action: { operation: 'allow', text: translator.__('update_allow_updates') },
     check: 'enabled',
   }),
-  ready: ({ held }, version) => ({
+  ready: ({ held, isRestarting }, version) => ({
     pill: pill('update_pill_ready', 'success'),
     detail: fillTemplate(held ? 'update_ready_held_detail' : 'update_ready_detail', { version }),
-    action: { operation: 'restart', text: translator.__('update_restart_to_update'), isHeld: held },
+    action: {
+      operation: 'restart',
+      text: translator.__('update_restart_to_update'),
+      isHeld: held,
+      isBusy: isRestarting,
+    },
     check: 'hidden',
   }),
   available: (_state, version) => ({

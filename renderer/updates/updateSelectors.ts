@@ -13,7 +13,9 @@ export const selectWhatsNew = (state: RootState) => state.appUpdate.whatsNew;
 const selectRunningVersion = (state: RootState) => selectUpdateStatus(state)?.currentVersion ?? getAppVersion();
 
 export const selectRestartReady = createSelector(selectUpdateStatus, (status) =>
-  status?.phase === 'ready' ? { version: status.availableVersion, held: status.held } : null,
+  status?.phase === 'ready'
+    ? { version: status.availableVersion, held: status.held, isRestarting: status.isRestarting }
+    : null,
 );
 
 export const selectAllowUpdatesPrompt = createSelector(selectUpdateStatus, (status) =>
@@ -22,8 +24,8 @@ export const selectAllowUpdatesPrompt = createSelector(selectUpdateStatus, (stat
 
 export const selectHelpMenuUpdateAction = createSelector(selectUpdateStatus, (status) => {
   if (!status) return null;
-  const { phase, policy, held, currentVersion: version } = status;
-  if (phase === 'ready') return { action: 'restart', disabled: held, version } as const;
+  const { phase, policy, held, isRestarting = false, currentVersion: version } = status;
+  if (phase === 'ready') return { action: 'restart', disabled: held || isRestarting, version } as const;
   const canCheck = policy === 'auto' || policy === 'download';
   return { action: canCheck ? 'check' : 'about', disabled: false, version } as const;
 });

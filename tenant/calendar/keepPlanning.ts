@@ -3,7 +3,7 @@ import { askApproval } from '../chat/cards';
 import { hasOwnClient } from '../chat/events';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
-import { meetingsBetween, planEvent } from './calendar';
+import { meetingsBetween, occurrenceKey, planEvent } from './calendar';
 import { changeEvent } from './changeEvents';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
@@ -26,14 +26,16 @@ const requests = [
   'Paint for the workshop',
 ];
 
-/** The next meeting that a colleague has planned comes half an hour later. */
-function moveMeeting(company: Company, me: Person): void {
+/** The next meeting that a colleague has planned comes half an hour later, each once: else it would never begin. */
+function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   const now = company.now();
   const next = meetingsBetween(company, me, now + 60 * MINUTE_MS, now + 3 * DAY_MS).find(
-    ({ event }) => event.organizer !== me && !hasOwnClient(company, event.organizer),
+    (each) =>
+      each.event.organizer !== me && !hasOwnClient(company, each.event.organizer) && !moved.has(occurrenceKey(each)),
   );
   if (!next) return;
   const { event, day, start, end } = next;
+  moved.add(occurrenceKey(next));
   changeEvent(event, day, { start: plusMinutes(start, 30), end: plusMinutes(end, 30) });
 }
 
@@ -41,6 +43,7 @@ function moveMeeting(company: Company, me: Person): void {
 export function keepPlanning(company: Company): void {
   const [me, ...colleagues] = company.people.values();
   if (!me || !company.seed.calendar) return;
+  const moved = new Set<string>();
   let turn = 0;
   /** Each kind of step comes round once in a round, and takes the next of its texts. */
   let round = 0;
@@ -54,7 +57,7 @@ export function keepPlanning(company: Company): void {
       const times = { allDay: false, start, end: plusMinutes(start, 30), zone: me.timeZone };
       planEvent(company, host, [me], { title, ...times });
     },
-    () => moveMeeting(company, me),
+    () => moveMeeting(company, me, moved),
     () => {
       const service = colleagues.find(({ title }) => title === 'Service account');
       if (service) askApproval(company, service, me, { subject: requests[round % requests.length] ?? '' });

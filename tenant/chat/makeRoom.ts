@@ -29,6 +29,7 @@ export function makeRoom(company: Company, people: [Person, ...Person[]], draft:
     topic: null,
     look: null,
     isPublic: false,
+    followsGroup: false,
     hasProactiveHelp: false,
     archivedAt: null,
     deleted: null,

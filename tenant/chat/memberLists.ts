@@ -29,17 +29,32 @@ const plain = (text: string) =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
+/**
+ * Whether a line's cells tell of one person, as the columns of a spreadsheet do: name, address, department. People in a row
+ * are several.
+ */
+function isOnePerson(colleagues: readonly Colleague[], cells: string[]): boolean {
+  const named = cells.map((cell) => {
+    const email = EMAIL.exec(cell)?.[0].toLowerCase();
+    if (email) return colleagues.filter(({ person }) => person.email.toLowerCase() === email);
+    const words = plain(cell).split(' ');
+    return colleagues.filter(({ name }) => words.every((word) => name.split(' ').includes(word)));
+  });
+  const [first = [], ...others] = named.filter((found) => found.length > 0);
+  return others.every((found) => found.some((each) => first.includes(each)));
+}
+
 /** Spreadsheet columns, addresses of a mail, or names that somebody typed one after the other. */
-function peopleOfLine(line: string): Omit<Given, 'list'>[] {
+function peopleOfLine(colleagues: readonly Colleague[], line: string): Omit<Given, 'list'>[] {
   const cells = line.split(/\t|[,;](?![^<]*>)/).map((cell) => cell.trim());
-  const addresses = cells.filter((cell) => EMAIL.test(cell));
-  if (addresses.length === 1 && !addresses[0]?.includes('<')) {
-    const email = addresses[0] ?? '';
-    return [{ name: cells.find((cell) => cell !== email && /\p{L}/u.test(cell)) ?? '', email }];
+  const addresses = line.match(new RegExp(EMAIL, 'g')) ?? [];
+  const [email = ''] = addresses;
+  const isRow = line.includes('\t') || (addresses.length === 1 && !line.includes('<'));
+  if (isRow && addresses.length < 2 && isOnePerson(colleagues, cells)) {
+    return [{ name: cells.find((cell) => !EMAIL.test(cell) && /\p{L}/u.test(cell)) ?? '', email }];
   }
-  if (line.includes('\t')) return [{ name: cells[0] ?? '', email: '' }];
   return line
-    .split(/[,;&+]|\band\b/i)
+    .split(/[\t,;&+]|\band\b|(?<=@[\w.-]+>?)\s+/i)
     .map((piece) => piece.trim())
     .filter(Boolean)
     .map((piece) => {
@@ -55,7 +70,7 @@ function peopleOfLine(line: string): Omit<Given, 'list'>[] {
 }
 
 /** Lines that begin with "#" head a list of their own. */
-function readList(content: string): ReadList {
+function readList(colleagues: readonly Colleague[], content: string): ReadList {
   const read: ReadList = { given: [], lists: [], about: {} };
   let list = '';
   for (const line of content.split(/\r?\n/).map((each) => each.trim())) {
@@ -64,7 +79,8 @@ function readList(content: string): ReadList {
     else if (line.startsWith('#')) {
       list = line.replace(/^#+\s*/, '');
       read.lists.push(list);
-    } else if (line && !HEADER.test(line)) read.given.push(...peopleOfLine(line).map((each) => ({ ...each, list })));
+    } else if (line && !HEADER.test(line))
+      read.given.push(...peopleOfLine(colleagues, line).map((each) => ({ ...each, list })));
   }
   return read;
 }
@@ -130,8 +146,8 @@ function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null
 const channelName = (name: string) => plain(name).replaceAll(' ', '-');
 
 export function previewList(company: Company, me: Person, content: string, room: Room | null) {
-  const { given, lists, about } = readList(content);
   const colleagues = [...company.people.values()].map((person) => ({ person, name: plain(person.name) }));
+  const { given, lists, about } = readList(colleagues, content);
   const read = given.slice(0, MAX_PEOPLE).map((each) => rowOf(colleagues, me, room, each));
   const seen = new Set<number>();
   const rows = read.filter((row) => {

@@ -1,12 +1,24 @@
 import { MINUTE_MS } from '../../common/durations';
 import type { Company } from '../company/Company';
-import type { Message } from '../company/records';
+import type { Message, Person } from '../company/records';
 import { refuse } from '../http/refuse';
+import { sendMessage } from './changeMessages';
+import { directRoom } from './changeRooms';
 import { escalationsOf } from './escalations';
 import { tellRoom } from './events';
 
 const tell = (company: Company, { room, id }: Message) =>
   tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
+
+/** The backup person isn't in the room: they hear of the message from its author, in the chat of the two. */
+function tellBackup(company: Company, { room, author, text, acknowledged }: Message, backup: Person): void {
+  const waiting = [...room.members.values()]
+    .map(({ person }) => person)
+    .filter((person) => person !== author && !acknowledged.has(person.id));
+  const names = waiting.map(({ name }) => name).join(', ');
+  const { room: chat } = directRoom(company, author, backup);
+  sendMessage(company, chat, author, { text: `Important, and not confirmed yet by ${names}:\n\n> ${text}` });
+}
 
 /** Has somebody told who is not in the room, unless everybody there confirms the message before. */
 export function planEscalation(company: Company, message: Message, personId: number, minutes: number): void {
@@ -17,8 +29,10 @@ export function planEscalation(company: Company, message: Message, personId: num
   clearTimeout(escalationsOf(company).get(message)?.timer);
   const timer = setTimeout(() => {
     const due = escalationsOf(company).get(message);
-    if (!due || message.acknowledged.size >= message.room.members.size - 1) return;
+    if (!due || !company.messages.has(message.id)) return;
+    if (message.acknowledged.size >= message.room.members.size - 1) return;
     due.toldAt = company.now();
+    tellBackup(company, message, due.backup);
     tell(company, message);
   }, minutes * MINUTE_MS).unref();
   const at = company.now() + minutes * MINUTE_MS;

@@ -2,6 +2,7 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
 import { tellPerson } from './events';
+import { isMasked } from './messagePayload';
 import { storedText } from './storedText';
 
 export interface Reminder {
@@ -23,7 +24,7 @@ function remind(company: Company, reminder: Reminder): void {
     message_id: message.id,
     reminder_id: reminder.id,
     room_name: message.room.name ?? message.author.name,
-    excerpt: storedText(message.text, 200),
+    excerpt: isMasked(message, person) ? '' : storedText(message.text, 200),
   });
 }
 

@@ -45,6 +45,8 @@ export interface Room {
   topic: string | null;
   look: { emoji: string | null; color: string; source: 'chosen' | 'automatic' } | null;
   isPublic: boolean;
+  /** Its members are those of a directory group: nobody adds or removes others by hand. */
+  followsGroup: boolean;
   /** The assistant may speak up there unasked. */
   hasProactiveHelp: boolean;
   archivedAt: number | null;

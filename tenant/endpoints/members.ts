@@ -19,6 +19,8 @@ const broadcasts = [
   { kind: 'broadcast', token: 'onshift', name: 'onshift', hint: 'Everybody who is on shift now' },
 ];
 
+const FOLLOWS_GROUP = 'The members of this channel are those of a group in your company’s directory.';
+
 function findMembership({ room, params }: RoomCall): Membership {
   const membership = [...room.members.values()].find((each) => each.id === Number(params.member));
   return membership ?? refuse(404, 'member_not_found', 'This person is no longer a member.');
@@ -48,6 +50,7 @@ export const members = [
     'POST /members',
     { body: z.strictObject({ user_ids: peopleRules.min(1) }) },
     ({ company, room, membership, body }) => {
+      if (room.followsGroup) refuse(403, 'forbidden', FOLLOWS_GROUP);
       if (!capabilities(room, membership).can_add_members) refuse(403, 'forbidden', 'Only admins add people here.');
       const added = findPeople(company, body.user_ids).filter((person) => !room.members.has(person.id));
       checkStillHere(added);
@@ -79,6 +82,7 @@ export const members = [
     if (!isSelf && !capabilities(call.room, call.membership).can_edit_room) {
       refuse(403, 'forbidden', 'Only admins remove people.');
     }
+    if (!isSelf && call.room.followsGroup) refuse(403, 'forbidden', FOLLOWS_GROUP);
     removeMember(call.company, call.room, removed);
   }),
 

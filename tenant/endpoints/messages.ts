@@ -8,10 +8,11 @@ import {
   removeReaction,
   sendMessage,
 } from '../chat/changeMessages';
+import { checkMayWrite, mayWrite, NOT_HERE } from '../chat/checkMayWrite';
 import { announceUnread, readRoom } from '../chat/events';
 import { setLinkPreview } from '../chat/linkPreviews';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
-import { messagePayload } from '../chat/messagePayload';
+import { isMasked, messagePayload } from '../chat/messagePayload';
 import { planEscalation } from '../chat/planEscalation';
 import { capabilities } from '../chat/roomPayload';
 import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
@@ -40,10 +41,7 @@ const sendRules = z
 
 /** What the room and the person's rights say against a message. */
 function checkSend({ room, membership, body }: RoomCall<unknown, z.output<typeof sendRules>>): void {
-  const may = capabilities(room, membership);
-  if (body.in_thread ? !may.can_reply_in_thread : !may.can_send_im) {
-    refuse(403, room.archivedAt === null ? 'forbidden' : 'room_archived', 'You can’t send messages here.');
-  }
+  checkMayWrite(room, membership, body.in_thread);
   if (body.ack_type && room.kind === 'channel') {
     refuse(422, 'ack_not_allowed_in_channel', 'Channels don’t take messages that ask for a confirmation.');
   }
@@ -159,12 +157,14 @@ export const messages = [
     'POST /forward',
     { body: z.strictObject({ room_ids: z.array(id).min(1), note: text.default('') }) },
     ({ company, me, message, body }) => {
-      const forwarded = body.room_ids.map((roomId) => {
-        const { room } = memberRoom(company, roomId, me);
+      const targets = body.room_ids.map((roomId) => memberRoom(company, roomId, me));
+      const open = targets.filter(({ room, membership }) => mayWrite(room, membership));
+      const forwarded = open.map(({ room }) => {
         const copy = { text: body.note, files: message.files, forwardedFrom: { message, note: body.note } };
         return { room_id: room.id, message_id: sendMessage(company, room, me, copy).id };
       });
-      return { forwarded, refused: [], message: null };
+      const refused = targets.filter((target) => !open.includes(target));
+      return { forwarded, refused: refused.map(({ room }) => ({ room_id: room.id, reason: NOT_HERE })), message: null };
     },
   ),
 
@@ -179,13 +179,13 @@ export const messages = [
     };
   }),
 
-  messageRoute('POST /translate', { body: z.strictObject({ lang: text.optional() }) }, ({ message, body }) => ({
+  messageRoute('POST /translate', { body: z.strictObject({ lang: text.optional() }) }, ({ me, message, body }) => ({
     ok: true,
     translated: true,
     message_id: message.id,
     language: body.lang ?? 'en',
     // No dictionary here: marked, so that the translation is seen to be another text.
-    body: `[${body.lang ?? 'en'}] ${storedText(message.text)}`,
+    body: isMasked(message, me) ? '' : `[${body.lang ?? 'en'}] ${storedText(message.text)}`,
   })),
 
   messageRoute('DELETE /link_preview', {}, ({ company, me, message }) => {

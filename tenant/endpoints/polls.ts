@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
+import { checkMayWrite } from '../chat/checkMayWrite';
 import { tellRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
 import { makePoll, type Poll, pollExtras, pollPayload, pollsOf } from '../chat/polls';
@@ -29,7 +30,8 @@ export const polls = [
         allow_multiple: z.boolean(),
       }),
     },
-    ({ company, me, room, body }) => {
+    ({ company, me, room, membership, body }) => {
+      checkMayWrite(room, membership);
       const { question, options, allow_multiple: allowMultiple } = body;
       const poll = makePoll(company, { question, options, allowMultiple, author: me });
       poll.message = sendMessage(company, room, me, { text: question, extras: pollExtras(poll) });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { checkMayWrite } from '../chat/checkMayWrite';
 import { answerTo } from '../chat/makeMessage';
 import { findMessage, memberRoom } from '../chat/rooms';
 import { answerOnce } from '../http/answerOnce';
@@ -209,9 +210,9 @@ export const recorderTalk = [
     (call) =>
       answerOnce(call, () => {
         const { company, me, recording, body } = call;
-        const { room } = memberRoom(company, body.room_id, me);
-        if (room.archivedAt !== null) refuse(403, 'room_archived', 'You can’t send messages here.');
+        const { room, membership } = memberRoom(company, body.room_id, me);
         const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
+        checkMayWrite(room, membership, answerTo(parent).inThread);
         const place = parent ? answerTo(parent, { alsoInRoom: body.also_send_to_channel }) : {};
         const clientUuid = body.client_uuid ?? null;
         void sendRecording(company, recording, { room, author: me, note: body.note, clientUuid, ...place });

@@ -84,7 +84,9 @@ export const rooms = [
     if (body.room_type === 'channel' && !body.name) return refuse(422, 'validation_error', 'A channel needs a name.');
     if (body.room_type === 'channel' && body.name) checkChannelName(company, body.name);
     const followed = body.recipient_group_id ? peopleOfGroup(company, body.recipient_group_id) : [];
-    const room = openRoom(company, me, [...people, ...followed], { kind: body.room_type, isPublic: body.is_public });
+    const followsGroup = body.recipient_group_id !== undefined;
+    const draft = { kind: body.room_type, isPublic: body.is_public, followsGroup };
+    const room = openRoom(company, me, [...people, ...followed], draft);
     room.permissions.im_permission = body.posting;
     const { room_type, is_public, posting, member_user_ids, other_user_id, ...rest } = body;
     const { recipient_group_id: groupId, photo_signed_id, ...details } = rest;

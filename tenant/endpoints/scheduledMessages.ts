@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
+import { checkMayWrite, mayWrite, NOT_HERE } from '../chat/checkMayWrite';
 import { tellPerson } from '../chat/events';
 import { answerTo } from '../chat/makeMessage';
 import { roomRoute } from '../chat/roomRoute';
@@ -21,6 +22,8 @@ interface ScheduledMessage {
   sendAt: number;
   parent: Message | null;
   sent: Message | null;
+  /** Why it didn't go out when its time came. */
+  error: string | null;
   timer?: NodeJS.Timeout;
 }
 
@@ -33,14 +36,27 @@ const payload = (scheduled: ScheduledMessage) => ({
   room_id: scheduled.room.id,
   body: scheduled.body,
   send_at: isoTime(scheduled.sendAt),
-  status: scheduled.sent ? 'sent' : 'scheduled',
-  error: null,
+  status: scheduled.sent ? 'sent' : scheduled.error ? 'failed' : 'scheduled',
+  error: scheduled.error,
   parent_message_id: scheduled.parent?.id ?? null,
   sent_message_id: scheduled.sent?.id ?? null,
 });
 
 function announce(company: Company, { author, room }: ScheduledMessage): void {
   tellPerson(company, author, 'scheduled_messages:changed', { room_id: room.id });
+}
+
+/** Much can happen until its time comes: a channel is archived, its author loses the right to write there. */
+const mayGoOut = ({ room, author, parent }: ScheduledMessage) =>
+  mayWrite(room, room.members.get(author.id), answerTo(parent).inThread);
+
+function sendInTime(company: Company, scheduled: ScheduledMessage): void {
+  if (mayGoOut(scheduled)) {
+    send(company, scheduled);
+  } else {
+    scheduled.error = NOT_HERE;
+    announce(company, scheduled);
+  }
 }
 
 function send(company: Company, scheduled: ScheduledMessage): void {
@@ -55,7 +71,8 @@ function plan(company: Company, scheduled: ScheduledMessage): void {
   clearTimeout(scheduled.timer);
   const wait = scheduled.sendAt - company.now();
   if (wait <= 0) refuse(422, 'time_passed', 'Choose a time in the future.');
-  scheduled.timer = setTimeout(() => send(company, scheduled), Math.min(wait, 2 ** 31 - 1)).unref();
+  scheduled.error = null;
+  scheduled.timer = setTimeout(() => sendInTime(company, scheduled), Math.min(wait, 2 ** 31 - 1)).unref();
   allScheduled(company).set(scheduled.id, scheduled);
   announce(company, scheduled);
 }
@@ -77,9 +94,10 @@ export const scheduledMessages = [
   roomRoute(
     'POST /scheduled_messages',
     { body: z.strictObject({ body: nonBlank, send_at: sendAtRules, parent_message_id: id.optional() }) },
-    ({ company, me, room, body }) => {
+    ({ company, me, room, membership, body }) => {
       const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
-      const details = { room, author: me, body: body.body, sendAt: body.send_at, parent, sent: null };
+      checkMayWrite(room, membership, answerTo(parent).inThread);
+      const details = { room, author: me, body: body.body, sendAt: body.send_at, parent, sent: null, error: null };
       const scheduled: ScheduledMessage = { id: company.nextId(), ...details };
       plan(company, scheduled);
       return new Reply(201, { scheduled_message: payload(scheduled) });
@@ -107,6 +125,7 @@ export const scheduledMessages = [
 
   route('POST /api/v1/chat/scheduled_messages/:scheduled/send_now', {}, (call) => {
     const scheduled = findScheduled(call);
+    if (!mayGoOut(scheduled)) refuse(403, 'forbidden', NOT_HERE);
     send(call.company, scheduled);
     return { scheduled_message: payload(scheduled) };
   }),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isMasked } from '../chat/messagePayload';
 import { displayName, roomPayload } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
 import { storedText } from '../chat/storedText';
@@ -41,6 +42,7 @@ export const search = [
         .filter((room) => !query.room_id || room.id === query.room_id)
         .flatMap((room) => room.messages)
         .filter((message) => words && message.text.toLowerCase().includes(words))
+        .filter((message) => !isMasked(message, me))
         .filter((message) => !query.sender_id || message.author.id === query.sender_id)
         .sort((one, other) => other.id - one.id);
       const { items, hasMore } = pageOf(found, query.page, query.per_page);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
+import { checkMayWrite } from '../chat/checkMayWrite';
 import { tellRoom } from '../chat/events';
 import { answerTo } from '../chat/makeMessage';
 import { messagePayload } from '../chat/messagePayload';
@@ -23,7 +24,10 @@ export const voiceNotes = [
         also_send_to_channel: flag.default(false),
       }),
     },
-    async ({ company, me, room, body }) => {
+    async ({ company, me, room, membership, body }) => {
+      const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
+      const place = answerTo(parent, { alsoInRoom: body.also_send_to_channel });
+      checkMayWrite(room, membership, place.inThread);
       const bytes = Buffer.from(await body.audio.arrayBuffer());
       const file: StoredFile = {
         id: company.nextId(),
@@ -35,12 +39,11 @@ export const voiceNotes = [
         bytes: () => bytes,
       };
       company.files.set(file.id, file);
-      const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
       let transcript = { status: 'pending', text: '' };
       const message = sendMessage(company, room, me, {
         text: '',
         files: [file],
-        ...answerTo(parent, { alsoInRoom: body.also_send_to_channel }),
+        ...place,
         extras: () => ({ transcript }),
       });
       setTimeout(() => {

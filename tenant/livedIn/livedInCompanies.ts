@@ -8,14 +8,14 @@ import { makeDrives } from './drives';
 import { makeNotes, notebooks } from './notes';
 import { recordings } from './recordings';
 import { showcaseRooms } from './showcase';
-import { makeTalkDeck } from './talks';
+import { makeTalkDeck, type Talk } from './talks';
 import { today } from './today';
 
 const LOG_MESSAGES = 20_000;
 const USUAL_NOTES = 200;
 
 /** Direct chats, groups and channels that have gone on for months. */
-function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
+function busyRooms(chance: Chance, colleagues: string[], talks: Talk[]): RoomSeed[] {
   const groups = ['Winter campaign', 'Lunch?', 'Store opening Lyon', 'Würfelrunde 🎲', 'Budget 2027', 'Carpool north'];
   const channels = [
     { name: 'customer-voice', topic: 'What people write to us', emoji: '💌', color: 'red' },
@@ -24,7 +24,7 @@ function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
     { name: 'stores', topic: 'All 34 of them', emoji: '🏬', color: 'amber' },
     { name: 'denver-store', topic: 'Who opens, who closes', emoji: '🏔️', color: 'teal' },
   ];
-  const chatter = { chance, latestTalk: makeTalkDeck(chance) };
+  const chatter = { chance, latestTalk: makeTalkDeck(chance, talks) };
   return [
     ...colleagues.slice(0, 14).map(
       (other, index): RoomSeed => ({
@@ -79,10 +79,11 @@ export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES, e
   const colleagues = makeColleagues();
   const keys = Object.keys(colleagues);
   const crew = ['ivan', 'tomas', ...keys.slice(20, 26)];
+  const talks: Talk[] = [];
   const own: RoomSeed[] = [
     ...acme.rooms,
     ...showcaseRooms,
-    ...busyRooms(chance, keys),
+    ...busyRooms(chance, keys, talks),
     {
       kind: 'channel',
       name: 'warehouse-log',
@@ -110,6 +111,7 @@ export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES, e
       ...notepad,
       ...days,
       drives: () => makeDrives(new Chance(43), keys),
+      talks,
       firstMessageId: Date.now(),
     },
     ...others,

@@ -55,17 +55,26 @@ export const goods = [
 export const places = ['Porto', 'Hamburg', 'Osaka', 'Gdańsk', 'Lyon', 'Trondheim', 'Zürich', 'Dubai'];
 const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
-type Talk = { who: number; text: string }[];
+export type Talk = { who: number; text: string }[];
 
 /** Gives one talk after the other for so many people, and none again before all others were had. */
 export type TalkDeck = (people: number) => Talk;
 
-export function makeTalkDeck(chance: Chance): TalkDeck {
+/** For so many talks none comes again, also when the deck is shuffled anew. */
+const MEMORY = Math.floor((talks.length * 2) / 3);
+
+/** `had` holds the talks of before, and gets those to come. */
+export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
   let rest: Talk[] = [];
   return (people) => {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);
-    if (!rest.some(fits)) rest = chance.some(talks, talks.length);
+    if (!rest.some(fits)) {
+      const lately = had.slice(-MEMORY);
+      // The last in the deck comes first: what was never had, then what was had longest ago.
+      rest = chance.some(talks, talks.length).sort((one, other) => lately.lastIndexOf(other) - lately.lastIndexOf(one));
+    }
     const talk = rest.findLast(fits) ?? [];
+    had.push(talk);
     rest = rest.filter((each) => each !== talk);
     const words: Record<string, string> = {
       goods: chance.pick(goods),

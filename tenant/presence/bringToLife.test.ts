@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { MINUTE_MS } from '../../common/durations';
+import { DAY_MS, MINUTE_MS } from '../../common/durations';
+import { meetingsBetween, occurrenceKey } from '../calendar/calendar';
+import { keepPlanning } from '../calendar/keepPlanning';
 import { sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { inboxChannel } from '../chat/events';
@@ -75,6 +77,25 @@ test('nobody speaks, writes or files for a colleague who is signed in', () => {
   vi.useRealTimers();
 });
 
+test('the next meeting is moved once at most, so that it begins', () => {
+  vi.useFakeTimers();
+  const [seed] = livedInCompanies({ notes: 5 });
+  if (!seed) throw new Error('no seed');
+  const company = new Company(seed, { host: 'acme.localhost:1', secret: 'x', now: Date.now });
+  const [me] = company.people.values();
+  if (!me) throw new Error('nobody');
+  const starts = () => {
+    const meetings = meetingsBetween(company, me, Date.now(), Date.now() + 7 * DAY_MS);
+    return new Map(meetings.map((each) => [occurrenceKey(each), each.startsAt]));
+  };
+  const before = starts();
+  keepPlanning(company);
+  vi.advanceTimersByTime(55 * MINUTE_MS);
+  const moves = [...starts()].flatMap(([key, at]) => (before.has(key) ? [at - (before.get(key) ?? 0)] : []));
+  expect(new Set(moves)).toEqual(new Set([0, 30 * MINUTE_MS]));
+  vi.useRealTimers();
+});
+
 test('a talk ends before the next one begins, and nobody answers themselves', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({});
@@ -85,6 +106,11 @@ test('a talk ends before the next one begins, and nobody answers themselves', ()
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
+  // Neither what was said a little while ago, nor what was written last before.
+  const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
+  const texts = [...written, ...said.map(({ text }) => text)];
+  const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));
+  expect(soonAgain).toEqual([]);
   for (const [index, { room, author, text, createdAt }] of said.entries()) {
     const earlier = said[index - 1];
     if (!earlier || createdAt - earlier.createdAt > 10_000) continue;

@@ -21,7 +21,7 @@ export function keepTalking(company: Company): void {
   const [first] = company.people.values();
   if (!first) return;
   const chance = new Chance(company.now());
-  const nextTalk = makeTalkDeck(chance);
+  const nextTalk = makeTalkDeck(chance, [...(company.seed.talks ?? [])]);
 
   const say = (room: Room, person: Person, text: string) => {
     if (hasOwnClient(company, person)) return;

@@ -7,9 +7,16 @@ import { packetsFor } from './decodePictures';
 import { readRecordedPictures } from './readRecordedPictures';
 import { momentsBetween } from './takePictures';
 
+class ShownPicture {
+  colorSpace = { toJSON() {} };
+  close() {}
+}
+
 beforeEach(() => {
   vi.stubGlobal('VideoDecoder', { isConfigSupported: async () => ({ supported: true }) });
+  vi.stubGlobal('VideoFrame', ShownPicture);
 });
+const player = {} as HTMLVideoElement;
 
 function film(name: string, ...args: string[]) {
   const path = join(mkdtempSync(join(tmpdir(), 'film-')), name);
@@ -29,7 +36,7 @@ it.each([
   ['avc1.64000a', 'film.mkv', '-c:v', 'libx264', '-bf', '3'],
 ])('finds the pictures of %s in %s', async (codec, name, ...args) => {
   const { blob, packets } = film(name, ...args);
-  const found = await readRecordedPictures(blob);
+  const found = await readRecordedPictures(blob, player);
   expect(found?.config.codec).toBe(codec);
   expect(found?.packets).toHaveLength(90);
   for (const [at, [time, size, flags]] of packets.entries()) {
@@ -41,8 +48,8 @@ it.each([
 
 it('leaves a film in fragments, and one that lies on its side, to the player', async () => {
   const live = film('live.mp4', '-c:v', 'libx264', '-movflags', 'frag_keyframe+empty_moov');
-  expect(await readRecordedPictures(live.blob)).toBeUndefined();
-  expect(await readRecordedPictures(new Blob(['no film at all']))).toBeUndefined();
+  expect(await readRecordedPictures(live.blob, player)).toBeUndefined();
+  expect(await readRecordedPictures(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
 it('decodes from the picture that a part builds on, to those that come late', () => {

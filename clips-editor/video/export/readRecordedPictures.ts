@@ -84,12 +84,27 @@ async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined
   return header && { config: avcConfig(bytes(header)), packets };
 }
 
-/** Where the pictures of a film lie; undefined for one that isn't written as most are, or that no decoder here can read. */
-export async function readRecordedPictures(film: Blob): Promise<RecordedPictures | undefined> {
+/** A decoder that isn't told them guesses by the codec alone. */
+function coloursOf(player: HTMLVideoElement): VideoColorSpaceInit {
+  const picture = new VideoFrame(player);
+  const colours = picture.colorSpace.toJSON();
+  picture.close();
+  return colours;
+}
+
+/**
+ * Where the pictures of a film lie, of which the player shows one; undefined for one that isn't written as most are, or that
+ * no decoder here can read.
+ */
+export async function readRecordedPictures(
+  film: Blob,
+  player: HTMLVideoElement,
+): Promise<RecordedPictures | undefined> {
   try {
     const pictures = await ((await isWebm(film)) ? readWebmPictures(film) : readMp4Pictures(film));
     if (!pictures?.packets[0]?.isKey) return undefined;
-    return (await VideoDecoder.isConfigSupported(pictures.config)).supported ? pictures : undefined;
+    const config = { ...pictures.config, colorSpace: coloursOf(player) };
+    return (await VideoDecoder.isConfigSupported(config)).supported ? { ...pictures, config } : undefined;
   } catch {
     return undefined;
   }

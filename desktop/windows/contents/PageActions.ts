@@ -4,6 +4,7 @@ import type { NativeImage } from 'electron';
 import { nativeImage } from '../../app/nativeImage';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { evaluate } from './evaluate';
+import { showDevTools } from './showDevTools';
 
 /** What the host does in a page: scripts, pictures, input, editing, zoom and developer tools. */
 export abstract class PageActions extends EventEmitter {
@@ -70,12 +71,14 @@ export abstract class PageActions extends EventEmitter {
   }
 
   openDevTools(_options?: object): void {
-    void this.attached
-      .then(() => this.browser?.send('Target.openDevTools', { targetId: this.targetId }))
-      .then((opened) => {
-        this.toolsId = opened?.targetId ?? null;
-      })
-      .catch(() => {});
+    this.withPage(async () => {
+      const { browser } = this;
+      if (!browser) return;
+      const isNew = !this.toolsId;
+      const { targetId } = await browser.send('Target.openDevTools', { targetId: this.targetId });
+      this.toolsId = targetId;
+      if (isNew) await showDevTools(browser, targetId);
+    });
   }
   toggleDevTools(): void {
     if (this.toolsId) this.browser?.tell('Target.closeTarget', { targetId: this.toolsId });

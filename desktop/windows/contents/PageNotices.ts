@@ -2,6 +2,7 @@ import type { NativeImage } from 'electron';
 import { readAtMost } from '../../../common/readAtMost';
 import { nativeImage } from '../../app/nativeImage';
 import { Notification } from '../../menus/Notification';
+import { net } from '../net';
 import type { PageNotice } from '../page/createPageNotification';
 
 const LONGEST_FETCH_MS = 2000;
@@ -11,7 +12,8 @@ const MOST_KEPT = 50;
 async function pictureOf(address: string): Promise<NativeImage | undefined> {
   if (!/^(https?|data):/.test(address)) return undefined;
   try {
-    const answer = await fetch(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
+    const get = address.startsWith('data:') ? fetch : net.fetch;
+    const answer = await get(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
     const content = answer.ok ? await readAtMost(answer, MOST_BYTES) : null;
     return content ? (nativeImage.createFromBuffer(Buffer.from(content)) as unknown as NativeImage) : undefined;
   } catch {

@@ -272,8 +272,10 @@ export function watchPage(
     // The listener itself must go: Chromium loses an address for which it asks a document that is just being replaced.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
+      const isChange = on !== isFocusHidden && document.hasFocus();
+      if (isChange && on) window.dispatchEvent(new FocusEvent('blur'));
       isFocusHidden = on;
-      if (!on && document.hasFocus()) window.dispatchEvent(new FocusEvent('focus'));
+      if (isChange && !on) window.dispatchEvent(new FocusEvent('focus'));
     },
     setOutOfReach: (on) => {
       const others = document.adoptedStyleSheets.filter((sheet) => sheet !== outOfReach);

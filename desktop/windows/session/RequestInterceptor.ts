@@ -4,6 +4,7 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { longLineOrigin } from '../contents/LongLine';
 import { ASK_ADDRESS, askToken } from '../page/pageScripts';
 import { allowConnection } from './allowConnection';
+import { askForLogin, heldForLogin } from './askForLogin';
 import type { FileAccess } from './FileAccess';
 import type { WebRequest } from './WebRequest';
 
@@ -36,16 +37,22 @@ export class RequestInterceptor {
         parts.browser.tell('Fetch.continueRequest', { requestId: paused.requestId });
       });
     });
+    parts.browser.on('Fetch.authRequired', async (asked) => {
+      const authChallengeResponse = await askForLogin(asked);
+      parts.browser.tell('Fetch.continueWithAuth', { requestId: asked.requestId, authChallengeResponse });
+    });
   }
 
   async update(): Promise<void> {
     const { browser, webRequest } = this.parts;
     await browser.send('Fetch.enable', {
+      handleAuthRequests: true,
       patterns: [
         { urlPattern: `${ASK_ADDRESS}*` },
         // Every new document: its page can refuse it, and must know when it fails.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
+        ...heldForLogin(),
         ...(webRequest.isHeard ? [{ urlPattern: '*', requestStage: 'Response' as const }] : []),
       ],
     });

@@ -1,8 +1,8 @@
-import http from 'node:http';
-import https from 'node:https';
+import type http from 'node:http';
 import type { DriveSession } from '../../../common/driveHostRecords';
 import { isRecord } from '../../../common/isRecord';
 import { hostTranslator } from '../../hostTranslator';
+import { hostNetwork } from '../../network/hostNetwork';
 import { normalizeDriveOrigin } from './driveOrigin';
 import { cancelled, interrupted, NativeDriveError } from './NativeDriveError';
 
@@ -25,13 +25,6 @@ export interface StreamedBody {
 const API = '/api/v1/';
 const LONGEST_SILENCE_MS = 180_000;
 const LARGEST_ANSWER = 4 * 1024 ** 2;
-
-/** Shorter than servers keep an idle connection: one that they have just closed would fail what is sent next. */
-const kept = { keepAlive: true, timeout: 4000 };
-const clients = {
-  'http:': { request: http.request, agent: new http.Agent(kept) },
-  'https:': { request: https.request, agent: new https.Agent(kept) },
-};
 
 interface Answer {
   status: number;
@@ -101,8 +94,7 @@ async function exchange(
   options: http.RequestOptions,
   send: (request: http.ClientRequest) => Promise<void>,
 ): Promise<Answer> {
-  const { request: start, agent } = clients[address.protocol as keyof typeof clients];
-  const request = start(address, { ...options, agent, timeout: LONGEST_SILENCE_MS });
+  const request = await hostNetwork.request(address, { ...options, timeout: LONGEST_SILENCE_MS });
   try {
     return await new Promise((resolve, reject) => {
       let isAnswered = false;

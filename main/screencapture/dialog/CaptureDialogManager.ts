@@ -7,6 +7,7 @@ import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
+import { withinDisplay } from '../../sideWindows/withinDisplay';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { logPage } from '../windows/logPage';
@@ -49,8 +50,8 @@ export class CaptureDialogManager {
       this.create(request);
       return;
     }
-    const { title, width, height } = looks[request.kind];
-    win.setTitle(hostTranslator.__(title));
+    const { width, height } = withinDisplay(looks[request.kind]);
+    win.setTitle(hostTranslator.__(looks[request.kind].title));
     win.setContentSize(width, height);
     win.center();
     win.webContents.send(channels.captureDialogPayloadUpdated, request);
@@ -62,7 +63,7 @@ export class CaptureDialogManager {
     // The last window was closing: this one takes answers again.
     this.closing = false;
     const win = new BrowserWindow({
-      ...looks[request.kind],
+      ...withinDisplay(looks[request.kind]),
       title: hostTranslator.__(looks[request.kind].title),
       useContentSize: true,
       center: true,

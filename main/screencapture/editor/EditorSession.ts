@@ -13,6 +13,8 @@ export interface EditorSession {
   isDraftOpening: boolean;
   /** The person has agreed to lose the content, or could not be asked. */
   discardConfirmed: boolean;
+  /** What closes the window: whoever works in it, a quit or a sign-out. Null also when it goes with a crashed browser. */
+  closedBy: 'hand' | 'quit' | 'sign-out' | null;
   clipboardSynced: boolean;
   /** The file of a recording that came as bytes; it goes with the window. */
   readonly stagedTempPath: string | null;

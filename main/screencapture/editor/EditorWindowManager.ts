@@ -181,6 +181,14 @@ export class EditorWindowManager {
     quit();
   }
 
+  /** For what a quit has closed that was called off. A recording that has no window yet is about to get one. */
+  async reopenAfterQuit(): Promise<void> {
+    // What is being saved or thrown away must not come back.
+    await Promise.all([this.putAway, UnsavedWork.allSettled()]);
+    const person = signedInPerson();
+    if (person) await this.reopenUnsaved(person, 0);
+  }
+
   private async reopenUnsaved(person: string, signedInMs: number): Promise<void> {
     const isOpen = (file: string) =>
       this.liveSessions().some(
@@ -235,6 +243,7 @@ export class EditorWindowManager {
       hasUnsavedEdits: payload.draft !== undefined,
       isDraftOpening: payload.draft !== undefined,
       discardConfirmed: false,
+      closedBy: null,
       clipboardSynced: false,
       stagedTempPath,
       restoreAppOnClose,
@@ -259,7 +268,9 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    const quitting = isKeptOverClose(session);
+    // Decided now: a quit may be called off before the window has gone.
+    session.closedBy = session.isPutAway ? 'sign-out' : hostState.isQuitting ? 'quit' : 'hand';
+    const quitting = session.closedBy !== 'hand';
     const question = closeQuestion(session, quitting);
     if (question) {
       event.preventDefault();
@@ -268,6 +279,7 @@ export class EditorWindowManager {
       event.preventDefault();
       void refreshAndClose(session);
     }
+    if (event.defaultPrevented) session.closedBy = null;
   }
 
   private async askToDiscard(session: EditorSession, { title, detail }: CloseQuestion): Promise<void> {
@@ -305,22 +317,18 @@ export class EditorWindowManager {
   private onClosed(session: EditorSession, pageId: number): void {
     this.sessions.delete(pageId);
     // The person was not asked: the window opens again.
-    const staysKept = isKeptOverClose(session) && isUnsaved(session) && !session.discardConfirmed;
-    if (!staysKept) {
-      session.unsavedWork.forget(session.stagedTempPath);
-    }
+    const staysKept = session.closedBy !== 'hand' && isUnsaved(session) && !session.discardConfirmed;
+    if (!staysKept) session.unsavedWork.forget(session.stagedTempPath);
+    else if (session.closedBy === 'quit' && !hostState.isQuitting) void this.reopenAfterQuit();
     const open = this.openEditorCount();
     hostLog.info('[screencapture:editor] closed', { pageId, open });
     this.restoreOwed ||= session.restoreAppOnClose || session.handedToApp;
     if (open > 0) return;
     const owed = this.restoreOwed;
     this.restoreOwed = false;
-    if (!isKeptOverClose(session)) leaveEditors(owed, this.getMainWindow());
+    if (session.closedBy === 'hand') leaveEditors(owed, this.getMainWindow());
   }
 }
-
-/** The window goes with its application or its person, not because somebody closes it. */
-const isKeptOverClose = ({ isPutAway }: EditorSession): boolean => isPutAway || hostState.isQuitting;
 
 const isAtRisk = (session: EditorSession): boolean =>
   isUnsaved(session) && !session.discardConfirmed && session.unsavedWork.isAtRisk();

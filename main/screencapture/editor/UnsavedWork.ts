@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { EditorPayload } from '../../../common/captureRecords';
+import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
 import { removeLeftTemporaries, replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
@@ -37,7 +38,7 @@ const CLOCK_STEP_MS = 10;
 
 const unsettled = new Set<UnsavedWork>();
 
-/** Windows removes no file that the closing page still reads; one that stayed would open again. */
+/** Windows removes no file that the closing page or a scanner still reads; one that stayed would open again. */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
 let named = 0;
@@ -73,7 +74,7 @@ export class UnsavedWork {
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
       // Mostly there is no file to move yet.
-      for (const end of ends) await rename(join(earlier, this.name + end), this.path(end)).catch(() => {});
+      for (const end of ends) await moveIntoPlace(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
 
@@ -146,7 +147,7 @@ export class UnsavedWork {
   private remove(end: string): void {
     this.inTurn(() => {
       this.refused.delete(end);
-      return rm(this.path(end), { force: true });
+      return rm(this.path(end), untilFree);
     });
   }
 
@@ -239,7 +240,7 @@ async function claimOwnerless(folder: string, isOpen: (name: string) => boolean)
   if (files.length === 0) return;
   await mkdir(folder, { recursive: true });
   for (const { name } of files) {
-    await rename(join(ownerless, name), join(folder, name)).catch((error) => {
+    await moveIntoPlace(join(ownerless, name), join(folder, name)).catch((error) => {
       hostLog.error('[screencapture:editor] unsaved work could not be handed over', error);
     });
   }

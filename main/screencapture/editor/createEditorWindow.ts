@@ -1,10 +1,11 @@
-import { app, BrowserWindow, screen } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
+import { withinDisplay } from '../../sideWindows/withinDisplay';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { clearCaptureHandoff } from '../focus/captureFocus';
 import { logPage } from '../windows/logPage';
@@ -12,8 +13,6 @@ import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
 
 export const SMALLEST = { width: 720, height: 480 };
 const USUAL = { width: 1200, height: 820 };
-/** What a system's own title bar takes beside that. */
-const TITLE_BAR = 40;
 
 /** For a capture that came to nothing. */
 const LONGEST_AHEAD_MS = 180_000;
@@ -38,13 +37,11 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
 }
 
 function openHidden(): LoadingWindow {
-  const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+  const least = withinDisplay(SMALLEST);
   const win = new BrowserWindow({
-    // The editor's lowest controls are for films, and out of reach on a smaller screen.
-    width: Math.min(USUAL.width, workArea.width),
-    height: Math.min(USUAL.height, workArea.height - TITLE_BAR),
-    minWidth: SMALLEST.width,
-    minHeight: SMALLEST.height,
+    ...withinDisplay(USUAL),
+    minWidth: least.width,
+    minHeight: least.height,
     show: false,
     title: 'Annotation Editor',
     icon: windowIconPath(resourcesFolder),

@@ -35,7 +35,7 @@ const image = { dataUrl: 'data:image/png;base64,AA==', width: 8, height: 8, capt
 const picture: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'image' };
 const recording = { buffer: new Uint8Array([1, 2, 3]), mimeType: 'video/webm', filenameTemplate: 'video' };
 
-const small = { x: 0, y: 0, width: 1280, height: 720 };
+const small = { x: 0, y: 0, width: 911, height: 472 };
 const editors = () => BrowserWindow.all.filter(({ title }) => title === 'Annotation Editor') as BrowserWindow[];
 async function opened(open: Promise<void>): Promise<BrowserWindow> {
   await open;
@@ -179,6 +179,29 @@ describe('unsaved work', () => {
     expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
   });
 
+  test('opens again when a quit is called off that has closed its window, or is about to', async () => {
+    setSignedInPerson('acme.example|7');
+    await manager.openVideo({ ...recording, name: 'first' });
+    const second = await opened(manager.openVideo({ ...recording, name: 'second' }));
+    second.on('close', () => {
+      hostState.isQuitting = false;
+      void manager.reopenAfterQuit();
+    });
+    hostState.isQuitting = true;
+    for (const win of editors()) win.close();
+    await vi.waitFor(() => expect(payloads()).toHaveLength(2));
+    expect(payloads()).toMatchObject([{ name: 'first' }, { name: 'second' }]);
+  });
+
+  test('stays on the disk when its window goes with a crashed browser', async () => {
+    const win = await opened(manager.openVideo(recording));
+    // The person has thought better of it.
+    win.close();
+    win.destroy();
+    await UnsavedWork.allSettled();
+    expect(kept()).toContainEqual(expect.stringMatching(/^staged-/));
+  });
+
   test('that the disk did not take is not lost to a quit or a sign-out without a question', async () => {
     // A file in the place of the folder stands for a full disk.
     const inTheWay = join(app.userData, 'zedav-clips-editor');
@@ -317,9 +340,9 @@ test('a further editor opens beside the newest, as long as enough of it is in si
 test('an editor is no larger than its screen', async () => {
   const { displays } = screen;
   screen.displays = [{ bounds: small, workArea: small }];
-  const { bounds } = await opened(manager.openImage(picture));
+  const { bounds, options } = await opened(manager.openImage(picture));
   screen.displays = displays;
-  expect([bounds.width, bounds.height <= 680]).toEqual([1200, true]);
+  expect([bounds.width, bounds.height, options.minHeight]).toEqual([911, 432, 432]);
 });
 
 test('a window made ahead waits unseen for its capture, and its page for what it edits', async () => {

@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync } from 'node:fs';
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type DownloadItem, session } from 'electron';
+import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
 import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { isStagedVideoName } from '../../../common/stagedVideo';
 import { hostLog } from '../../hostLog';
@@ -49,7 +50,7 @@ function arrivalOf(name: string): Arrival {
       const bytes = item.getReceivedBytes();
       hostLog.info('[screencapture:editor] staged recording', { filePath: path, bytes, state });
       // Only a whole recording gets its own name: after a crash it opens from there.
-      if (state === 'completed') return rename(temporary, path).then(() => resolve(path), reject);
+      if (state === 'completed') return moveIntoPlace(temporary, path).then(() => resolve(path), reject);
       rm(temporary, { force: true }).catch(() => {});
       reject(new Error(`The recording could not be written (${state})`));
     });

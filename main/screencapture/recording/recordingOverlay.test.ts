@@ -3,6 +3,7 @@ import { setSignedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
 import { BrowserWindow, ipcMain, resetShell, screen } from '../../testing/fakeElectron';
 import { clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
+import { createUploadToast, isUploadToastWindow } from '../uploads/createUploadToast';
 import { recordingBarWindow } from './RecordingBarWindow';
 import {
   claimRecordingTransport,
@@ -52,6 +53,19 @@ test('shrinks to its bar when the recording starts, and goes when it stops', asy
   press('stop');
   expect(owner.webContents.sent.map(([, command]) => command)).toEqual(['restart', 'pause', 'stop']);
   expect([overlay.destroyed, isScreenRecordingActive(), isCaptureHandoffActive()]).toEqual([true, false, true]);
+});
+
+test('takes the place of an upload toast', async () => {
+  const { overlay, press } = await open();
+  createUploadToast({ translate: String, getMainWindow: () => null, fallback() {} }).notice({
+    phase: 'begin',
+    id: 'a',
+    kind: 'video',
+  });
+  const toast = BrowserWindow.all.find((win) => isUploadToastWindow(win as never));
+  expect(toast?.bounds.y).toBe(16);
+  press('start');
+  expect(toast?.bounds.y).toBe(overlay.bounds.y + overlay.bounds.height + 8);
 });
 
 test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([

@@ -46,7 +46,7 @@ test('offers windows, but no parts of the desktop and not the dialog that asks',
   const names = ['Notes', ' DOCK ', 'Screen 3', 'display 2', 'Window Server', '', 'Screenplay'];
   getSources.mockRejectedValueOnce(new Error('a broken icon'));
   const windows = names.map((name, index) => source(`window:${1000 + index}:0`, name));
-  getSources.mockResolvedValue([...windows, source(dialog.getMediaSourceId(), 'Select Window')]);
+  getSources.mockResolvedValue([...windows, source(`window:${dialog.id}:1`, 'Select Window')]);
   const offered = await listWindowSources();
   expect(offered.map(({ name }) => name)).toEqual(['Notes', 'Screenplay']);
   expect(offered[0]?.thumbnailDataUrl).toMatch(/^data:image\/png/);

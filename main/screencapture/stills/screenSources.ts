@@ -162,7 +162,9 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
   });
   const own = ownFloatingWindows();
   return sources
-    .filter(({ id, name, thumbnail }) => isCapturableWindowName(name) && isDrawable(thumbnail) && !own.has(id))
+    .filter(
+      ({ id, name, thumbnail }) => isCapturableWindowName(name) && isDrawable(thumbnail) && !own.has(windowPart(id)),
+    )
     .map(({ id, name, thumbnail, appIcon }) => ({
       id,
       name,
@@ -171,10 +173,13 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
     }));
 }
 
+/** What comes after it differs between lists and windows. */
+const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
+
 /** The dialog in which the person chooses, and what floats around a recording: gone before any picture is taken. */
 function ownFloatingWindows(): Set<string> {
   const floating = BrowserWindow.getAllWindows().filter((win) => win.isAlwaysOnTop());
-  return new Set(floating.map((win) => win.getMediaSourceId()));
+  return new Set(floating.map((win) => windowPart(win.getMediaSourceId())));
 }
 
 /** A window may come without a still, but not with one that shows nothing. */

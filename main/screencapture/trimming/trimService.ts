@@ -1,7 +1,8 @@
-import { mkdtemp, rename, rm } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { TrimVideoRequest } from '../../../common/captureRecords';
+import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
 import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
@@ -37,7 +38,7 @@ export async function trimService(request: TrimVideoRequest, onPlace = tellNobod
       const out = temporaryPathFor(savedPath);
       if (!(await isWritten(clip, out))) return declined('output-incomplete');
       await onPlace(savedPath);
-      await rename(out, savedPath);
+      await moveIntoPlace(out, savedPath);
       return { savedPath };
     });
   } finally {

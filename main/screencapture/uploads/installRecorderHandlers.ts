@@ -5,6 +5,7 @@ import { hostTranslator } from '../../hostTranslator';
 import { handleCapture, onCapture } from '../captureHost';
 import {
   isCloudIndexRemoveRequest,
+  isCloudIndexRestoreRequest,
   isCloudIndexSetRequest,
   isCopyCaptureWithLinkRequest,
   isFetchAnnotationsRequest,
@@ -19,7 +20,13 @@ import { createUploadToast } from './createUploadToast';
 import { describeCapture } from './describeCapture';
 import { putToPresignedUrl } from './putToPresignedUrl';
 import { parseQuickSaveNotice } from './quickSaveNotice';
-import { indexFolderFor, noteSending, removeRecorderIndexEntries, setRecorderIndexEntry } from './recorderIndex';
+import {
+  indexFolderFor,
+  noteSending,
+  removeRecorderIndexEntries,
+  restoreRecorderIndexEntries,
+  setRecorderIndexEntry,
+} from './recorderIndex';
 import { showQuickSaveBanner } from './showQuickSaveBanner';
 
 /** A running upload ends with its handle. */
@@ -81,6 +88,14 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
       dropped.push(...(await removeRecorderIndexEntries(folder, recordingId)));
     if (dropped.length > 0) tellLibraryChanged();
     return { ok: true, dropped };
+  });
+
+  handle(channels.recorderCloudIndexRestore, isCloudIndexRestoreRequest, async ({ recordingIds }) => {
+    let isChanged = false;
+    for (const { folder } of captureSaveRoots())
+      isChanged = (await restoreRecorderIndexEntries(folder, recordingIds)) || isChanged;
+    if (isChanged) tellLibraryChanged();
+    return { ok: true };
   });
 
   handle(channels.recorderCopyCaptureWithLink, isCopyCaptureWithLinkRequest, copyCaptureWithLink);

@@ -2,20 +2,23 @@ import { BrowserWindow, type Rectangle, screen } from 'electron';
 import type { ToastCorner } from '../../../common/zozuri/toastCorners';
 import { resolveToastPosition, TOAST_MARGIN } from '../../../packages/zozuri-lib/main/toast/toastPosition';
 import { isZozuriToastWindow } from '../../zozuri/toastSupport';
+import { recordingControlsBounds } from '../recording/recordingTransport';
 import { getPopupCorner } from './popupCorner';
 
 const TOAST_SIZE = { width: 340, height: 116 };
-/** To the toast of a meeting in the same corner. */
+/** To what is in the same corner. */
 const GAP = 8;
 
-/** In its corner of the work area, but out of the way of a toast that is there already. */
-export function toastBounds(corner: ToastCorner, workArea: Rectangle, other: Rectangle | null): Rectangle {
+/** In its corner of the work area, but out of the way of what is there already. */
+export function toastBounds(corner: ToastCorner, workArea: Rectangle, others: readonly Rectangle[]): Rectangle {
   const { width: toastW, height: toastH } = TOAST_SIZE;
   const place = resolveToastPosition({ corner, workArea, toastW, toastH, margin: TOAST_MARGIN });
   const bounds = { ...place, ...TOAST_SIZE };
-  if (!other || !overlap(bounds, other)) return bounds;
-  const y = corner.startsWith('bottom') ? other.y - toastH - GAP : other.y + other.height + GAP;
-  return { ...bounds, y };
+  const findOther = () => others.find((each) => overlap(bounds, each));
+  for (let other = findOther(); other; other = findOther()) {
+    bounds.y = corner.startsWith('bottom') ? other.y - toastH - GAP : other.y + other.height + GAP;
+  }
+  return bounds;
 }
 
 const overlap = (a: Rectangle, b: Rectangle): boolean =>
@@ -23,5 +26,6 @@ const overlap = (a: Rectangle, b: Rectangle): boolean =>
 
 export function placeUploadToast(): Rectangle {
   const meeting = BrowserWindow.getAllWindows().find((win) => isZozuriToastWindow(win) && win.isVisible());
-  return toastBounds(getPopupCorner(), screen.getPrimaryDisplay().workArea, meeting?.getBounds() ?? null);
+  const others = [meeting?.getBounds(), recordingControlsBounds()].filter((bounds) => bounds != null);
+  return toastBounds(getPopupCorner(), screen.getPrimaryDisplay().workArea, others);
 }

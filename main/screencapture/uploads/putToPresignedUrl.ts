@@ -1,8 +1,8 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import http from 'node:http';
-import https from 'node:https';
+import type http from 'node:http';
 import { hostLog } from '../../hostLog';
+import { hostNetwork } from '../../network/hostNetwork';
 import { watchTiming } from './watchTiming';
 
 class UploadHttpError extends Error {
@@ -48,12 +48,12 @@ export async function putToPresignedUrl(upload: PresignedUpload): Promise<{ stat
   if (signal.aborted) throw new UploadAbortedError();
   const { size } = await stat(savedPath);
   if (signal.aborted) throw new UploadAbortedError();
-  const request = (new URL(url).protocol === 'http:' ? http : https).request(url, {
-    method: 'PUT',
-    headers: headersOf(headers, size),
-    timeout: LONGEST_SILENCE_MS,
-    ...addressAttempts,
-  });
+  const wanted = { method: 'PUT', headers: headersOf(headers, size), timeout: LONGEST_SILENCE_MS };
+  const request = await hostNetwork
+    .request(new URL(url), { ...wanted, ...addressAttempts, searchSignal: signal })
+    .catch((error) => {
+      throw signal.aborted ? new UploadAbortedError() : error;
+    });
   const timing = watchTiming(request);
   try {
     const status = await send(request, upload, size);

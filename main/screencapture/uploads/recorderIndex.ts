@@ -2,6 +2,7 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
 import { replaceFile } from '../../../common/host/replaceFile';
+import { hostLog } from '../../hostLog';
 import { signedInPerson } from '../../signedInPerson';
 import { defaultSaveDir, saveRootFor } from '../saving/captureFolders';
 
@@ -18,7 +19,9 @@ export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 /** Which capture of a folder became which recording in the cloud, by the capture's full path. */
 type RecorderIndex = Record<string, RecorderIndexEntry>;
 
-const indexPath = (folder: string): string => join(folder, '.recorder-index.json');
+const INDEX = '.recorder-index.json';
+/** Of recordings that left the library, written in the same way: they may come back from the recycle bin. */
+const DELETED = '.recorder-deleted.json';
 
 /** No text, or one that isn't an index, counts as an empty one. */
 function parseIndex(text: string): RecorderIndex {
@@ -36,9 +39,9 @@ function parseIndex(text: string): RecorderIndex {
 }
 
 /** Fails when there is an index that can't be read just now: writing it anew would lose all that it holds. */
-async function readForChange(folder: string): Promise<RecorderIndex> {
+async function readForChange(folder: string, name = INDEX): Promise<RecorderIndex> {
   try {
-    return parseIndex(await readFile(indexPath(folder), 'utf8'));
+    return parseIndex(await readFile(join(folder, name), 'utf8'));
   } catch (failure) {
     if ((failure as NodeJS.ErrnoException).code === 'ENOENT') return {};
     throw failure;
@@ -57,9 +60,9 @@ export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderInd
   return entry?.company && company && entry.company !== company ? undefined : entry;
 }
 
-async function writeIndex(folder: string, index: RecorderIndex): Promise<void> {
+async function writeIndex(folder: string, index: RecorderIndex, name = INDEX): Promise<void> {
   await mkdir(folder, { recursive: true });
-  await replaceFile(indexPath(folder), JSON.stringify(index, null, 2));
+  await replaceFile(join(folder, name), JSON.stringify(index, null, 2));
 }
 
 /** Changes read the file and write it again: two uploads that end together would lose each other's entry. */
@@ -106,9 +109,28 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
     const entries = Object.entries(index);
     const isRemoved = ([path]: (typeof entries)[number]) => entryOfNow(index, path)?.recordingId === recordingId;
     const removed = entries.filter(isRemoved);
-    if (removed.length > 0) await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isRemoved(entry))));
+    if (removed.length === 0) return [];
+    await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isRemoved(entry))));
     for (const [path, { uploadedAt }] of removed) sentAt.set(path, uploadedAt);
+    await readForChange(folder, DELETED)
+      .then((deleted) => writeIndex(folder, { ...deleted, ...Object.fromEntries(removed) }, DELETED))
+      .catch((failure) => hostLog.warn('[recorder] a deleted recording is not remembered', failure));
     return removed.map(([path]) => path);
+  });
+
+/** For recordings that are in the library again. Answers whether one of them is a capture of this folder. */
+export const restoreRecorderIndexEntries = (folder: string, recordingIds: readonly number[]): Promise<boolean> =>
+  inTurn(async () => {
+    const deleted = await readForChange(folder, DELETED);
+    const entries = Object.entries(deleted);
+    const isBack = ([path]: (typeof entries)[number]) =>
+      recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
+    const back = entries.filter(isBack);
+    if (back.length === 0) return false;
+    // A capture that was uploaded anew meanwhile is that recording now.
+    await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
+    await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
+    return true;
   });
 
 /** The folder whose index tells of a capture. */

@@ -138,10 +138,11 @@ describe('the toast', () => {
 
 test('it keeps to its corner, and out of the way of a meeting’s toast', () => {
   const area = { x: 0, y: 30, width: 1000, height: 700 };
-  expect(toastBounds('top-right', area, null)).toEqual({ x: 644, y: 46, width: 340, height: 116 });
+  expect(toastBounds('top-right', area, [])).toEqual({ x: 644, y: 46, width: 340, height: 116 });
   const meeting = { x: 600, y: 600, width: 384, height: 110 };
-  expect(toastBounds('bottom-right', area, meeting).y).toBe(600 - 116 - 8);
-  expect(toastBounds('top-left', area, { ...meeting, x: 16, y: 50 }).y).toBe(50 + 110 + 8);
+  expect(toastBounds('bottom-right', area, [meeting]).y).toBe(600 - 116 - 8);
+  const controls = { x: 920, y: 46, width: 64, height: 274 };
+  expect(toastBounds('top-right', area, [{ ...meeting, y: 330 }, controls]).y).toBe(330 + 110 + 8);
   setPopupCorner('bottom-left');
   setPopupCorner('center');
   expect(getPopupCorner()).toBe('bottom-left');

@@ -176,6 +176,21 @@ describe('the index of recordings', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
+  test('knows the captures of a recording that comes back from the recycle bin', async () => {
+    const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
+    await set(first, 5);
+    await set(second, 5);
+    const before = await readRecorderIndex(folder);
+    await ask(channels.recorderCloudIndexRemove, { recordingId: 5 });
+    await set(second, 6);
+    await ask(channels.recorderCloudIndexRestore, { recordingIds: [4] });
+    expect(await cloudRecordingIdFor(first)).toBeNull();
+    await ask(channels.recorderCloudIndexRestore, { recordingIds: [4, 5] });
+    expect((await readRecorderIndex(folder))[first]).toEqual(before[first]);
+    // It was uploaded anew meanwhile.
+    expect(await cloudRecordingIdFor(second)).toBe(6);
+  });
+
   test('takes no company’s recording for another’s of the same number', async () => {
     const savedPath = join(folder, 'Image-2025-03-14-09-05-07.png');
     onTestFinished(() => setSignedInPerson(null));

@@ -56,7 +56,11 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   vi.doMock('electron', () => ({ ...shell, ipcRenderer: main, Notification, contextBridge: {}, webUtils: {} }));
   vi.doMock('node:fs', () => disk.filesFor(run));
   vi.doMock('node:fs/promises', () => disk.promisesFor(run));
-  vi.doMock('node:https', () => ({ default: { request: requestOver(network, run) } }));
+  const hostNetwork = {
+    request: requestOver(network, run),
+    fetch: (...request: Parameters<typeof fetch>) => fetch(...request),
+  };
+  vi.doMock('../../network/hostNetwork', () => ({ hostNetwork }));
   vi.doMock('../../../renderer/foundation/utils/showToast', () => ({ showToast: (text: string) => onTold(text) }));
   const emitters: EventEmitter[] = [shell.app, shell.ipcMain, shell.session.defaultSession, shell.screen, main];
   shell.app.on('browser-window-created', (_event, window) => emitters.push(window, window.webContents));

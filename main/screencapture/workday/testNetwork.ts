@@ -4,10 +4,13 @@ import type { ClientRun } from './testDisk';
 
 export type Network = (address: string, init: RequestInit) => Promise<Response>;
 
-/** In place of the host's `https.request`. */
+/** In place of the host's own way to servers. */
 export const requestOver =
   (network: Network, run: ClientRun) =>
-  (address: string, { method, headers }: { method: string; headers: Record<string, string> }): ClientRequest => {
+  async (
+    { href }: URL,
+    { method, headers }: { method: string; headers: Record<string, string> },
+  ): Promise<ClientRequest> => {
     const pieces: Buffer[] = [];
     const request = new Writable({
       write(piece: Buffer, _encoding, done) {
@@ -16,7 +19,7 @@ export const requestOver =
       },
       final(done) {
         done();
-        network(address, { method, headers, body: Buffer.concat(pieces) }).then(
+        network(href, { method, headers, body: Buffer.concat(pieces) }).then(
           ({ status }) => {
             if (run.isOver || request.destroyed) return;
             request.emit('response', Object.assign(Readable.from([]), { statusCode: status }));

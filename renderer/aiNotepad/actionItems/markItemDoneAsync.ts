@@ -1,6 +1,6 @@
-import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { actionItemUpserted, myActionItemReceived } from '../aiNotepadSlice';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -25,7 +25,11 @@ export const markItemDoneAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     // After a lost answer it may be done already, which a second try learns.
-    const answer = await postUntilAnswered(() => send(getState().auth.sessionId ?? '', item), stillSignedIn);
+    const answer = await repeatUntilKnown({
+      tag: '[aiNotepad/itemDone]',
+      send: () => send(getState().auth.sessionId ?? '', item),
+      isWanted: stillSignedIn,
+    });
     if (!stillSignedIn()) return;
     const meeting = item.meeting ?? answer.meeting ?? null;
     const done: NotepadActionItem = { ...item, ...answer, done: true, status: 'completed', meeting };

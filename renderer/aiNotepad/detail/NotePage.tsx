@@ -63,7 +63,7 @@ function PlainNote(props: NotePageProps) {
     <>
       <header className={styles.toolbar}>
         <div ref={setToolbar} className={styles.tools} />
-        <span className={styles.saving} role="status">
+        <span className={styles.saving}>
           <NoteSaveStatus meetingId={meeting.id} />
         </span>
         <MeetingHeaderActions meeting={meeting} {...actions} />

@@ -26,11 +26,17 @@ export function NoteSaveStatus({ meetingId }: { meetingId: Id }) {
   const status = useSelector((state: RootState) => selectNoteEditor(state, meetingId)?.status ?? 'idle');
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
   const face = canEdit ? faces[status] : undefined;
-  if (!face) return null;
   return (
-    <span className={styles.status} data-status={status} title={translator.__(face.hint ?? face.text)}>
-      {face.mark}
-      <span>{translator.__(face.text)}</span>
+    <span
+      className={styles.status}
+      data-status={status}
+      title={face && translator.__(face.hint ?? face.text)}
+      role="status"
+      // Whoever writes by ear would hear at each pause that all is well.
+      aria-live={status === 'failed' ? 'polite' : 'off'}
+    >
+      {face?.mark}
+      {face && <span>{translator.__(face.text)}</span>}
     </span>
   );
 }

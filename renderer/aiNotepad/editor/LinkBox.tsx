@@ -8,6 +8,7 @@ import type { EditedLink } from './noteLink';
 
 interface LinkBoxProps {
   link: EditedLink;
+  canEdit: boolean;
   style: { left: number; top: number };
   onEdit: () => void;
   onSave: (address: string) => void;
@@ -47,7 +48,7 @@ function LinkForm({ link, onSave, onClose }: Pick<LinkBoxProps, 'link' | 'onSave
 }
 
 /** Stands at a link of the text: shows where it leads, or takes its address. */
-export function LinkBox({ link, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
+export function LinkBox({ link, canEdit, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (
     <div className={styles.linkBox} style={style} data-testid="note-link-box">
@@ -64,12 +65,16 @@ export function LinkBox({ link, style, onEdit, onSave, onRemove, onClose }: Link
           >
             {link.address}
           </button>
-          <button type="button" onClick={onEdit}>
-            {translator.__('ai_notepad_link_edit')}
-          </button>
-          <button type="button" onClick={onRemove}>
-            {translator.__('ai_notepad_link_remove')}
-          </button>
+          {canEdit && (
+            <>
+              <button type="button" onClick={onEdit}>
+                {translator.__('ai_notepad_link_edit')}
+              </button>
+              <button type="button" onClick={onRemove}>
+                {translator.__('ai_notepad_link_remove')}
+              </button>
+            </>
+          )}
         </>
       )}
     </div>

@@ -1,6 +1,15 @@
 import type Quill from 'quill/core';
-import { type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
+import { hiddenHost } from '../../foundation/messageText/LinkText';
 import { translator } from '../../foundation/text/translator';
 import type { NoteEditorState } from '../state/editingState';
 import { takeEditor } from './editorAhead';
@@ -168,6 +177,14 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
     setLink((shown) => (shown?.isEdited ? shown : linkAt(editor, cursor)));
   }, [editor, cursor]);
 
+  // Where nobody can write, a click opens a link at once: one that shows another address first says where it leads.
+  const pressReadLink = (event: MouseEvent) => {
+    if (!editor || canEdit) return;
+    const anchor = (event.target as Element).closest('a');
+    const blot = anchor && hiddenHost(anchor.textContent, anchor.href) ? editor.scroll.find(anchor) : null;
+    if (blot) event.preventDefault();
+    setLink(blot ? linkAt(editor, editor.getIndex(blot)) : null);
+  };
   const closeLink = () => {
     setLink(null);
     editor?.focus();
@@ -201,7 +218,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
         </div>
       )}
       <div className={styles.sheet}>
-        <div ref={element} className={styles.text} data-blank={isBlank} />
+        <div ref={element} className={styles.text} data-blank={isBlank} onClickCapture={pressReadLink} />
         {editor && state && canEdit && !link?.isEdited && (
           <FormattingBubble editor={editor} state={state} onLink={startLink} />
         )}
@@ -209,6 +226,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
           <LinkBox
             key={`${link.range.index}-${link.isEdited}`}
             link={link}
+            canEdit={canEdit}
             style={linkPlace(editor, link)}
             onEdit={() => setLink({ ...link, isEdited: true })}
             onSave={(address) => {

@@ -11,11 +11,11 @@ const faces = {
   failed: { mark: <Icon icon={TriangleAlert} size={14} />, key: 'ai_notepad_note_save_failed' },
 };
 
-/** Tells how saving went; nothing while there is nothing to tell. */
+/** Tells how saving went; nothing while there is nothing to tell. By ear it tells only that it failed. */
 export function NoteSaveMark({ status }: Pick<NoteEditorState, 'status'>) {
   const face = status in faces ? faces[status as keyof typeof faces] : null;
   return (
-    <span role="status" className={styles.mark} data-status={status}>
+    <span role="status" aria-live={status === 'failed' ? 'polite' : 'off'} className={styles.mark} data-status={status}>
       {face?.mark}
       {face && translator.__(face.key)}
     </span>

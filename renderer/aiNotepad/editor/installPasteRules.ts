@@ -20,7 +20,8 @@ function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta
   const last = cell.ops.at(-1)?.insert;
   const hasEnd = typeof last === 'string' && last.endsWith('\n');
   const line = cell.slice(0, cell.length() - (hasEnd ? 1 : 0));
-  for (const part of line.ops) if (typeof part.insert === 'string') part.insert = part.insert.replace(/\s*\n\s*/g, ' ');
+  for (const part of line.ops)
+    if (typeof part.insert === 'string') part.insert = part.insert.replace(/(?<!\s)\s*\n\s*/g, ' ');
   return line.insert('\n', own);
 }
 

@@ -152,7 +152,6 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
         {!isGrouped && isMeetingPinned(note) && (
           <Pin size={14} className={styles.pin} role="img" aria-label={translator.__('ai_notepad_pinned')} />
         )}
-        <NoteStatusChip status={noteStatusChipKind(note.status)} />
         {!isRenaming && (
           <button
             type="button"
@@ -168,6 +167,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
         )}
       </span>
       {found.snippet}
+      <NoteStatusChip status={noteStatusChipKind(note.status)} />
       {when && <VisuallyHidden id={`${id}-when`}>{when}</VisuallyHidden>}
     </li>
   );

@@ -53,6 +53,15 @@ it('draws what is near of 5,000 notes, and leads to any of them by keyboard', as
   expect(calls.onDeleteRow).not.toHaveBeenCalled();
 });
 
+it("gives a note's mark a line of its own below the title", async () => {
+  const { show } = drawList();
+  await show({ meetings: [aNote(1, { status: 'failed' }), aNote(2), aNote(3)] });
+  const [marked = 0, plain] = rows().map(({ style }) => Number.parseInt(style.height, 10));
+  expect(marked).toBeGreaterThan(plain ?? marked);
+  expect(Number.parseInt(row(2)?.style.top ?? '', 10)).toBe(Number.parseInt(row(1)?.style.top ?? '', 10) + marked);
+  expect(row(1)?.querySelector(':scope > [data-status="attention"]')).not.toBeNull();
+});
+
 it('leads from a deleted note to the next one, also after a question', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(4) });

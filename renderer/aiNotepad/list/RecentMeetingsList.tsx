@@ -18,6 +18,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { DateTime } from '../../foundation/dates/DateTime';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { MenuAnchor } from '../navigation/menuAnchors';
@@ -137,7 +138,7 @@ function Placeholders() {
 }
 
 const Waiting = ({ text }: { text: string }) => (
-  <p className={styles.waiting} role="status">
+  <p className={styles.waiting}>
     <Spinner size={14} />
     {translator.__(text)}
   </p>
@@ -172,8 +173,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the day is read from the clock
   const layout = useMemo(() => {
     const terms = searchTokensOf(searchQuery);
-    const isTall = (note: NotepadMeeting) => isFoundBelowTitle(note, searchQuery, terms);
-    return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), terms.length > 0 ? isTall : null);
+    const isFoundBelow = (note: NotepadMeeting) => isFoundBelowTitle(note, searchQuery, terms);
+    return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), terms.length > 0 ? isFoundBelow : null);
   }, [meetings, sort, isGrouped, searchQuery, today]);
   const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
 
@@ -259,6 +260,11 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
 
   return (
     <div className={styles.frame} {...drops}>
+      <FoundCount
+        search={searchQuery}
+        count={isLoading || searchPending || error ? null : meetings.length}
+        hasMore={hasMore}
+      />
       <div ref={list} className={styles.list} data-testid="notepad-list" {...rowsProps}>
         {isWaiting && <Placeholders />}
         {!isEmpty && error && (

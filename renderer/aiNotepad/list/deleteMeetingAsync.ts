@@ -1,5 +1,6 @@
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import { log } from '../../foundation/log/log';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
@@ -81,7 +82,8 @@ const deleteOnServer =
     const stillSignedIn = whileSignedIn(getState);
     const meeting = selectMeetingById(getState(), meetingId);
     try {
-      await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
+      const { sessionId } = getState().auth;
+      await byOwnHand(`note ${meetingId}`, () => aiNotepadService.deleteMeeting(sessionId, meetingId));
       if (!stillSignedIn()) return;
       await dropGrowing(String(meetingId));
       void dispatch(dropQueuedWrites(meetingId));

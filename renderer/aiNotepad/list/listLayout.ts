@@ -1,8 +1,9 @@
+import { noteStatusChipKind, showsStatusChip } from '../controls/NoteStatusChip';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
-/** As the style sheets have them. */
-const rowHeights = { heading: 36, row: 36, foundRow: 68 } as const;
+/** As the style sheets have them: a row is its title, with what the search found and the note's mark below it. */
+const heights = { heading: 36, title: 36, found: 32, mark: 22 } as const;
 
 interface LaidRow {
   id: string;
@@ -28,25 +29,28 @@ export interface ListLayout {
   ids: readonly string[];
 }
 
-type IsTall = (note: NotepadMeeting) => boolean;
+type IsFoundBelow = (note: NotepadMeeting) => boolean;
 
-/** Rows are counted rather than measured where all are alike: there may be thousands, of which few are ever seen. */
-function rowTops(meetings: readonly NotepadMeeting[], start: number, isTall: IsTall | null): LaidGroup['topOf'] {
-  if (!isTall) return (at) => start + at * rowHeights.row;
+function rowHeight(note: NotepadMeeting, isFoundBelow: IsFoundBelow | null): number {
+  const mark = showsStatusChip(noteStatusChipKind(note.status)) ? heights.mark : 0;
+  return heights.title + mark + (isFoundBelow?.(note) ? heights.found : 0);
+}
+
+/** Rows are reckoned rather than measured: there may be thousands, of which few are ever seen. */
+function rowTops(meetings: readonly NotepadMeeting[], start: number, isFoundBelow: IsFoundBelow | null): number[] {
   const tops = [start];
-  for (const note of meetings)
-    tops.push((tops.at(-1) ?? start) + (isTall(note) ? rowHeights.foundRow : rowHeights.row));
-  return (at) => tops[at] ?? start;
+  for (const note of meetings) tops.push((tops.at(-1) ?? start) + rowHeight(note, isFoundBelow));
+  return tops;
 }
 
 /** Where each row stands, so that only those that are seen need to be drawn. */
-export function layOutList(groups: readonly MeetingGroup[], isTall: IsTall | null): ListLayout {
+export function layOutList(groups: readonly MeetingGroup[], isFoundBelow: IsFoundBelow | null): ListLayout {
   const ids: string[] = [];
   let top = 0;
   const laid = groups.map((group): LaidGroup => {
-    const topOf = rowTops(group.meetings, top + (group.label === null ? 0 : rowHeights.heading), isTall);
-    const end = topOf(group.meetings.length);
-    const laidGroup = { group, top, height: end - top, rowsBefore: ids.length, topOf };
+    const tops = rowTops(group.meetings, top + (group.label === null ? 0 : heights.heading), isFoundBelow);
+    const end = tops.at(-1) ?? top;
+    const laidGroup = { group, top, height: end - top, rowsBefore: ids.length, topOf: (at: number) => tops[at] ?? top };
     for (const { id } of group.meetings) ids.push(String(id));
     top = end;
     return laidGroup;

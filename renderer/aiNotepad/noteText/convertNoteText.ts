@@ -3,7 +3,7 @@ import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { decodeNoteEntities } from '../../foundation/messageText/htmlEntities';
 
 const toLine = (html: string, tagsBecome: string) => {
-  const text = html.replace(/<br\s*\/?>/gi, ' ').replace(/<[^>]*>/g, tagsBecome);
+  const text = html.replace(/<br\s*\/?>/gi, ' ').replace(/<[^<>]*>/g, tagsBecome);
   return decodeNoteEntities(text.replace(/\s+/g, ' ')).trim();
 };
 
@@ -60,7 +60,7 @@ export function noteHtmlToPlainText(html: string | null | undefined): string {
 export function appendBulletToNoteHtml(html: string | null | undefined, text: string): string {
   const line = escapeHtmlText(collapseSpaces(text));
   if (!line) return html ?? '';
-  const note = (html ?? '').replace(/(?:\s*<p\b[^>]*>\s*(?:<br\s*\/?>)?\s*<\/p>)+\s*$/i, '');
+  const note = (html ?? '').replace(/(?:(?<!\s)\s*<p\b[^<>]*>\s*(?:<br\s*\/?>\s*)?<\/p>)+\s*$/i, '');
   const end = /<\/(ol|ul)>\s*$/i.exec(note);
   if (end) {
     const lastItem = [...note.matchAll(/<li\b([^>]*)>/gi)].at(-1)?.[1] ?? '';

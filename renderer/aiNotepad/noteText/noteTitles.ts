@@ -1,5 +1,5 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
-import { cutText } from '../../../common/cutText';
+import { cutAtWord, cutText } from '../../../common/cutText';
 export const maxNotebookTitleChars = 120;
 export const maxMeetingTitleChars = 500;
 
@@ -17,7 +17,7 @@ const entities: ReadonlyArray<[RegExp, string]> = [
   [/&#39;/gi, "'"],
 ];
 
-const stripTags = (html: string) => html.replace(blockEnd, ' ').replace(/<[^>]*>/g, '');
+const stripTags = (html: string) => html.replace(blockEnd, ' ').replace(/<[^<>]*>/g, '');
 const decode = (text: string) => entities.reduce((left, [entity, sign]) => left.replace(entity, sign), text);
 const plainText = (html: string) => collapseSpaces(decode(stripTags(html)));
 
@@ -70,10 +70,7 @@ export function noteExcerptFromHtml(
   const first = firstBlock.exec(note);
   const isTitle = first !== null && textMatchesTitle(collapseSpaces(stripTags(first[2] ?? '')), title);
   const text = plainText(isTitle ? note.slice(first[0].length) : note);
-  if (text.length <= max) return text;
-  const cut = cutText(text, max);
-  const lastSpace = cut.lastIndexOf(' ');
-  return `${(lastSpace > max / 2 ? cut.slice(0, lastSpace) : cut).trimEnd()}…`;
+  return cutAtWord(text, max);
 }
 
 export function sameNotebookTitle(one: string, other: string): boolean {

@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { applyRememberedBranding } from '../../bootstrap/applyRememberedBranding';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -16,15 +15,7 @@ import { openNoteWindow } from './openNoteWindow';
 
 /** The look of the main window, whose settings both share. */
 function useLook(): void {
-  const dispatch: AppDispatch = useDispatch();
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
-  useEffect(() => {
-    try {
-      dispatch(applyRememberedBranding());
-    } catch (failure) {
-      log.warn('[NoteWindow/theme]', failure);
-    }
-  }, [dispatch]);
   useEffect(() => {
     if (!sessionId) return;
     getTheme(sessionId)

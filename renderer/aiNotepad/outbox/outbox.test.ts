@@ -202,7 +202,8 @@ describe('deleting', () => {
   });
 });
 
-it.each([
+type FailureDetails = { code?: string; status?: number; retryAfterMs?: number };
+it.each<[FailureDetails, object]>([
   [{ status: 404 }, { kind: 'refused' }],
   [{ status: 422 }, { kind: 'refused' }],
   [{ status: 409 }, { kind: 'rekey' }],
@@ -213,8 +214,13 @@ it.each([
     { kind: 'later', isAnswer: false, retryAfterMs: 120_000 },
   ],
   [{}, { kind: 'later', isAnswer: false }],
-])('tells what a failure with %o means', (details, meaning) => {
-  expect(classifyFailure(new AiNotepadApiError('unknown_error', '', details))).toMatchObject(meaning);
+  [{ status: 403 }, { kind: 'refused' }],
+  [
+    { status: 403, code: 'app_not_enabled' },
+    { kind: 'later', isAnswer: false },
+  ],
+])('tells what a failure with %o means', ({ code = 'unknown_error', ...details }: FailureDetails, meaning) => {
+  expect(classifyFailure(new AiNotepadApiError(code, '', details))).toMatchObject(meaning);
 });
 
 it('waits twice as long after each failed pass, up to a limit', () => {

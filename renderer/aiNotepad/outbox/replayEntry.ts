@@ -1,4 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
+import { isAppOff } from '../../server/isNotGiven';
 import { AWAY, fateOf, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { withBaseTexts } from '../outline/outlineTools';
@@ -20,6 +21,8 @@ type Failure =
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
+  // It may have been switched off by mistake: what was written waits, as in an outage.
+  if (isAppOff(failure)) return { kind: 'later', isAnswer: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
   const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !AWAY.includes(status);
   return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };

@@ -28,14 +28,14 @@ export function RewriteNotice(props: RewriteNoticeProps) {
       <Icon icon={isFailure ? CircleAlert : Info} size={16} />
       <span className={styles.noticeText}>{(isFailure && message) || told}</span>
       {!isFailure && onOpenHistory && (
-        <button type="button" className={styles.link} onClick={onOpenHistory}>
+        <button type="button" className={controls.link} onClick={onOpenHistory}>
           {translator.__('ai_notepad_section_history')}
         </button>
       )}
       {isFailure && onRetry && (
         <button
           type="button"
-          className={styles.link}
+          className={controls.link}
           disabled={!isOnline}
           title={offlineHint(isOnline)}
           onClick={onRetry}

@@ -1,5 +1,5 @@
 import { Menu } from '@mantine/core';
-import { ArrowDownUp, ChevronDown, CloudOff, type LucideIcon, MicVocal, SquarePen } from 'lucide-react';
+import { ArrowDownWideNarrow, ChevronDown, CloudOff, type LucideIcon, MicVocal, SquarePen } from 'lucide-react';
 import {
   Fragment,
   type KeyboardEvent,
@@ -215,7 +215,7 @@ export function NotepadListHeader(props: NotepadListHeaderProps) {
         <ActionsDropdown
           tooltip
           label={translator.__('ai_notepad_sort')}
-          toggleContent={<Icon icon={ArrowDownUp} size={16} />}
+          toggleContent={<Icon icon={ArrowDownWideNarrow} size={16} />}
         >
           <Menu.Label>{translator.__('ai_notepad_sort_by')}</Menu.Label>
           {sortOptions.map(({ key, label }) => (

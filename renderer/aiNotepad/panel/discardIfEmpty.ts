@@ -11,7 +11,7 @@ const INVISIBLE = /&nbsp;|&#160;|&#xa0;|\u200d|[\s\u200b\u200c\u2060\ufeff]/gi;
 
 /** Nothing can be seen of a note with this text. */
 export const isBlankNoteHtml = (html: string | null | undefined): boolean =>
-  !html || (!SHOWS_SOMETHING.test(html) && html.replace(/<[^>]*>/g, '').replace(INVISIBLE, '') === '');
+  !html || (!SHOWS_SOMETHING.test(html) && html.replace(/<[^<>]*>/g, '').replace(INVISIBLE, '') === '');
 
 interface DiscardOptions {
   /** The panel goes, with the note still open. */

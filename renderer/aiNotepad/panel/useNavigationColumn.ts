@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 import { loadNavCollapsed, saveNavCollapsed } from './panelLayout';
 
 /** Narrower than this, the navigation would leave no room for the open note. */
-const NARROW = 900;
+const NARROW = 932;
 
 /** Whether the navigation shows. In a narrow window it comes over the list when it is asked for, and goes again. */
 export function useNavigationColumn(panel: RefObject<HTMLElement | null>) {

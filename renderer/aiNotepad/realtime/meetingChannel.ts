@@ -17,10 +17,10 @@ import { readPartialArtifacts } from '../artifacts/readPartialArtifacts';
 import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { markMeetingChannel } from '../meetingChannels';
 import { selectMeetingById } from '../notepadSelectors';
-import { removeNotes } from '../notesCache/removeNotes';
 import { ArtifactsPartialEvent, ArtifactsReadyEvent } from '../records/channelEvents';
 import { sectionRevised } from '../revisions/sectionRevised';
 import { notesReady } from './notesReady';
+import { noteTaken } from './noteTaken';
 
 const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
@@ -107,7 +107,7 @@ export const subscribeMeetingChannelAsync =
       onStatusChange: (change) => hear(() => receiveStatus(meetingId, change)),
       onSectionRevised: (payload) => hear(() => sectionRevised(meetingId, payload) as AppThunk),
       onAudioOverviewReady: () => hear(() => receiveAudioOverview(meetingId)),
-      onMeetingDeleted: (id) => dispatch(removeNotes([id])),
+      onMeetingDeleted: (id) => dispatch(noteTaken(id)),
     });
     markMeetingChannel(meetingId, channel !== null);
     log.info(`${TAG} subscribed`);

@@ -9,12 +9,12 @@ import { refreshActionItems } from '../actionItems/refreshActionItems';
 import { actionItemUpserted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
-import { removeNotes } from '../notesCache/removeNotes';
 import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
+import { noteTaken } from './noteTaken';
 
 /** A push tells that the note was changed, not how. The person's own save is no news. */
 const rereadShownNote =
@@ -71,7 +71,7 @@ export const subscribeAiNotepadInbox =
   (dispatch, getState) => {
     push.subscribeAiNotepadInbox(userId, recorderBusinessId(getState()), {
       onMeetingUpserted: (meeting, kind) => dispatch(receiveMeeting(meeting, kind)),
-      onMeetingDeleted: (meetingId) => dispatch(removeNotes([meetingId])),
+      onMeetingDeleted: (meetingId) => dispatch(noteTaken(meetingId)),
       onActionItemAssigned: (item) => dispatch(receiveActionItem(item)),
     });
   };

@@ -6,6 +6,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { decideSystemNotification } from '../../notifications/decideChatNotification';
 import { showWebNotification } from '../../notifications/showWebNotification';
 import type { Id } from '../../server/endpoints/pathParts';
 import { actionItemsLoaded, meetingSelected } from '../aiNotepadSlice';
@@ -84,13 +85,15 @@ export const notesReady =
     const count = await dispatch(countOwnItems(meetingId));
     const meeting = selectMeetingById(getState(), meetingId);
     if (!stillSignedIn() || !meeting) return false;
+    const { showToaster, playSound } = decideSystemNotification(getState());
+    if (!showToaster) return false;
     const title = meeting.title?.trim() || translator.__('ai_notepad_untitled_note');
     const open = () => {
       if (stillSignedIn()) dispatch(openMeetingOfNotice(meetingId));
     };
     try {
       const headline = fillTemplate('ai_notepad_notes_ready_title', { title });
-      await showWebNotification(headline, bodyText(count), '', open, SHOWN_MS);
+      await showWebNotification(headline, bodyText(count), '', open, SHOWN_MS, !playSound);
       return true;
     } catch (failure) {
       log.error(`${TAG} notification failed`, failure);

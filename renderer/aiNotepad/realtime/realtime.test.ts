@@ -2,9 +2,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
+import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as notices from '../../notifications/showWebNotification';
 import * as push from '../../realtime/pusher/notepadChannels';
@@ -141,4 +143,18 @@ test.each([
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new AiNotepadApiError('gone', '', { status }));
   await dispatch(loadAudioUrlAsync(5));
   expect(getState().aiNotepad.audioByMeeting[5]).toMatchObject(audio);
+});
+
+test.each([
+  ['a colleague’s note that is open', '8', 5, false, ['Plan: You no longer have access to this note.']],
+  ['one that the person is leaving', '8', 5, true, []],
+  ['their own note', '7', 5, false, []],
+  ['a note that isn’t open', '8', 6, false, []],
+])('says why it closes %s', async (_, owner, opened, isLeaving, told) => {
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
+  dispatch(meetingSelected({ meetingId: opened, outsideList: true }));
+  await byOwnHand(isLeaving ? 'note 5' : 'nothing', async () => inbox.onMeetingDeleted?.(5));
+  expect(showToast.mock.calls.map(([words]) => words)).toEqual(told);
+  expect(selectMeetingById(getState(), 5)).toBeNull();
 });

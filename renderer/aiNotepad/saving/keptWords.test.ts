@@ -22,7 +22,7 @@ import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { keepTyped, noteTyped } from './keepDrafts';
 import { saveNoteNow } from './saveNote';
-import { scheduleOutlineSave } from './saveOutline';
+import { flushOutlineSave, scheduleOutlineSave } from './saveOutline';
 import { saveSection } from './saveSection';
 
 const { dispatch, getState } = store;
@@ -114,6 +114,21 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
     await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   },
 );
+
+it('lets an outline wait where it is while the notepad is switched off', async () => {
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] });
+  const outline = { version: 1, blocks: [block('Old')] };
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
+  const off = new AiNotepadApiError('app_not_enabled', 'off', { status: 403 });
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockRejectedValueOnce(off).mockResolvedValue(outline);
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.error).toBeTruthy(), 3000);
+  expect(notepad().artifactsByMeeting[5]?.outline?.blocks).toMatchObject([{ text: 'My words' }]);
+  expect([await kept(), notepad().meetings.byId.get(5)?.can_edit]).toEqual([['outline_save'], undefined]);
+  await dispatch(flushOutlineSave(5));
+  expect(await kept()).toEqual([]);
+});
 
 it('sends an outline again after an outage, also when nobody writes on', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

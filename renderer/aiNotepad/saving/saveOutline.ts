@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isAppOff } from '../../server/isNotGiven';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import {
   meetingPushed,
@@ -76,7 +77,7 @@ const refusals: ReadonlyArray<[code: string, status: number, text: string]> = [
 ];
 
 function refusalText(failure: unknown): string | undefined {
-  if (!(failure instanceof AiNotepadApiError)) return undefined;
+  if (!(failure instanceof AiNotepadApiError) || isAppOff(failure)) return undefined;
   const known = refusals.find(([code, status]) => failure.code === code || failure.status === status);
   return known?.[2] ?? (isRefused(failure) ? INVALID : undefined);
 }

@@ -15,7 +15,9 @@ export const searchTokensOf = (text: string): string[] => foldSearchText(text).s
 
 /** The words of a note. Those of two lines never run together. */
 export const htmlToSearchText = (html: string): string =>
-  decodeNoteEntities(html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^>]*>/g, ''));
+  decodeNoteEntities(
+    html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^<>]*>/g, ''),
+  );
 
 /** The folded words of each note. A changed note is another record, and is folded anew. */
 const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();

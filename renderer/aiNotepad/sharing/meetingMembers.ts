@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -71,7 +72,9 @@ export const leaveMeeting =
     const stillSignedIn = whileSignedIn(getState);
     const meeting = selectMeetingById(getState(), meetingId);
     try {
-      await aiNotepadService.removeTargetMember(sessionId, { kind: 'note', id: meetingId }, currentUserId);
+      await byOwnHand(`note ${meetingId}`, () =>
+        aiNotepadService.removeTargetMember(sessionId, { kind: 'note', id: meetingId }, currentUserId),
+      );
     } catch (failure) {
       log.error('[aiNotepad/leaveMeeting]', failure);
       if (stillSignedIn()) showToast('ai_notepad_leave_failed', 'error');

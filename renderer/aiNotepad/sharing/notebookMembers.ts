@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -59,7 +60,9 @@ export const leaveNotebook =
     const { items } = getState().aiNotepad.notebooks;
     const notebook = items.find(({ id }) => String(id) === String(notebookId))?.title ?? '';
     try {
-      await aiNotepadService.removeTargetMember(sessionId, target(notebookId), currentUserId);
+      await byOwnHand(`notebook ${notebookId}`, () =>
+        aiNotepadService.removeTargetMember(sessionId, target(notebookId), currentUserId),
+      );
     } catch (failure) {
       log.error('[aiNotepad/leaveNotebook]', failure);
       if (stillSignedIn()) showToast('ai_notepad_leave_failed', 'error');

@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import type { ShareCandidate } from '../records/sharingRecords';
 
 const SEARCH_AFTER_MS = 250;
@@ -16,7 +17,8 @@ export function usePeopleSearch(
     try {
       const people = await search(text);
       const there = new Set(excluded().map(String));
-      return people.filter(({ user_id }) => !there.has(String(user_id)));
+      const others = people.filter(({ user_id }) => !there.has(String(user_id)));
+      return calledSoFirst(others, text);
     } catch (failure) {
       log.error('[aiNotepad/searchPeople]', failure);
       return 'failed';

@@ -1,12 +1,26 @@
-import { Alert, Button, Checkbox, Divider, Textarea, TextInput, Tooltip } from '@mantine/core';
-import { Copy, MessagesSquare, Pencil, Trash2, TriangleAlert } from 'lucide-react';
+import {
+  Alert,
+  Badge,
+  Button,
+  Checkbox,
+  Divider,
+  NativeSelect,
+  Radio,
+  Switch,
+  Textarea,
+  TextInput,
+  Tooltip,
+} from '@mantine/core';
+import { Copy, MessageCircle, Pencil, Trash2, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
+import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { DesktopDrawer } from '../../foundation/controls/DesktopDrawer';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
+import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
 import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
 import { ListFace } from '../../foundation/controls/ListFace';
@@ -67,6 +81,29 @@ function Buttons() {
         <Button loading>Save</Button>
         <Button size="md">Continue</Button>
         <Button size="compact-sm">Restart to update</Button>
+        <Button size="xs">Create event</Button>
+        <Button size="xs" variant="outline" color="red">
+          Forget everything
+        </Button>
+      </div>
+      <div className={styles.row}>
+        <span>
+          The list could not be read.{' '}
+          <button type="button" className={controls.link}>
+            Retry
+          </button>
+        </span>
+        <button type="button" className={controls.link}>
+          <Icon icon={Pencil} size={14} /> Rename
+        </button>
+        <button type="button" className={controls.link} disabled>
+          See all
+        </button>
+        {['blue', 'red', 'yellow', 'green', 'gray'].map((colour) => (
+          <Badge key={colour} color={colour}>
+            {colour}
+          </Badge>
+        ))}
       </div>
       <div className={styles.row}>
         <ActionsDropdown label="More actions">
@@ -116,6 +153,30 @@ function PersonSearch() {
   );
 }
 
+const kinds = ['All', 'Videos', 'Screenshots'].map((kind) => [kind, kind] as const);
+
+/** What is ticked or switched, by the toolkit's controls and the browser's. */
+function Choices() {
+  const [kind, setKind] = useState('All');
+  return (
+    <Section title="Choices">
+      {[false, true].map((isOn) => (
+        <div key={String(isOn)} className={styles.row}>
+          <Checkbox label="Stay signed in on this computer" defaultChecked={isOn} />
+          <Checkbox.Indicator checked={isOn} size="xs" />
+          <Radio label="Everybody" defaultChecked={isOn} />
+          <Switch label="Play a sound" defaultChecked={isOn} />
+          <Switch label="Play a sound" defaultChecked={isOn} disabled />
+          <input type="checkbox" aria-label="A row" defaultChecked={isOn} />
+          <input type="checkbox" aria-label="A row" defaultChecked={isOn} disabled />
+          <input type="radio" aria-label="A choice" defaultChecked={isOn} />
+        </div>
+      ))}
+      <FilterChoice label="Kind" choices={kinds} value={kind} onChange={setKind} />
+    </Section>
+  );
+}
+
 function Fields() {
   const [text, setText] = useState('');
   const [date, setDate] = useState('2026-09-06');
@@ -130,7 +191,7 @@ function Fields() {
         <SearchField placeholder="Find people" value={text} onChange={setText} onClear={() => setText('')} />
         <PersonSearch />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
-        <Checkbox label="Stay signed in on this computer" defaultChecked />
+        <NativeSelect label="Role" data={['Can view', 'Can edit']} />
       </div>
     </Section>
   );
@@ -237,6 +298,7 @@ export function ControlPage() {
       </Section>
       <Buttons />
       <Fields />
+      <Choices />
       <Messages />
       <Dialogs />
       <Drawers />
@@ -253,7 +315,7 @@ export function ControlPage() {
       <Section title="The faces of a list">
         <div className={styles.faces}>
           <ListFace state="loading" />
-          <ListFace state="empty" icon={MessagesSquare} text="No conversations yet" />
+          <ListFace state="empty" icon={MessageCircle} text="No conversations yet" />
           <ListFace state="failed" text="The conversations could not be loaded." onRetry={() => {}} />
         </div>
       </Section>

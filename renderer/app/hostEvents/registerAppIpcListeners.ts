@@ -25,7 +25,7 @@ import { recordPageCrash } from '../../reportIssue/diagnostics/pageCrashes';
 import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
 import { runClipsShortcut } from '../../screencapture/requests/runClipsShortcut';
 import { retryConnectivityNow } from '../retryConnectivityNow';
-import { onWindowBlur, onWindowFocus } from '../windowFocus';
+import { onScreenLock, onWindowBlur, onWindowFocus } from '../windowFocus';
 import { macNotificationHandlers, onNotificationExeData } from './notificationEvents';
 
 const { dispatch, getState } = store;
@@ -168,6 +168,7 @@ const handlers: Record<string, IpcHandler> = {
     await dispatch(takeSendRequest(request));
   },
   suspendsystem: onSystemSleep,
+  screenlock: (isLocked: unknown) => onScreenLock(isLocked === true),
   renderProcessCrash: recordPageCrash,
   focus() {
     log.info('[Webcontents] App focus');

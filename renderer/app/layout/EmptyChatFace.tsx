@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { MessagesSquare } from 'lucide-react';
+import { MessageCircle } from 'lucide-react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { openCreateChannel } from '../../channels/createChannel';
 import { selectChatRights } from '../../chats/panel/chatRights';
@@ -15,7 +15,7 @@ export function EmptyChatFace() {
   const { canStartChats, canCreateChannels } = useSelector(selectChatRights, shallowEqual);
   return (
     <div className={styles.face}>
-      <Icon icon={MessagesSquare} size={56} strokeWidth={1.25} className={styles.glyph} />
+      <Icon icon={MessageCircle} size={56} strokeWidth={1.25} className={styles.glyph} />
       <h2>{translator.__('open_chat')}</h2>
       <p>{translator.__('messages_opened_chat_shown_here')}</p>
       <div className={styles.ways}>

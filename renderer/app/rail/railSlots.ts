@@ -3,7 +3,7 @@ import {
   Clapperboard,
   HardDrive,
   type LucideIcon,
-  MessagesSquare,
+  MessageCircle,
   NotebookPen,
   Sparkles,
   Sun,
@@ -72,7 +72,7 @@ const openChats = (): AppThunk => (dispatch, getState) => {
 const slots: readonly RailSlot[] = [
   {
     key: 'chat',
-    icon: MessagesSquare,
+    icon: MessageCircle,
     label: 'chats',
     testId: 'nav-chats',
     isAvailable: () => true,

@@ -12,7 +12,7 @@ import { MacWindowButtons, WindowsWindowButtons } from './WindowButtons';
 interface TitleBarProps {
   isSignedIn: boolean;
   /** A downloaded version that waits for a restart. */
-  update: { version: string | null; held: boolean } | null;
+  update: { version: string | null; held: boolean; isRestarting?: boolean } | null;
   onRestartToUpdate: () => void;
   /** A version that waits for the person's permission. */
   allowUpdates: { version: string | null } | null;
@@ -34,6 +34,7 @@ function UpdateButton(props: TitleBarProps) {
         <Button
           className={styles.update}
           size="compact-sm"
+          loading={update.isRestarting}
           data-disabled={update.held || undefined}
           aria-disabled={update.held}
           onClick={() => update.held || onRestartToUpdate()}

@@ -1,4 +1,5 @@
 import { BookOpen, ExternalLink, TriangleAlert } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
@@ -25,7 +26,7 @@ function SourceTitle({ source: { title, href }, index, onOpenLink, onPreviewSour
   return (
     <button
       type="button"
-      className={styles.link}
+      className={controls.link}
       onClick={({ currentTarget }) => {
         if (onPreviewSource) onPreviewSource(index, currentTarget);
         else if (href) onOpenLink?.(href);
@@ -79,7 +80,7 @@ export function AskAiSourcesList(props: AskAiSourcesListProps) {
         </article>
       ))}
       {sources.length > FIRST_SOURCES && (
-        <button type="button" className={styles.link} aria-expanded={expanded} onClick={onToggleSources}>
+        <button type="button" className={controls.link} aria-expanded={expanded} onClick={onToggleSources}>
           {translator.__(expanded ? 'ask_ai_sources_less' : 'ask_ai_sources_all')}
         </button>
       )}

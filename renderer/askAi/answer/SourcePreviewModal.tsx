@@ -1,4 +1,5 @@
 import { Drawer } from '@mantine/core';
+import controls from '../../foundation/controls/controls.module.css';
 import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
@@ -43,7 +44,7 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
       )}
       <p className={styles.hint}>{translator.__('ask_ai_source_excerpt_hint')}</p>
       {onOpenOriginal && (
-        <button type="button" className={styles.link} onClick={onOpenOriginal}>
+        <button type="button" className={controls.link} onClick={onOpenOriginal}>
           {translator.__('ask_ai_source_open_original')}
         </button>
       )}

@@ -44,6 +44,13 @@ it('shows markup as text, and nothing of unknown or endlessly nested parts', asy
   expect(document.body.textContent).not.toContain('deep');
 });
 
+it('says where a link leads that shows the address of another', async () => {
+  const items = [{ url: 'https://evil.example/a', label: 'bank.example' }];
+  const ui = { components: [{ type: 'link_list', items }] };
+  await pageForTest()(<GenerativeUiResponse ui={ui} renderMarkdown={String} />);
+  expect(document.querySelector('li')?.textContent).toContain('bank.example (evil.example)');
+});
+
 it('sends a form once it is right, whatever its fields are called', async () => {
   const onSubmit = vi.fn(async () => ({ ok: false, error: 'Not today' }));
   const component = {

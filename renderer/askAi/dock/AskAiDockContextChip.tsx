@@ -1,4 +1,4 @@
-import { type LucideIcon, MessageSquareMore, MessageSquareText, MessagesSquare, X } from 'lucide-react';
+import { type LucideIcon, MessageCircle, MessageSquareMore, MessageSquareText, X } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -8,7 +8,7 @@ import styles from './AskAiDockContextChip.module.css';
 type ContextKind = 'room' | 'thread' | 'message';
 
 const icons: Record<ContextKind, LucideIcon> = {
-  room: MessagesSquare,
+  room: MessageCircle,
   thread: MessageSquareMore,
   message: MessageSquareText,
 };

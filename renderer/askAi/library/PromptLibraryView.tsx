@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core';
 import { ExternalLink, LibraryBig } from 'lucide-react';
 import { useState } from 'react';
+import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
@@ -71,13 +72,12 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
           onChange={setSearch}
           onClear={() => setSearch('')}
         />
-        <fieldset className={styles.chips} aria-label={translator.__('ask_ai_prompts_source')}>
-          {sources.map((each) => (
-            <button key={each} type="button" aria-pressed={each === source} onClick={() => setSource(each)}>
-              {sourceLabel(each)}
-            </button>
-          ))}
-        </fieldset>
+        <FilterChoice
+          label={translator.__('ask_ai_prompts_source')}
+          choices={sources.map((each) => [each, sourceLabel(each)])}
+          value={source}
+          onChange={setSource}
+        />
         {onOpenInBrowser && (
           <Button
             className={styles.end}

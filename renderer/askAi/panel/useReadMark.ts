@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useIsPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { isPersonThere } from '../../realtime/presence/personThere';
@@ -11,8 +12,9 @@ export function useReadMark(isEndShown: boolean): void {
   const unreadId = useSelector(({ askAi: { conversationId: id, unreadConversationIds: unread } }: RootState) =>
     id && unread.includes(id) ? id : null,
   );
+  const isCovered = useIsPageCovered();
   useEffect(() => {
-    if (!isEndShown || !unreadId) return;
+    if (!isEndShown || !unreadId || isCovered) return;
     const mark = () => {
       if (document.visibilityState !== 'visible' || !document.hasFocus() || !isPersonThere()) return;
       dispatch(askAiActions.askAiAnswerRead({ conversationId: unreadId }));
@@ -26,5 +28,5 @@ export function useReadMark(isEndShown: boolean): void {
       window.removeEventListener('focus', mark);
       document.removeEventListener('visibilitychange', mark);
     };
-  }, [dispatch, isEndShown, unreadId]);
+  }, [dispatch, isEndShown, unreadId, isCovered]);
 }

@@ -2,7 +2,7 @@
 function joinPieces(pieces: readonly string[]): string {
   return pieces.reduce((text, piece) => {
     if (!text.endsWith('\n') || !piece.startsWith('\n')) return text + piece;
-    return `${text.replace(/\n+$/, '')}\n\n${piece.replace(/^\n+/, '')}`;
+    return `${text.replace(/(?<!\n)\n+$/, '')}\n\n${piece.replace(/^\n+/, '')}`;
   }, '');
 }
 

@@ -7,6 +7,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { dismissToasts } from '../../foundation/utils/showToast';
+import { closeWebNotifications } from '../../notifications/showWebNotification';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { getLocalPref } from '../../preferences/localPref';
 import { commonActions } from '../../server/connectivity/commonActions';
@@ -57,6 +58,7 @@ export const afterlogin =
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
     // What an attempt before it has failed of.
     dismissToasts();
+    closeWebNotifications();
     dispatch(checkLoginChange(user.id));
     dispatch(showPerson(user, user.photo));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));

@@ -2,9 +2,12 @@
 import 'fake-indexeddb/auto';
 import { afterEach, expect, it, vi } from 'vitest';
 import { signInForDrive } from '../../drive/testing/testDrive';
+import { KV } from '../../foundation/KV';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
-import { logout, signOutAsync } from './signOut';
+import { showWebNotification } from '../../notifications/showWebNotification';
+import '../../realtime/TarnisRealtimeActions';
+import { logout, notifySessionExpired, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -41,3 +44,33 @@ it('does not sign out whoever has signed in while the question stood open', asyn
   await done;
   expect(store.getState().auth.isLoggedIn).toBe(true);
 });
+
+it.each([
+  [false, true, ['- A message', '+ Your session expired']],
+  [true, true, ['- A message']],
+  [false, false, ['- A message']],
+])(
+  'tells whoever has the window closed that their session has expired (focus %s, expired %s)',
+  async (focus, expired, told) => {
+    const seen: string[] = [];
+    class Shown {
+      constructor(
+        readonly title: string,
+        readonly options: { body: string },
+      ) {
+        seen.push(`+ ${options.body.split('.')[0]}`);
+      }
+      close = () => seen.push(`- ${this.options.body}`);
+    }
+    vi.stubGlobal('Notification', Shown);
+    signInForDrive();
+    KV.isOnFocus = focus;
+    await showWebNotification('Ana', 'A message');
+    seen.length = 0;
+    if (expired) store.dispatch(notifySessionExpired());
+    store.dispatch(logout());
+    await Promise.resolve();
+    expect(seen).toEqual(told);
+    store.dispatch({ type: 'auth/clearSessionExpired' });
+  },
+);

@@ -9,11 +9,13 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
+import { decideSystemNotification } from '../../notifications/decideChatNotification';
 import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
 import { confirmWipeOut } from '../session/olderEndpoints';
+import { tellOfExpiry } from '../session/tellOfExpiry';
 
 const TAG = '[auth.actions logout]';
 
@@ -29,8 +31,9 @@ function attempt(step: () => unknown): void {
 export const logout =
   (clearAll = false, clearDownloadFolder = true): AppThunk =>
   (dispatch, getState) => {
+    const { playSound } = decideSystemNotification(getState());
     attempt(() => dispatch(lateBound.getTarnisRealtimeActions().teardown()));
-    const token = getState().auth.sessionId;
+    const { sessionId: token, sessionExpired } = getState().auth;
     if (clearAll) {
       endSession(token, { clearCache: true, clearDownloadFolder });
       dispatch(authSliceActions.logoutAndClear());
@@ -42,6 +45,8 @@ export const logout =
     updateBadge(0, false, true);
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
+    // The teardown has closed all that was meant for the person.
+    if (sessionExpired) attempt(() => tellOfExpiry(playSound));
   };
 
 /** False when the person keeps working: they were asked about files that they changed on this computer alone. */

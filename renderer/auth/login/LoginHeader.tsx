@@ -72,7 +72,7 @@ export function LoginHeader() {
 
   const flipStartAtLogin = () => {
     setStartsAtLogin(!startsAtLogin);
-    const colour = startsAtLogin ? 'var(--danger)' : 'var(--success)';
+    const colour = startsAtLogin ? 'var(--danger)' : 'var(--success-text)';
     const word = translator.__(startsAtLogin ? 'auto_launch_off' : 'auto_launch_on');
     const message = translateFormat('auto_launch_status', { state: `<b style="color: ${colour}">${word}</b>` });
     dispatch(noticeActions.dialogue({ title: translator.__('info_word'), message, html: true }));

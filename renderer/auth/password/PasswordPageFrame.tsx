@@ -1,4 +1,4 @@
-import { BellRing, type LucideIcon, MessagesSquare, ShieldCheck } from 'lucide-react';
+import { BellRing, type LucideIcon, MessageCircle, ShieldCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { BackLink, StepHeading } from '../../discovery/steps/stepParts';
 import { translator } from '../../foundation/text/translator';
@@ -6,7 +6,7 @@ import { BrandAside } from '../login/BrandAside';
 import login from '../login/Login.module.css';
 
 const features: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
-  { icon: MessagesSquare, key: 'LoginText1' },
+  { icon: MessageCircle, key: 'LoginText1' },
   { icon: BellRing, key: 'LoginText2' },
   { icon: ShieldCheck, key: 'LoginText3' },
 ];

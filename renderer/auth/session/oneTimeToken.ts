@@ -10,6 +10,7 @@ import { handleResponse } from './olderEndpoints';
 import { asRecord, firstText } from './refusalText';
 import type { SignedInUser } from './signedInUser';
 import type { SignIn } from './signInRequests';
+import { tellServersOfEnds } from './tellServersOfEnds';
 import { answerLimit } from './tenantRequest';
 
 export interface HandedOverSession {
@@ -22,6 +23,15 @@ export interface HandedOverSession {
 /** Some links name the parameter and write no token into it. */
 export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>): boolean =>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
+
+/**
+ * Whether the server brings the person whom the link names, who alone was asked about. It doesn't tell the User IDs that
+ * some sign in with: the number stands for them.
+ */
+function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
+  if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();
+  return String(userID) === String(id);
+}
 
 /** The link's own session token proves that its sender may sign this person in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
@@ -58,7 +68,7 @@ export async function loginFromMR(
     return undefined;
   }
   try {
-    const domain = session.domain.replace(/^https?:\/\//, '').replace(/\\+$/, '');
+    const domain = session.domain.replace(/^https?:\/\//, '').replace(/(?<!\\)\\+$/, '');
     const asked = await ask(
       domain,
       '/api/one_time_token.json',
@@ -73,9 +83,11 @@ export async function loginFromMR(
     if (payload?.error) throw payload;
     const user = payload?.user as SignedInUser | undefined;
     if (!user) throw { error: 'no user' };
-    if (!isWanted()) {
+    const isOther = !isNamed(session, user);
+    if (isOther || !isWanted()) {
       noteEndedSession({ domain, token: user.session_id, refreshToken: null });
-      throw { error: 'the person has signed in meanwhile' };
+      void tellServersOfEnds();
+      throw { error: isOther ? 'the link brings another account' : 'the person has signed in meanwhile' };
     }
     // Before the token: where the client ends between the two, nobody must come in by a step that they have not taken.
     const conf = configurationOf(user, asRecord(payload?.configurations));

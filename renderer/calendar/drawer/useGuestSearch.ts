@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { toAppRequestError } from '../../server/appRequest';
 import { searchCalendarPeople } from '../calendarService';
 import type { CalendarPerson } from '../event/eventDraft';
@@ -25,7 +26,10 @@ export function useGuestSearch(active: boolean) {
     if (!isAsked) return nobody;
     try {
       const { people } = await searchCalendarPeople(token, query);
-      return { people, searchError: people.length > 0 ? null : translator.__('ai_notepad_no_people_found') };
+      return {
+        people: calledSoFirst(people, query),
+        searchError: people.length > 0 ? null : translator.__('ai_notepad_no_people_found'),
+      };
     } catch (failure) {
       return { people: [], searchError: toAppRequestError(failure).message };
     }

@@ -1,7 +1,6 @@
 import { Alert, Button } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
-import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
@@ -72,7 +71,6 @@ export function ChannelForm(props: ChannelFormProps) {
     children,
   } = props;
   const alert = useRef<HTMLDivElement>(null);
-  useRestoreFocus(submitting);
   useEffect(() => {
     if (error) alert.current?.scrollIntoView({ block: 'center' });
   }, [error]);

@@ -1,6 +1,5 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
@@ -61,7 +60,6 @@ type AddFormProps = Pick<IncomingWebhooksModalProps, 'adding' | 'addError' | 'na
 
 function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProps) {
   const field = useRef<HTMLInputElement>(null);
-  useRestoreFocus(adding);
   useEffect(() => field.current?.focus(), []);
   const add = async (event: FormEvent) => {
     event.preventDefault();

@@ -4,7 +4,11 @@ import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectChatId } from '../../navigation/selectChatId';
-import { isRoomWatched } from '../../notifications/notificationState';
+import { isRoomShown } from '../../notifications/notificationState';
+import { getLocalPref } from '../../preferences/localPref';
+import { isPersonAtWindow } from '../../realtime/presence/personThere';
+import type { Chat } from '../../server/chatAdapters/records';
+import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
 /** No chat is selected any more. Whoever works in an app stays there: a chat may be gone by somebody else's hand. */
@@ -15,14 +19,20 @@ const selectNone = (): AppThunk => (dispatch, getState) => {
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 
+/** Archived chats, and muted ones that the person hides, have a row only while they are open. */
+const hasRow = (chat: Chat | undefined): boolean =>
+  chat !== undefined && !chat.archived && !(getLocalPref().hideMutedChats && isSilenced(chat));
+
 /** Shows the chat beside the one that closes. That reads it, so somebody has to be looking. */
 const selectNeighbour =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
-    const ids = getState().chats.openChatIds;
+    const { byId, openChatIds } = getState().chats;
+    const ids = openChatIds.filter((id) => id === chatId || hasRow(byId.get(id)));
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
-    if (ids.length < 2 || !next || !isRoomWatched(getState(), chatId)) dispatch(selectNone());
+    const isWatched = isRoomShown(getState(), chatId) && isPersonAtWindow();
+    if (ids.length < 2 || !next || !isWatched) dispatch(selectNone());
     else dispatch(selectChatId(next));
   };
 

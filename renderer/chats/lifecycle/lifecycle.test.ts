@@ -63,6 +63,15 @@ describe('closing', () => {
     expect(chatCloseTimes.get(closed)).toBe(Date.now());
   });
 
+  it('passes over what the list doesn’t show', () => {
+    dispatch(updateChat({ id: 'G6', archived: true }));
+    dispatch(selectChatId('G5'));
+    dispatch(closeChat('G5'));
+    expect(selected()).toBe('G8');
+    dispatch(closeChat('G8'));
+    expect(selected()).toBe('');
+  });
+
   it.each(['showNotepadPanel', 'showAskAiPanel'] as const)('leaves %s alone, which lies over it', (panel) => {
     const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
     dispatch(selectChatId('G5'));

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { KV } from '../../foundation/KV';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { askedNow } from '../../foundation/session/ChangeLog';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -17,7 +18,7 @@ import { returnDraft } from '../../composer/drafts/handBackDraft';
 import { leftRooms } from '../../composer/drafts/leftRooms';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
-import { openChatAt } from '../../navigation/selectChatId';
+import { openChatAt, selectChatId } from '../../navigation/selectChatId';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { readThreadDrafts, writeThreadDraft } from '../../threads/threadDrafts';
 import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
@@ -233,6 +234,22 @@ it('gives back what was being written in a room that the person is no longer in,
   dispatch(returnDraft('G2', 2));
   expect(getState().chats.byId.get('G2')?.messageBody).toBe('Half a <br>thought');
   expect(drafts()).toMatchObject([{ chatId: 'G2' }, { chatId: 'G2', text: 'A reply' }]);
+});
+
+it('tells whoever had a chat open that it is gone, and lists it again once they are back in the room', async () => {
+  await load();
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const goes = (roomId: number) => dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
+  dispatch(selectChatId('G1'));
+  await byOwnHand('room 1', async () => goes(1));
+  expect(showToast).not.toHaveBeenCalled();
+  dispatch(selectChatId('G2'));
+  for (const roomId of [3, 2]) goes(roomId);
+  expect(showToast.mock.calls).toMatchObject([
+    [expect.stringContaining('no longer in this conversation'), 'warning', {}],
+  ]);
+  await load();
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
 it('counts a message that the list knew before it was pushed', async () => {

@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
 import { lookUpReactorsAsync } from '../../conversation/reactions/lookUpReactorsAsync';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
@@ -80,21 +81,21 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const statuses = [conversations, people, messages];
   const isBusy = statuses.includes('loading');
   const hasFailed = statuses.includes('error');
-  const hasNothing = listed.size + entries.length + strangers.length + rows.length === 0;
+  const unlisted = entries.filter(({ id }) => !listed.has(id));
+  const hiddenCount = messageHits.length - shownHits.length;
+  const count = listed.size + unlisted.length + strangers.length + rows.length + hiddenCount;
+  const isAnswered = !isBusy && !hasFailed && statuses.includes('done');
   return (
     <>
-      <SearchConversationsSection
-        key={`conversations ${search}`}
-        entries={entries.filter(({ id }) => !listed.has(id))}
-        onOpen={openConversation}
-      />
+      <FoundCount search={search} count={isAnswered ? count : null} hasMore={hasMore} />
+      <SearchConversationsSection key={`conversations ${search}`} entries={unlisted} onOpen={openConversation} />
       <SearchPeopleSection
         key={`people ${search}`}
         people={strangers}
         onOpen={(userId) => onOpenConversation(userId, false)}
       />
       {isBusy && (
-        <p className={styles.busy} role="status">
+        <p className={styles.busy}>
           <Spinner size={16} />
           {translator.__('searching_word')}
         </p>
@@ -115,7 +116,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
           <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
         </div>
       )}
-      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches showAskHint={canAsk} />}
+      {isAnswered && count === 0 && <SearchNoMatches showAskHint={canAsk} />}
       {scopeRoomId === null && <AskAiChatSearch key={query} query={query} />}
     </>
   );

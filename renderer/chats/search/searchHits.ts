@@ -7,7 +7,7 @@ import { countLabel } from '../wording/countLabel';
 const plainText = (markup: string) => markdownToPlainText(mentionTagsToText(markup));
 
 /** What is left of the markup of a name within which a snippet begins or ends. */
-const CUT_NAME = /\]\((?:mention|group|channel):\d+\)|(?<=[@#])\[(?=[^\]]*$)|\]\([a-z]*:?\d*(?=\W*$)/g;
+const CUT_NAME = /\]\((?:mention|group|channel):\d+\)|(?<=[@#])\[(?=[^\]]{0,300}$)|\]\([a-z]*:?\d*(?=\W{0,9}$)/g;
 
 /** The text around a match: every second piece, from the second on, is what was searched for. */
 export const snippetSegments = (html: string): string[] =>

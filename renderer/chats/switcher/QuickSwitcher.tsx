@@ -77,7 +77,15 @@ export function QuickSwitcher(props: QuickSwitcherProps) {
   const isNobody = Boolean(words) && results.length === 0;
   const isRecent = !words && results.length > 0;
   return (
-    <Dialog opened onClose={onClose} title={title} centered={false} yOffset="8vh" transitionProps={{ duration: 0 }}>
+    <Dialog
+      opened
+      isPassing
+      onClose={onClose}
+      title={title}
+      centered={false}
+      yOffset="8vh"
+      transitionProps={{ duration: 0 }}
+    >
       <TextInput
         data-autofocus
         aria-label={title}

@@ -1,3 +1,4 @@
+import { nameRank } from '../../foundation/searching/nameRank';
 import type { Table } from '../../foundation/store/Table';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
@@ -81,16 +82,7 @@ export function collectSendTargets(sources: Sources): SendTarget[] {
   return [...chats, ...people];
 }
 
-const WORD_START = /[\s\-_.]+/;
 const byName = new Intl.Collator();
-
-/** How well a name fits, the best being 0; null when it doesn't. */
-function scoreOf(name: string, words: string): number | null {
-  const lowered = name.toLowerCase().replace(/^#/, '');
-  const at = lowered.indexOf(words);
-  if (at <= 0) return at < 0 ? null : 0;
-  return lowered.split(WORD_START).some((word) => word.startsWith(words)) ? 1 : 2;
-}
 
 /** Among names that fit alike, a conversation goes before a note, and a person last. */
 const kindRanks: Partial<Record<SendTarget['kind'], number>> = { note: 1, person: 2 };
@@ -107,7 +99,7 @@ export function rankSendTargets(targets: readonly SendTarget[], query: string, l
     return conversations.sort((one, other) => other.lastAt - one.lastAt).slice(0, limit);
   }
   const fitting = targets.flatMap((target) => {
-    const score = scoreOf(target.name, words);
+    const score = nameRank(target.name, words);
     return score === null ? [] : { target, rank: score * 3 + kindRank(target) };
   });
   fitting.sort(

@@ -7,7 +7,6 @@ import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectBackupDialog } from '../composerSelectors';
 import { backupDialogChanged } from '../composerSlice';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './BackupPerson.module.css';
 import { BackupPersonPicker } from './BackupPersonPicker';
 import { BackupWaitSelect } from './BackupWaitSelect';
@@ -19,7 +18,6 @@ export function ChooseBackupModal() {
   const dialog = useSelector(selectBackupDialog);
   const saving = dialog?.saving === true;
   useReturnFocus();
-  useRestoreFocus(saving);
   if (!dialog) return null;
   const { roomId, person, minutes, error } = dialog;
   const close = () => dispatch(closeBackupDialog());

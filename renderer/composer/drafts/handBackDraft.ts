@@ -1,35 +1,43 @@
 import { lateBound } from '../../foundation/lateBound';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { isByOwnHand } from '../../foundation/session/byOwnHand';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
-import { showToast } from '../../foundation/utils/showToast';
+import { tellOfLoss } from '../../realtime/notices/tellOfLoss';
 import type { Chat } from '../../server/chatAdapters/records';
 import { readThreadDrafts } from '../../threads/threadDrafts';
 import { draftHtmlOf, forgetKeptDraft } from '../kept/keptDrafts';
 import { putBackDraft } from '../send/putBackDraft';
-import { leftRooms, placeOfRoom } from './leftRooms';
-
-const TOAST_MS = 10_000;
+import { takeBackUnsent } from '../send/takeBackUnsent';
+import { addToLeftRoom, leftRooms, noteGoneChat, placeOfRoom } from './leftRooms';
+import { forgetRoomDraft } from './roomDrafts';
 
 /**
- * The person is no longer in the room of a chat. What they were writing there has no place any more, and is theirs: it waits
- * among their drafts.
+ * The person is no longer in the room of a chat. What they were writing there, and what had not been sent, has no place any
+ * more, and is theirs: it waits among their drafts. A chat that they had open doesn't go without a word either, unless they
+ * have left it themselves.
  */
 export const handBackDraft =
-  ({ id, teamId, name }: Chat): AppThunk =>
+  (chat: Chat): AppThunk =>
   (dispatch, getState) => {
+    const { id, teamId, name } = chat;
+    noteGoneChat(chat);
+    dispatch(takeBackUnsent(id));
     const { body } = editorHtmlToMarkup(draftHtmlOf(getState(), id));
     forgetKeptDraft(id);
     const account = selectAccountKey(getState());
     const roomId = Number(teamId);
+    forgetRoomDraft(roomId);
     const at = Date.now();
     const replies = Object.keys(readThreadDrafts(getState().auth.currentUserId, at));
-    if (!account || !(body.trim() || replies.some((place) => place.startsWith(`${roomId}:`)))) return;
-    leftRooms.keep(account, placeOfRoom(roomId), { roomId, name: name ?? '', body, at });
+    if (!account || !(body.trim() || replies.some((place) => place.startsWith(`${roomId}:`)))) {
+      const isOpen = getState().navigation.selectedChatId === id;
+      if (isOpen && !isByOwnHand(`room ${roomId}`)) tellOfLoss(name, 'chat_mention_room_left');
+      return;
+    }
+    addToLeftRoom(account, { roomId, name: name ?? '', body, at });
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
-    const words = [name, translator.__('chat_mention_room_left')].filter(Boolean).join(': ');
-    showToast(words, 'warning', { autoClose: TOAST_MS, action });
+    tellOfLoss(name, 'chat_mention_room_left', action);
   };
 
 /** The person is in the room again, and opens its chat. */

@@ -1,6 +1,9 @@
 import { z } from 'zod';
 import { keptEntries } from '../../foundation/session/keptEntries';
+import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
+import type { RootState } from '../../foundation/store/store';
 import { text } from '../../server/apiSchemas/schemaParts';
+import type { Chat } from '../../server/chatAdapters/records';
 
 const LeftRoom = z.object({ roomId: z.number(), name: text, body: text, at: z.number() });
 export type LeftRoom = z.infer<typeof LeftRoom>;
@@ -11,3 +14,27 @@ export type LeftRoom = z.infer<typeof LeftRoom>;
  */
 export const leftRooms = keptEntries('leftRooms', LeftRoom);
 export const placeOfRoom = (roomId: number) => `room ${roomId}`;
+
+/** Adds words to what was being written in a room that was left; none keep no more than its name. */
+export function addToLeftRoom(account: string, { roomId, name, body, at }: LeftRoom): void {
+  const earlier = leftRooms.read(account, placeOfRoom(roomId))?.body;
+  const whole = [earlier, body].filter((words) => words?.trim()).join('\n');
+  leftRooms.keep(account, placeOfRoom(roomId), { roomId, name, body: whole, at });
+}
+
+/** The chats that have gone in this session: what was under way there may come back later. */
+const goneChats = new Map<string, Pick<LeftRoom, 'roomId' | 'name'>>();
+atSessionEnd(() => goneChats.clear());
+
+export const noteGoneChat = ({ id, teamId, name }: Chat): unknown =>
+  goneChats.set(id, { roomId: Number(teamId), name: name ?? '' });
+
+/** The person is no longer in the room of the chat. */
+export const isGoneChat = ({ chats }: RootState, chatId: string | null | undefined): chatId is string =>
+  Boolean(chatId) && !chats.byId.has(chatId) && goneChats.has(chatId as string);
+
+export function keepForGoneChat(state: RootState, chatId: string, body: string): void {
+  const account = selectAccountKey(state);
+  const room = goneChats.get(chatId);
+  if (account && room) addToLeftRoom(account, { ...room, body, at: Date.now() });
+}

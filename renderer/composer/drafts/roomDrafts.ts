@@ -91,6 +91,12 @@ export function outdatedDrafts(roomId: number, isCleared: boolean): readonly Out
   return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 
+/** The room is gone: nobody can save a draft there. */
+export function forgetRoomDraft(roomId: number): void {
+  clearTimeout(rooms.get(roomId)?.timer);
+  rooms.delete(roomId);
+}
+
 export function forgetRoomDrafts(): void {
   for (const { timer } of rooms.values()) clearTimeout(timer);
   rooms.clear();

@@ -6,6 +6,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as toasts from '../../foundation/utils/showToast';
 import { closeEditMessageModal, type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
 import { announce } from '../../realtime/featureHooks';
 import { aChat } from '../../server/chatAdapters/testRecords';
@@ -105,4 +106,19 @@ it.each([
   const gone = { roomId: 4, serverId: 5, removed: null, parentThread: null, isOwn };
   await act(async () => store.dispatch(announce('messageRemoved', gone)));
   expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
+});
+
+it('stays with what was typed when editing has been switched off since', async () => {
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await open();
+  await write('better');
+  const setEditing = (isOn: boolean) => {
+    const conf = { ...store.getState().auth.conf, AllowEditChatMessages: isOn };
+    store.dispatch(authSliceActions.setCredentials({ conf }));
+  };
+  await act(async () => setEditing(false));
+  await act(async () => button('Update').click());
+  expect([input().textContent, showToast.mock.calls[0]?.[1]]).toEqual(['better', 'error']);
+  await act(async () => setEditing(true));
+  await act(async () => button('Cancel').click());
 });

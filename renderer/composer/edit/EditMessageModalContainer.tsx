@@ -8,16 +8,15 @@ import { editThreadMessageAsync } from '../../threads/threadMessageThunks';
 import { showMentionsSuggestions } from '../mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../mentions/useMentionWiring';
 import { EditMessageModal } from './EditMessageModal';
+import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /** A reply that stands in its thread alone is edited there. Resolves to false when the server doesn't take the text. */
 const saveEdit =
   ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const { auth, messages } = getState();
     if (!teamId) return false;
-    const isInThread = !messages.byId.has(id) && serverId;
-    if (isInThread && auth.conf.AllowEditChatMessages === false) return false;
+    const isInThread = !getState().messages.byId.has(id) && serverId;
     return dispatch(
       isInThread
         ? editThreadMessageAsync({ roomId: teamId, serverId, body: newMessage })
@@ -37,6 +36,7 @@ function Dialog({ message }: { message: EditedMessage }) {
     dispatch(closeEditMessageModal());
   };
   const update = (text: string) => {
+    if (!dispatch(mayStillEdit())) return;
     void keepUntilSaved(() => dispatch(saveEdit(message, text)));
     close();
   };

@@ -5,8 +5,11 @@ const isLost = (element: Element | null) =>
 
 const canTakeFocus = (element: HTMLElement) => element.isConnected && !element.matches(':disabled');
 
-/** A control that is disabled for a while loses the focus; once `isActive` ends, it gets it back. */
-export function useRestoreFocus(isActive: boolean, fallback?: () => HTMLElement | null | undefined): void {
+/**
+ * Where work may take away the control that began it: once `isActive` ends, the focus goes to that control, or else to the
+ * other. Where the control always comes back, the whole page sees to it (`foundation/meantInput/disabledControl.ts`).
+ */
+export function useRestoreFocus(isActive: boolean, fallback: () => HTMLElement | null | undefined): void {
   const remembered = useRef<HTMLElement | null>(null);
   const wasActive = useRef(false);
   useEffect(() => {
@@ -15,7 +18,7 @@ export function useRestoreFocus(isActive: boolean, fallback?: () => HTMLElement 
       remembered.current = focused instanceof HTMLElement && !isLost(focused) ? focused : null;
     } else if (!isActive && wasActive.current && isLost(focused)) {
       const earlier = remembered.current;
-      (earlier && canTakeFocus(earlier) ? earlier : fallback?.())?.focus();
+      (earlier && canTakeFocus(earlier) ? earlier : fallback())?.focus();
     }
     wasActive.current = isActive;
   }, [isActive, fallback]);

@@ -18,10 +18,9 @@ function follow(): () => void {
   let { pendingSends } = getState().sendBar;
   const writeNow = () => dispatch(writeTyped());
   const unsubscribe = subscribe(() => {
-    const state = getState();
     const earlier = pendingSends;
-    pendingSends = state.sendBar.pendingSends;
-    if (pendingSends !== earlier) keepChangedSends(state, earlier);
+    pendingSends = getState().sendBar.pendingSends;
+    if (pendingSends !== earlier) keepChangedSends(pendingSends, earlier);
   });
   addEventListener('pagehide', writeNow);
   return () => {

@@ -1,8 +1,6 @@
-import type { RootState } from '../../foundation/store/store';
 import type { SendIdentity } from '../send/buildOptimisticCopy';
 import type { SendArguments } from '../send/SendArguments';
-import type { PendingSend } from '../send/sendBarSlice';
-import { sentAt } from '../send/sentAt';
+import type { PendingSends } from '../send/sendBarSlice';
 import { type KeptSend, keep, keptAccount, openKeptDb } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
@@ -22,11 +20,10 @@ export function forgetSend(clientUuid: string, { attachments = [] }: SendArgumen
 }
 
 /** Keeps in step with the messages that are on their way, whoever finishes one: an answer, an event, the history. */
-export function keepChangedSends(state: RootState, earlier: Readonly<Record<string, PendingSend>>): void {
-  const { pendingSends: now } = state.sendBar;
+export function keepChangedSends(now: PendingSends, earlier: PendingSends): void {
   for (const [clientUuid, send] of Object.entries(now)) {
     if (send === earlier[clientUuid]) continue;
-    keepSend(send.args, { clientUuid, createdAt: sentAt(state, send) }, send.status);
+    keepSend(send.args, { clientUuid, createdAt: send.copy.createdAt ?? Date.now() }, send.status);
   }
   for (const [clientUuid, { args }] of Object.entries(earlier)) if (!now[clientUuid]) forgetSend(clientUuid, args);
 }

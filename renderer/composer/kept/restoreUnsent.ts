@@ -50,12 +50,11 @@ const restoreSend =
     if (!chatId) return;
     dispatch(haveChat(chatId, teamId));
     const copy = buildOptimisticCopy(args, { clientUuid, createdAt });
-    const reply = threadRootId ? copy : undefined;
-    if (!reply) {
+    if (!threadRootId) {
       dispatch(addMessage(copy));
       dispatch({ type: chatActionTypes.ADD_MESSAGEID_TO_CHAT, chatId, messageId: copy.id });
     }
-    dispatch({ type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId: copy.id, args, reply });
+    dispatch({ type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId: copy.id, args, copy });
     if (stage === 'failed') dispatch(markSendFailed(clientUuid, 'send_failed'));
   };
 

@@ -50,7 +50,7 @@ test('answers short queries from one request, and has the server search for long
   await ask('');
   expect(names()).toEqual(['channel', 'Ana Bell', 'Ben Ode', 'Operations']);
   await ask('b');
-  expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
+  expect(names()).toEqual(['Ben Ode', 'Ana Bell']);
   await ask('an ab');
   expect(names()).toEqual(['Ana Bell']);
   expect(askPeople.mock.calls.map(([, , query]) => query)).toEqual(['', 'an ab']);

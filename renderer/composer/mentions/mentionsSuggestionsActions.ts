@@ -2,6 +2,7 @@ import { type AskAiChatAccount, toAskAiAgentPerson } from '../../askAi/chat/toAs
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
+import { nameRank } from '../../foundation/searching/nameRank';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
@@ -103,11 +104,15 @@ const withAskAi =
     return [{ id, name, avatar_url: account.avatar_url ?? '', description }, ...people];
   };
 
-/** "@a" is for Ana, and not for everybody in the channel. */
+/** "@a" is for Ana, and not for everybody in the channel; "@all" is for everybody, and not for Sally. */
 function likeliestFirst(people: readonly Mentionable[], query: string): readonly Mentionable[] {
-  if (!query.trim()) return people;
+  const text = query.trim().toLowerCase();
+  if (!text) return people;
+  const ranked = calledSoFirst(people, text);
+  const isCalled = ({ name }: Mentionable) => (nameRank(name, text) ?? 2) < 2;
   const isAudience = ({ kind }: Mentionable) => kind !== undefined;
-  return calledSoFirst([...people.filter((each) => !isAudience(each)), ...people.filter(isAudience)], query);
+  const placeOf = (each: Mentionable) => (isCalled(each) ? 0 : 2) + (isAudience(each) ? 1 : 0);
+  return ranked.sort((one, other) => placeOf(one) - placeOf(other));
 }
 
 const findPeople =

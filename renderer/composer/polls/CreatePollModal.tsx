@@ -12,7 +12,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { selectComposerPoll } from '../composerSelectors';
 import { POLL_MAX_OPTIONS, POLL_MIN_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from '../composerSlice';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './CreatePollModal.module.css';
 import { closePollDialog, createPollAsync } from './pollActions';
 
@@ -103,7 +102,6 @@ export function CreatePollModal() {
   const [allowMultiple, setAllowMultiple] = useState(false);
   const submitting = dialog?.submitting === true;
   useReturnFocus();
-  useRestoreFocus(submitting);
 
   const isAsked = question.trim() !== '';
   const filled = options.filter((option) => option.trim()).length;

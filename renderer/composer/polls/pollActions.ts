@@ -10,6 +10,7 @@ import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
 import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import {
   POLL_MAX_OPTIONS,
@@ -23,7 +24,6 @@ import {
 } from '../composerSlice';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { findMessageByServerId, ingestCreatedMessage, patchMessageByServerId } from '../send/messageByServerId';
-import { postUntilAnswered } from '../send/postUntilAnswered';
 
 interface PollAddress {
   roomId: number;
@@ -128,7 +128,11 @@ const changePoll =
     const before = shown();
     try {
       // The same choice twice is one choice.
-      const answer = await postUntilAnswered(() => change(getState().auth.sessionId), stillSignedIn);
+      const answer = await repeatUntilKnown({
+        tag,
+        send: () => change(getState().auth.sessionId),
+        isWanted: stillSignedIn,
+      });
       if (!stillSignedIn()) return false;
       const changed = toPoll(answer?.poll);
       const now = shown();

@@ -4,7 +4,6 @@ import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ReminderTimePicker.module.css';
 import { nextFullHour } from './scheduleTimes';
 
@@ -24,7 +23,6 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
   const [time, setTime] = useState(() => nextFullHour(minLocal));
   useReturnFocus();
-  useRestoreFocus(saving);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (time && !saving) onSave(time);

@@ -4,7 +4,6 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ScheduleMenu.module.css';
 import { schedulePresetIcons } from './schedulePresetLooks';
 import { nextFullHour, type SchedulePreset } from './scheduleTimes';
@@ -71,11 +70,16 @@ function Choices(props: ScheduleMenuProps) {
   const { presets, zoneLabel, submitting, error, onPreset } = props;
   const [isPicking, setPicking] = useState(false);
   const list = useRef<HTMLDivElement>(null);
+  // The composer took the focus with the first choice. After a refusal it has the text again, and Enter would send that now.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at the opening, and after each refusal
   useEffect(() => {
-    const timer = setTimeout(() => list.current?.querySelector('button')?.focus({ preventScroll: true }));
+    const timer = setTimeout(() => {
+      const { current: box } = list;
+      if (!box || box.contains(document.activeElement)) return;
+      (box.querySelector('input') ?? box.querySelector('button'))?.focus({ preventScroll: true });
+    });
     return () => clearTimeout(timer);
-  }, []);
-  useRestoreFocus(submitting);
+  }, [error]);
   return (
     <div ref={list} className={styles.choices}>
       <h2 id={HEAD}>{translator.__('chat_schedule_message')}</h2>

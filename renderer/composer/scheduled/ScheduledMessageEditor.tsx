@@ -2,7 +2,6 @@ import { Button } from '@mantine/core';
 import { type FormEvent, useEffect, useRef } from 'react';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { translator } from '../../foundation/text/translator';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './ScheduledMessages.module.css';
 import type { ScheduledEdit } from './scheduledSlice';
@@ -22,7 +21,6 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   const { mentions, zoneLabel, minLocal, onEditChange, onEditSave, onEditCancel } = wiring;
   const { id, saving, error } = edit;
   const input = useRef<RichTextInputHandle>(null);
-  useRestoreFocus(saving);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
   useEffect(() => input.current?.setContent(markupToEditorHtml(edit.text)), []);
   const labelId = `scheduled-edit-label-${id}`;

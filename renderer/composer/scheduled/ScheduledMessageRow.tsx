@@ -55,10 +55,9 @@ function Actions(props: ScheduledMessageRowProps & { when: string }) {
 
 /** One message that is still to be sent. */
 export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
-  const { message, isBusy, error, edit, editor } = props;
+  const { message, error, edit, editor } = props;
   const { id, status, text, sendAt } = message;
   const row = useRef<HTMLLIElement>(null);
-  useRestoreFocus(isBusy);
   // Back to the button that had made room for the editor.
   useRestoreFocus(edit !== null, () => row.current?.querySelector('button'));
   const hasFailed = status === 'failed';

@@ -1,7 +1,9 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { Message } from '../../server/chatAdapters/records';
-import { confirmedUuids } from './confirmedUuids';
+import { endedUuids } from './endedUuids';
 import type { SendArguments } from './SendArguments';
+import { sendBarActionTypes as types } from './sendBarActionTypes';
+import type { PendingSend } from './sendBarSlice';
 
 /** A message that the server didn't take, with all that is needed to send it again. */
 export interface FailedMessage {
@@ -9,6 +11,22 @@ export interface FailedMessage {
   funcArgs: SendArguments & { retryClientUuid: string; retryOptimisticId: string };
 }
 
+interface Failed extends Action<typeof types.TARNIS_MARK_SEND_FAILED> {
+  send: PendingSend;
+}
+
+const toFailedMessage = ({ clientUuid, optimisticId, args, copy }: PendingSend): FailedMessage => ({
+  msgObj: { ...copy, attachment: {}, attachments: [], isSendFailed: true, messageStatus: 'failed' },
+  funcArgs: { ...args, retryClientUuid: clientUuid, retryOptimisticId: optimisticId },
+});
+
+/** The files that the person picked are the person's, not the store's: the type of a draft can't hold them. */
+function append(chats: object, chatId: string, message: FailedMessage): void {
+  const lists = chats as Record<string, FailedMessage[]>;
+  lists[chatId] = [...(lists[chatId] ?? []), message];
+}
+
+/** What stands as failed in its chat. It follows `pendingSends`, by the same actions. */
 const slice = createSlice({
   name: 'failedMessages',
   initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]>, isResendingMsgs: false },
@@ -16,11 +34,8 @@ const slice = createSlice({
     initFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
       chats[chatId] = [];
     },
-    appendFailedMessage: (state, { payload }: PayloadAction<{ chatId: string; msg: FailedMessage }>) => {
-      // The files that the person picked are the person's, not the store's: the type of a draft can't hold them.
-      const chats = state.failedMessagesChats as Record<string, FailedMessage[]>;
-      chats[payload.chatId] = [...(chats[payload.chatId] ?? []), payload.msg];
-    },
+    appendFailedMessage: (state, { payload }: PayloadAction<{ chatId: string; msg: FailedMessage }>) =>
+      append(state.failedMessagesChats, payload.chatId, payload.msg),
     removeAllFailedMessages: ({ failedMessagesChats: chats }, { payload: chatId }: PayloadAction<string>) => {
       chats[chatId] = [];
     },
@@ -36,15 +51,18 @@ const slice = createSlice({
     },
   },
   extraReducers: (builder) =>
-    // The answer was lost, not the message.
-    builder.addDefaultCase(({ failedMessagesChats: chats }, action) => {
-      const filled = Object.entries(chats).filter(([, entries]) => entries.length > 0);
-      const uuids = filled.length > 0 ? confirmedUuids(action) : [];
-      if (uuids.length === 0) return;
-      for (const [chatId, entries] of filled) {
-        chats[chatId] = entries.filter(({ funcArgs }) => !uuids.includes(funcArgs.retryClientUuid));
-      }
-    }),
+    builder
+      .addCase(types.TARNIS_MARK_SEND_FAILED, (state, { send }: Failed) => {
+        if (send.chatId) append(state.failedMessagesChats, send.chatId, toFailedMessage(send));
+      })
+      .addDefaultCase(({ failedMessagesChats: chats }, action) => {
+        const filled = Object.entries(chats).filter(([, entries]) => entries.length > 0);
+        const uuids = filled.length > 0 ? endedUuids(action) : [];
+        if (uuids.length === 0) return;
+        for (const [chatId, entries] of filled) {
+          chats[chatId] = entries.filter(({ funcArgs }) => !uuids.includes(funcArgs.retryClientUuid));
+        }
+      }),
 });
 
 export const failedMessagesReducer = slice.reducer;

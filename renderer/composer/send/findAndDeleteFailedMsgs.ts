@@ -1,7 +1,6 @@
 import { chatPanelDeleteMessages } from '../../chats/lifecycle/chatUpdates';
 import { deleteMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
-import { removeFailedMessage } from './failedMessagesSlice';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /** Takes failed messages out of a chat: the server has none of them to delete. */
@@ -12,7 +11,6 @@ export const findAndDeleteFailedMsgs =
     for (const { msgObj, funcArgs } of entries) {
       const { id } = msgObj;
       if (!msgIds.includes(id)) continue;
-      dispatch(removeFailedMessage({ chatId, msgId: id }));
       dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid: funcArgs.retryClientUuid });
       dispatch(chatPanelDeleteMessages(chatId, [id]));
       dispatch(deleteMessage(id));

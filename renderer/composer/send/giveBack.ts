@@ -2,6 +2,7 @@ import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppThunk } from '../../foundation/store/store';
 import { returnToReplyBox } from '../../threads/replyDrafts';
 import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
+import { isGoneChat, keepForGoneChat } from '../drafts/leftRooms';
 import { restoreSwitches } from './draftActions';
 import { putBackDraft } from './putBackDraft';
 import type { SendArguments } from './SendArguments';
@@ -16,6 +17,7 @@ export const putBack =
     const items = attachments.map(makeAttachmentPreview);
     const draftKey = threadDraftKeyOf(placeKeyOf(args));
     if (draftKey) dispatch(returnToReplyBox({ draftKey, text: message, items, alsoSendToChannel, reason }));
+    if (isGoneChat(getState(), chatId)) keepForGoneChat(getState(), chatId, draftKey ? '' : message);
     if (draftKey || !chatId) return;
     dispatch(putBackDraft({ chatId, html: markupToEditorHtml(message), items, reply }));
     if (getState().navigation.selectedChatId === chatId) dispatch(restoreSwitches(chatId));

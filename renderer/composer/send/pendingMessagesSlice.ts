@@ -1,9 +1,16 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { Message } from '../../server/chatAdapters/records';
-import { confirmedUuids } from './confirmedUuids';
+import { endedUuids } from './endedUuids';
+import { sendBarActionTypes as types } from './sendBarActionTypes';
+import type { PendingSend } from './sendBarSlice';
 
-/** By chat, the copies of messages on their way, which a reading of the history must not lose. */
+/**
+ * By chat, the copies of messages on their way, which a reading of the history must not lose. It follows `pendingSends`, by
+ * the same actions.
+ */
 type PendingMessages = Record<string, Message[]>;
+
+type Tracked = Action<typeof types.TARNIS_TRACK_PENDING_SEND> & PendingSend;
 
 const slice = createSlice({
   name: 'pendingMessages',
@@ -24,15 +31,23 @@ const slice = createSlice({
     },
   },
   extraReducers: (builder) =>
-    // A copy that stayed would join the chat once more with its history.
-    builder.addDefaultCase((chats, action) => {
-      const waiting = Object.entries(chats).filter(([, copies]) => copies.length > 0);
-      const uuids = waiting.length > 0 ? confirmedUuids(action) : [];
-      if (uuids.length === 0) return;
-      for (const [chatId, copies] of waiting) {
-        chats[chatId] = copies.filter(({ clientUuid }) => !clientUuid || !uuids.includes(clientUuid));
-      }
-    }),
+    builder
+      .addCase(types.TARNIS_TRACK_PENDING_SEND, (chats, { chatId, copy, args }: Tracked) => {
+        if (!chatId || args.threadRootId) return;
+        const copies = chats[chatId] ?? [];
+        const isKnown = copies.some(({ id }) => id === copy.id);
+        chats[chatId] = isKnown ? copies.map((each) => (each.id === copy.id ? copy : each)) : [...copies, copy];
+      })
+      .addDefaultCase((chats, action) => {
+        const waiting = Object.entries(chats).filter(([, copies]) => copies.length > 0);
+        if (waiting.length === 0) return;
+        const isFailed = action.type === types.TARNIS_MARK_SEND_FAILED;
+        const uuids = isFailed ? [(action as unknown as PendingSend).clientUuid] : endedUuids(action);
+        if (uuids.length === 0) return;
+        for (const [chatId, copies] of waiting) {
+          chats[chatId] = copies.filter(({ clientUuid }) => !clientUuid || !uuids.includes(clientUuid));
+        }
+      }),
 });
 
 export const pendingMessagesReducer = slice.reducer;

@@ -2,13 +2,14 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { markSendFailed } from './markSendFailed';
 import type { PendingSend } from './sendBarSlice';
 import { isUnderWay } from './sendsUnderWay';
-import { sentAt } from './sentAt';
 
 const TAG = '[SendBar/reconcile]';
 const PAGE_SIZE = 50;
@@ -48,14 +49,21 @@ const readSince =
     return messages;
   };
 
-/** Looks whether the server has what was sent from here, and takes in what it has. Fails when it gives no answer. */
+/**
+ * Looks whether the server has what was sent from here, and takes in what it has. Fails when it gives no answer. Where it
+ * lets nobody look there is nothing to find; the person may be in the room no more.
+ */
 export const takeInSends =
   ({ chatId, roomId }: SendTarget): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId);
     const stillSignedIn = whileSignedIn(getState);
-    const times = sends.map((send) => sentAt(getState(), send));
-    const messages = await dispatch(readSince(roomId, Math.min(...times) - CLOCKS_APART_MS));
+    const times = sends.map(({ copy }) => copy.createdAt ?? Date.now());
+    const messages = await dispatch(readSince(roomId, Math.min(...times) - CLOCKS_APART_MS)).catch((failure) => {
+      if (!isRefused(failure)) throw failure;
+      void dispatch(refreshRoom(roomId));
+      return [];
+    });
     if (!stillSignedIn()) return;
     const uuids = new Set(sends.map(({ clientUuid }) => clientUuid));
     const own = messages.filter(({ client_uuid: uuid }) => uuids.has(filledTextOrNull(uuid) ?? ''));
@@ -75,12 +83,10 @@ export const takeInSends =
 const giveUpSends =
   (target: SendTarget): AppThunk =>
   (dispatch, getState) => {
-    const { messages } = getState();
     const begun = Date.now() - ALL_WAITS_MS;
-    for (const { clientUuid, status, reply, optimisticId } of sendsOf(getState(), target.chatId)) {
+    for (const { clientUuid, status, copy } of sendsOf(getState(), target.chatId)) {
       if (status !== 'sending' || isUnderWay(clientUuid)) continue;
-      const copy = reply ?? messages.byId.get(optimisticId);
-      const isNewer = (copy?.createdAt ?? 0) > begun;
+      const isNewer = (copy.createdAt ?? 0) > begun;
       dispatch(isNewer ? lookForSends(target) : markSendFailed(clientUuid, 'not_on_server'));
     }
   };

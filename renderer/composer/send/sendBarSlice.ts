@@ -1,7 +1,7 @@
 import type { Action, Reducer } from '@reduxjs/toolkit';
 import { combineReducers } from '../../foundation/store/combineReducers';
 import type { Message } from '../../server/chatAdapters/records';
-import { confirmedUuids } from './confirmedUuids';
+import { endedUuids } from './endedUuids';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
@@ -13,8 +13,8 @@ export interface PendingSend {
   chatId: string;
   /** The key of the message's copy in the chat. */
   optimisticId: string;
-  /** The copy itself of a reply, which no chat shows. */
-  reply?: Message;
+  /** The copy itself, as it was when the message was sent. No chat shows that of a reply in a thread. */
+  copy: Message;
   status: 'sending' | 'failed';
   args: SendArguments;
   error?: string;
@@ -35,7 +35,7 @@ function localMessageBody(body = '', action: Action): string {
   return action.type === types.CLEAR_MESSAGE_BODY ? '' : body;
 }
 
-type PendingSends = Readonly<Record<string, PendingSend>>;
+export type PendingSends = Readonly<Record<string, PendingSend>>;
 
 function withoutSends(sends: PendingSends, uuids: readonly string[]): PendingSends {
   if (!uuids.some((uuid) => Object.hasOwn(sends, uuid))) return sends;
@@ -46,19 +46,16 @@ function pendingSends(sends: PendingSends = {}, action: Action): PendingSends {
   const { clientUuid, error } = action as Action & Pick<PendingSend, 'clientUuid' | 'error'>;
   switch (action.type) {
     case types.TARNIS_TRACK_PENDING_SEND: {
-      const { chatId, optimisticId, args, reply } = action as Action & PendingSend;
-      const send = { clientUuid, chatId, optimisticId, args, status: 'sending', ...(reply && { reply }) } as const;
-      return { ...sends, [clientUuid]: send };
+      const { chatId, optimisticId, args, copy } = action as Action & PendingSend;
+      return { ...sends, [clientUuid]: { clientUuid, chatId, optimisticId, args, copy, status: 'sending' } };
     }
     case types.TARNIS_MARK_SEND_FAILED: {
       const send = sends[clientUuid];
       return send ? { ...sends, [clientUuid]: { ...send, status: 'failed', error } } : sends;
     }
-    case types.TARNIS_REMOVE_PENDING_SEND:
-      return withoutSends(sends, [clientUuid]);
     default:
       // Most of the time nothing is on its way, while every message that comes passes here.
-      return Object.keys(sends).length > 0 ? withoutSends(sends, confirmedUuids(action)) : sends;
+      return Object.keys(sends).length > 0 ? withoutSends(sends, endedUuids(action)) : sends;
   }
 }
 

@@ -7,17 +7,19 @@ import { addMessages } from '../../conversation/store/messageUpdates';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { endSession } from '../../foundation/session/sessionLife';
+import { endSession, selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { announce } from '../../realtime/featureHooks';
 import type { Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { leftRooms } from '../drafts/leftRooms';
 import * as uploads from '../uploads/uploadChatMediaAsync';
-import { cleanData } from './draftActions';
+import { cleanData, setMessageBody } from './draftActions';
 import type { SendArguments } from './SendArguments';
 import { sendMessageAsync } from './sendMessageAsync';
+import { sendWritten } from './sendWritten';
 import { takeBackFailedMessage } from './takeBackFailedMessage';
 import '../../app/lateBoundBundles';
 import '../kept/settleSends';
@@ -42,7 +44,7 @@ const send = (args: Partial<SendArguments> = {}) =>
 
 /** Long enough for all attempts, and too short for a look at the room. */
 async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
-  await vi.advanceTimersByTimeAsync(16_000);
+  await vi.advanceTimersByTimeAsync(22_000);
   return sending;
 }
 
@@ -51,6 +53,7 @@ const list = vi.fn();
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  localStorage.clear();
   endSession();
   dispatch({ type: 'navigation/resetStates' });
   KV.isServerDown = false;
@@ -156,7 +159,7 @@ test.each([
   const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
   post.mockImplementation(answer);
   expect(await untilGivenUp(send({ attachments: files }))).toBe(true);
-  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 6);
+  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 7);
   expect(getState().chats.byId.get('G5')?.multimediaMessageBody).toMatchObject([{ fileObj: files[1] }]);
   expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
@@ -272,7 +275,7 @@ it('sends no message without its files because the page is being loaded anew', a
   void send({ attachments: [file('plan.txt')] });
   await vi.advanceTimersByTimeAsync(400);
   expect(post).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(6000);
+  await vi.advanceTimersByTimeAsync(12_000);
   expect(post).toHaveBeenCalledOnce();
 });
 
@@ -282,4 +285,44 @@ it('shows and sends nothing for a restricted person, or of files that are refuse
   expect(await send()).toBe(false);
   expect(post).not.toHaveBeenCalled();
   expect(shown()).toHaveLength(1);
+});
+
+it('hands back what was not sent when the person is no longer in the room, and asks for nothing there again', async () => {
+  const { roomDeleted } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
+  const refused = { status: 403, error: { code: 'forbidden', message: 'No.' } };
+  post.mockRejectedValueOnce(refused).mockRejectedValue(new TypeError('Failed to fetch'));
+  await send({ message: 'Refused' });
+  const waiting = send({ message: 'On its way' });
+  await vi.advanceTimersByTimeAsync(0);
+  dispatch(setMessageBody('Half a thought', 'G5'));
+  dispatch(roomDeleted({ roomId: 5 }));
+  expect([pending(), failed(), getState().pendingMessages.G5]).toEqual([[], [], []]);
+  const words = () => leftRooms.all(selectAccountKey(getState()) ?? '').map(({ body }) => body);
+  expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
+  await untilGivenUp(waiting);
+  expect(post).toHaveBeenCalledTimes(2);
+  // What was held back by a question, or by its files, comes later.
+  await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
+  expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
+  expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);
+  void dispatch(announce('roomListStale'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(list).not.toHaveBeenCalled();
+});
+
+it('goes on to the next room where the server lets nobody look for a message, and closes the first', async () => {
+  dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
+  post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
+  for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });
+  const [, second] = pending();
+  const closed = { status: 403, error: { code: 'forbidden' } };
+  list.mockImplementation(async (_token, room) => {
+    if (room === 5) throw closed;
+    return { messages: [{ ...stored(9, second?.clientUuid, 'To 6'), room_id: 6 }] };
+  });
+  vi.spyOn(chatService, 'getRoom').mockRejectedValue(closed);
+  void dispatch(announce('roomListStale'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([pending(), getState().chats.byId.has('G5')]).toEqual([[], false]);
+  expect(leftRooms.all(selectAccountKey(getState()) ?? '')).toMatchObject([{ roomId: 5, body: 'To 5' }]);
 });

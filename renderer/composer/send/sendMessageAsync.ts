@@ -17,6 +17,8 @@ import type { Attachment, Chat, Message } from '../../server/chatAdapters/record
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { fateOf } from '../../server/lostAnswers/fateOf';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { isGoneChat } from '../drafts/leftRooms';
 import { keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
 import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
@@ -28,8 +30,6 @@ import { haveChat } from './haveChat';
 import { inItsRoom } from './inItsRoom';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
-import { pendingMessagesActions } from './pendingMessagesActions';
-import { postUntilAnswered } from './postUntilAnswered';
 import { lookForSends } from './reconcileQueuedSends';
 import { refuseAttachments } from './refuseAttachments';
 import type { QuotedMessage, SendArguments } from './SendArguments';
@@ -86,17 +86,12 @@ const showCopy =
   (copy: Message, args: SendArguments): AppThunk =>
   (dispatch, getState) => {
     const { id: optimisticId, chatId, clientUuid, createdAt } = copy;
-    const track = { type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId, args };
-    if (args.threadRootId) {
-      dispatch({ ...track, reply: copy });
-      return;
-    }
-    dispatch(addMessage(copy));
-    if (chatId) {
+    const track = { type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId, args, copy };
+    if (!args.threadRootId) dispatch(addMessage(copy));
+    if (chatId && !args.threadRootId) {
       dispatch(haveChat(chatId, copy.teamId));
       rememberLastMessage(getState().chats.byId.get(chatId) as Chat);
       dispatch(lateBound.getChatsActions().addMessageIdToChat(chatId, optimisticId));
-      dispatch(pendingMessagesActions.pendingMsgsAppendMsg(chatId, copy));
       const lastMsgPreview = previewOf(getState(), copy.teamId, copy);
       dispatch(updateChat({ id: chatId, lastMsgPreview, lastMsgCreatedAt: createdAt ?? Date.now() }));
     }
@@ -183,6 +178,10 @@ const send =
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
     // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
     if (!uploaded) return !stillSignedIn();
+    if (isGoneChat(getState(), chatId)) {
+      void dispatch(cancelChatMediaUploadAsync(clientUuid));
+      return false;
+    }
     const { mediaIds } = uploaded;
     let { args } = uploaded;
     dispatch(showCopy(buildOptimisticCopy(args, identity, uploaded.attachments), args));
@@ -191,13 +190,14 @@ const send =
     let answer: unknown;
     try {
       const postThere = async () => {
+        // It may have gone back to its writer while it waited for its turn.
+        if (!isWanted()) throw new Error('not wanted');
         args = await dispatch(inItsRoom(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));
         return turn.spend(() => dispatch(post(args, clientUuid, mediaIds)));
       };
-      const patience = { waitsItsTurn: true, since: Date.now() };
-      const postInTurn = () => postUntilAnswered(postThere, isWanted, patience);
-      const posting = turn.begun.then(postInTurn);
+      const sentAt = Date.now();
+      const posting = turn.begun.then(() => repeatUntilKnown({ tag: TAG, send: postThere, isWanted, sentAt }));
       answer = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));

@@ -21,8 +21,12 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
+  // Once its files are there, a message that waits for those before it keeps nobody back itself.
+  let isBusy = false;
+  let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
     const wait = () => {
+      hasBegun = true;
       begin();
       return ended;
     };
@@ -38,7 +42,7 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      if (!isCutOff()) seconds += 1;
+      if ((isBusy || hasBegun) && !isCutOff()) seconds += 1;
       if (seconds < MOST_WAIT_SECONDS) return;
       stopTimer();
       end();
@@ -48,12 +52,15 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
     begun,
     async spend(work) {
       timer ??= startTimer();
+      isBusy = true;
       try {
         return await work();
       } catch (failure) {
         // The server has said when it takes this one: what overtook it now would stand before it.
         if (fateOf(failure) === 'later') stopTimer();
         throw failure;
+      } finally {
+        isBusy = false;
       }
     },
     end() {

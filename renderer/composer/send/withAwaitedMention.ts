@@ -4,7 +4,6 @@ import { withMention } from '../mentions/withMention';
 import { buildOptimisticCopy } from './buildOptimisticCopy';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
-import { sentAt } from './sentAt';
 
 /** A message that was sent before its writer had seen whom a word mentions, and its copy with it. */
 export const withAwaitedMention =
@@ -15,10 +14,9 @@ export const withAwaitedMention =
     const known = { ...args, message: await dispatch(withMention(message, word, teamId)), awaitedMention: undefined };
     const send = getState().sendBar.pendingSends[clientUuid];
     if (!send) return known;
-    const copy = buildOptimisticCopy(known, { clientUuid, createdAt: sentAt(getState(), send) });
-    const text = { message: copy.message, mentionTags: copy.mentionTags, bodyWithGroups: copy.bodyWithGroups };
-    dispatch(updateMessage({ id: copy.id, ...text }));
-    const reply = send.reply && { ...send.reply, ...text };
-    dispatch({ ...send, type: types.TARNIS_TRACK_PENDING_SEND, args: known, reply });
+    const { message: text, mentionTags, bodyWithGroups } = buildOptimisticCopy(known, { clientUuid, createdAt: 0 });
+    const copy = { ...send.copy, message: text, mentionTags, bodyWithGroups };
+    dispatch(updateMessage({ id: copy.id, message: text, mentionTags, bodyWithGroups }));
+    dispatch({ ...send, type: types.TARNIS_TRACK_PENDING_SEND, args: known, copy });
     return known;
   };

@@ -1,5 +1,6 @@
 import { Shield } from 'lucide-react';
 import type { ReactNode } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { BackupWaitSelect } from '../backup/BackupWaitSelect';
@@ -26,7 +27,7 @@ export function BackupLine({ roomId, minutes, picker, hasChoice, onWait, onClear
       <span>{translator.__('chat_backup_tell')}</span>
       {picker}
       {hasChoice && (
-        <button type="button" className={styles.link} data-testid="backup-clear" onClick={onClear}>
+        <button type="button" className={controls.link} data-testid="backup-clear" onClick={onClear}>
           {translator.__('chat_clear')}
         </button>
       )}

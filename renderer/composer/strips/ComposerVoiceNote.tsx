@@ -37,7 +37,7 @@ export function ComposerVoiceNote({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const voice = useSelector(selectComposerVoice);
   const isInThread = useSelector(selectIsInOpenThread);
-  const name = useSelector(({ chats }: RootState) => chats.byId.get(voice.chatId)?.name ?? '');
+  const name = useSelector(({ chats }: RootState) => chats.byId.get(voice.chatId)?.name ?? voice.chatName);
   if (isInThread) return null;
   if (voice.phase === 'idle') {
     if (!voice.error || voice.threadRootId !== null) return null;

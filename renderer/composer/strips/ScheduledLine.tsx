@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { scheduledCountsLabel } from '../../chats/wording/reminderLabels';
 import { afterPaint } from '../../foundation/afterPaint';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -28,7 +29,7 @@ export const ScheduledLine = withErrorHandler(function ScheduledCounts() {
     <div className={styles.strip}>
       <button
         type="button"
-        className={styles.link}
+        className={controls.link}
         data-testid="scheduled-line"
         onClick={() => dispatch(openScheduledPanel({ chatId, roomId }))}
       >

@@ -2,11 +2,11 @@ import { Button } from '@mantine/core';
 import { AudioLines, Square } from 'lucide-react';
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { durationLabel } from '../../chats/wording/durationLabel';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { AudioPlayer } from '../../media/AudioPlayer';
 import type { VoiceNoteState } from '../composerSlice';
-import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ComposerStrips.module.css';
 import { useInputAfter } from './useInputAfter';
 
@@ -32,7 +32,7 @@ function RecordingControls({ voice, time, onStop, onCancel }: PartProps) {
         {time}
       </span>
       <span className={styles.end}>
-        <button type="button" className={styles.link} data-testid="voice-note-cancel" onClick={onCancel}>
+        <button type="button" className={controls.link} data-testid="voice-note-cancel" onClick={onCancel}>
           {translator.__('cancel_word')}
         </button>
         <Button
@@ -74,7 +74,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
       <span className={styles.end}>
         <button
           type="button"
-          className={styles.link}
+          className={controls.link}
           disabled={isSending}
           data-testid="voice-note-discard"
           onClick={onCancel}
@@ -93,7 +93,6 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
 export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
   const { phase, durationMs, error } = props.voice;
   const strip = useInputAfter();
-  useRestoreFocus(phase === 'sending');
   if (phase === 'idle') return null;
   const time = (
     <span className={styles.time} data-testid="voice-note-time">

@@ -19,6 +19,7 @@ import { MainComposerTools } from './MainComposerTools';
 const schedule = vi.fn<typeof service.createScheduledMessage>();
 
 const find = (testId: string) => document.querySelector<HTMLElement>(`[data-testid="${testId}"]`);
+const isInMenu = () => find('schedule-menu')?.contains(document.activeElement);
 const click = (testId: string) => act(async () => find(testId)?.click());
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 const emptyInput = vi.fn();
@@ -58,13 +59,17 @@ it('takes the text once, and gives it back before what was written since when it
       refuse = reject;
     }),
   );
+  // The composer takes the focus.
+  emptyInput.mockImplementation(() => (document.activeElement as HTMLElement).blur());
   await click('sendbar-schedule');
+  await vi.waitFor(() => expect(isInMenu()).toBe(true));
   await click('schedule-preset-in_1_hour');
   await click('schedule-preset-in_1_hour');
   await change({ messageBody: 'And then' });
   await act(async () => refuse({ status: 422, error: { message: 'Too many.' } }));
   expect([schedule.mock.calls.length, emptyInput.mock.calls.length, draft()]).toEqual([1, 1, 'See you<br>And then']);
   expect(find('schedule-error')?.textContent).toBe('Too many.');
+  await vi.waitFor(() => expect(isInMenu()).toBe(true));
 });
 
 it('schedules in two chats at once', async () => {

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { postUntilAnswered } from '../send/postUntilAnswered';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import {
   chatMediaItemCompleted,
   chatMediaItemFailed,
@@ -68,8 +68,8 @@ const uploadFile =
     const token = () => getState().auth.sessionId ?? '';
     const hasFailed = () => getState().chatMediaUpload[chatId]?.items.some(({ status }) => status === 'failed');
     // In a short outage a text would go out without its files. A longer one is waited for once, not for each of them.
-    const ask = <Answer>(request: () => Promise<Answer>) =>
-      postUntilAnswered(request, () => !isCancelled() && !hasFailed());
+    const isWanted = () => !isCancelled() && !hasFailed();
+    const ask = <Answer>(send: () => Promise<Answer>) => repeatUntilKnown({ tag: TAG, send, isWanted });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {

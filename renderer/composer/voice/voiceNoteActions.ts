@@ -74,7 +74,8 @@ export const startVoiceNoteAsync =
     dropNote();
     generation += 1;
     const startedIn = generation;
-    dispatch(voicePhaseChanged({ phase: 'starting', chatId, roomId, threadRootId, durationMs: 0 }));
+    const chatName = getState().chats.byId.get(chatId)?.name ?? '';
+    dispatch(voicePhaseChanged({ phase: 'starting', chatId, chatName, roomId, threadRootId, durationMs: 0 }));
     let started: VoiceRecording;
     const stop = (error?: string) => {
       if (recording === started) void dispatch(stopVoiceNoteAsync({ error }));

@@ -1,3 +1,5 @@
+import { currentDomain } from '../../foundation/addresses';
+import { isTenantUrl } from '../../foundation/isTenantUrl';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import type { LinkPreview } from '../../server/chatAdapters/records';
 import styles from './cards.module.css';
@@ -9,9 +11,14 @@ interface LinkPreviewCardProps {
   onOpen: OpenUrl;
 }
 
+/** The name that a page gives itself may be another's: only the company's own are believed, the others show where they lie. */
+const siteOf = ({ url, site }: LinkPreview) =>
+  isTenantUrl(url, currentDomain()) ? site : (URL.parse(url)?.host.replace(/^www\./, '') ?? site);
+
 /** What the page behind a link says of itself. */
 export function LinkPreviewCard({ preview, onOpen }: LinkPreviewCardProps) {
-  const { url, title, site, description, imageUrl } = preview;
+  const { url, title, description, imageUrl } = preview;
+  const site = siteOf(preview);
   return (
     <a
       className={`${styles.card} ${styles.preview}`}

@@ -1,4 +1,5 @@
 import { Download } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translator } from '../../foundation/text/translator';
@@ -57,7 +58,11 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
       {/* A browser opens one file a click. */}
       {isSeveral && isDesktopBuild && onDownloadAttachment && (
-        <button type="button" className={styles.downloadAll} onClick={() => onDownloadAttachment()}>
+        <button
+          type="button"
+          className={`${controls.link} ${styles.downloadAll}`}
+          onClick={() => onDownloadAttachment()}
+        >
           <Icon icon={Download} size={14} />
           {translator.__('download_all_word')}
         </button>

@@ -1,8 +1,6 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { findAndDeleteFailedMsgs } from '../../composer/send/findAndDeleteFailedMsgs';
-import { pendingMessagesActions } from '../../composer/send/pendingMessagesActions';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -110,6 +108,4 @@ export const deleteMessagesAsync =
       return isUnsent ? dispatch(removeHere(message)) : dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
     });
     await Promise.all(deletions);
-    const chat = findChatByRoomId(getState(), roomId);
-    if (chat) dispatch(pendingMessagesActions.removePendingMsgs(chat.id, keys));
   };

@@ -12,7 +12,7 @@ const KeptChange = z.object({
   serverId: z.number(),
   /** The new words, in mention markup; null deletes the message. */
   body: z.string().nullable(),
-  /** What the message may say on the server by now: a correction of other words is void. */
+  /** What the message may say on the server by now: a correction of other words is void. Empty when nobody knows. */
   before: z.array(text),
   at: z.number(),
 });
@@ -35,7 +35,9 @@ export const whileKept =
   async (dispatch, getState) => {
     const account = keptAccount();
     const earlier = account ? read(account, placeOf(wanted)) : null;
-    const change = { ...wanted, before: [...(earlier?.before ?? []), ...wanted.before], at: Date.now() };
+    const isUnknown = earlier?.before.length === 0 || wanted.before.length === 0;
+    const before = isUnknown ? [] : [...(earlier?.before ?? []), ...wanted.before];
+    const change = { ...wanted, before, at: Date.now() };
     if (account) keep(account, placeOf(change), change);
     const stillSignedIn = whileSignedIn(getState);
     const isMade = await dispatch(make);

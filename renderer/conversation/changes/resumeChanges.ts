@@ -20,7 +20,8 @@ const resume =
       const { id: messageId } = findMessageByServerId(getState(), roomId, serverId) ?? message;
       return dispatch(deleteMessageAsyncTarnis({ messageId, roomId }));
     }
-    if (message && body !== null && before.includes(message.message)) {
+    const isAsBefore = before.length === 0 || before.includes(message?.message ?? '');
+    if (message && body !== null && isAsBefore) {
       return dispatch(editText({ roomId, serverId, body }));
     }
     forgetChange(change);

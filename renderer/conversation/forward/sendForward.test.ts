@@ -122,13 +122,13 @@ it('keeps a screenshot whose answer was lost, and gives nobody a second one', as
   const post = vi.spyOn(chatService, 'sendMessage').mockRejectedValue(lost);
   const send = async () => {
     const sending = dispatch(sendForward());
-    await vi.advanceTimersByTimeAsync(6000);
+    await vi.advanceTimersByTimeAsync(12_000);
     return sending;
   };
   open({ ...film, savedPath: '/c/a.png', media: 'image' });
   dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
   expect(await send()).toBe(false);
-  expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([3, 0]);
+  expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([5, 0]);
   // The first try had arrived, with the file that was uploaded then.
   const stored = { message: { id: 9, body: '', created_at: 'x', attachments: [{ id: 2 }] } };
   post.mockResolvedValue(stored as never);

@@ -1,8 +1,8 @@
 import { createUuid } from '../../composer/createUuid';
-import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { isRefused } from '../../server/lostAnswers/fateOf';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 
 export interface SendResult {
   /** How many rooms got it. */
@@ -27,7 +27,7 @@ export async function postOnce<Answer>(
   const clientUuid = unanswered.get(what) ?? firstUuid;
   unanswered.set(what, clientUuid);
   try {
-    const answer = await postUntilAnswered(() => post(clientUuid));
+    const answer = await repeatUntilKnown({ tag: '[forward/post]', send: () => post(clientUuid) });
     unanswered.delete(what);
     return answer;
   } catch (failure) {

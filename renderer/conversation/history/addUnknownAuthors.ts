@@ -1,5 +1,6 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
+import { checkName } from '../../people/checkName';
 import type { Message } from '../../server/chatAdapters/records';
 
 /** A message names its author, whom the page may not have met elsewhere. */
@@ -12,5 +13,6 @@ export const addUnknownAuthors =
         ? [{ id: userId, name: userName, photo: userImage ?? null }]
         : [],
     );
+    for (const message of messages) dispatch(checkName(message));
     dispatch(addNamedPeople(authors));
   };

@@ -73,13 +73,14 @@ it('puts what is on its way below the list, and forgets failed copies that arriv
     dispatch(
       failedMessagesActions.failedMsgsAppendMsg('G5', {
         msgObj: aMessage({ id, userId: 8, message: 'Same', ...fields }),
-        funcArgs: {} as never,
+        funcArgs: { retryClientUuid: id, retryOptimisticId: id },
       }),
     );
   }
   dispatch(parseMessages({ ...owner, messages: [entry(3000, { message: 'Same' }), entry(3100, { message: '' })] }));
   expect(shown()).toEqual(['5_3000', '5_3100', 'new']);
-  expect(getState().pendingMessages.G5).toEqual([]);
+  // They are on their way still.
+  expect(getState().pendingMessages.G5?.map(({ id }) => id)).toEqual(['old', 'new']);
   expect(getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.id)).toEqual([
     'lost',
     'said by somebody else',

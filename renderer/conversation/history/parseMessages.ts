@@ -1,7 +1,6 @@
 import { updateChat, updateMessageIdsToChat } from '../../chats/lifecycle/chatUpdates';
 import { uniqueList } from '../../chats/store/chatIdLists';
-import { failedMessagesActions } from '../../composer/send/failedMessagesActions';
-import { pendingMessagesActions } from '../../composer/send/pendingMessagesActions';
+import { findAndDeleteFailedMsgs } from '../../composer/send/findAndDeleteFailedMsgs';
 import { updateChatHistoryCahceIndexDb, updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
@@ -55,19 +54,21 @@ const toRecords =
   };
 
 /** What is still on its way stands below the list. */
-const takePending =
+const pendingCopies =
   (chatId: string, after: number): AppThunk<Message[]> =>
-  (dispatch, getState) => {
-    const pending = getState().pendingMessages[chatId] ?? [];
-    if (pending.length > 0) dispatch(pendingMessagesActions.removeAllPendingMsgs(chatId));
-    const { byId } = getState().messages;
-    return pending.filter(({ createdAt }) => (createdAt ?? 0) > after).map((copy) => byId.get(copy.id) ?? copy);
+  (_dispatch, getState) => {
+    const { messages, pendingMessages } = getState();
+    const { byId } = messages;
+    return (pendingMessages[chatId] ?? [])
+      .filter(({ createdAt }) => (createdAt ?? 0) > after)
+      .map((copy) => byId.get(copy.id) ?? copy);
   };
 
-/** Forgets copies that failed here, and of which the list shows that the server has them. */
+/** Takes out copies that failed here, and of which the list shows that the server has them. Gives their keys. */
 const dropArrivedCopies =
-  (chatId: string, records: readonly Message[]): AppThunk =>
+  (chatId: string, records: readonly Message[]): AppThunk<string[]> =>
   (dispatch, getState) => {
+    const arrived: string[] = [];
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
@@ -77,13 +78,17 @@ const dropArrivedCopies =
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
+          // What was said twice is two messages.
+          (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,
       );
       if (!twin) continue;
-      dispatch(failedMessagesActions.removeFailedMsg(chatId, copy.id));
+      arrived.push(copy.id);
       log.info('failed message removed : Msg Id: diff ', copy.id, before(twin));
     }
+    dispatch(findAndDeleteFailedMsgs(arrived, chatId));
+    return arrived;
   };
 
 /**
@@ -105,13 +110,14 @@ export const parseMessages =
       for (const user of users) dispatch(refreshPerson(user));
       if (messages.length === 0) return;
       const parsed = dispatch(toRecords(list));
-      const pending = isPaging ? [] : dispatch(takePending(chatId, parsed.at(-1)?.createdAt ?? 0));
-      if (!isPaging) dispatch(dropArrivedCopies(chatId, parsed));
+      const pending = isPaging ? [] : dispatch(pendingCopies(chatId, parsed.at(-1)?.createdAt ?? 0));
+      const arrived = isPaging ? [] : dispatch(dropArrivedCopies(chatId, parsed));
       const records = [...parsed, ...pending];
       dispatch(addMessages(Object.fromEntries(records.map((message) => [message.id, message]))));
 
       const page = records.map(({ id }) => id);
-      const keys = downside ? [...shownKeys, ...page] : [...page, ...shownKeys];
+      const others = shownKeys.filter((key) => !arrived.includes(key));
+      const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
         // A part of what is kept must not take the place of all of it.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));

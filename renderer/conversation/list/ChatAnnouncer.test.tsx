@@ -56,6 +56,11 @@ it('reads out what comes into the open chat, and counts a flood', async () => {
   expect(said()).toBe('');
 });
 
+it('reads out the beginning of a long message', async () => {
+  await arrive('open', 'word '.repeat(100));
+  expect(said()).toMatch(/, (word ){59}word…$/);
+});
+
 it('tells of a failure as soon as the person is there', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');

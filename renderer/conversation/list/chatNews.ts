@@ -9,6 +9,8 @@ import { messageRowLabel } from './messageRowLabel';
 /** What comes within this time is said together: nobody can listen to a flood. */
 const PAUSE_MS = 3000;
 const MOST_READ_OUT = 3;
+/** Nobody can stop what is read out by itself; the row has all of it. */
+const MOST_CHARS = 300;
 
 export interface ChatNews {
   arrived(key: string): void;
@@ -21,7 +23,8 @@ function labelsOf(keys: readonly string[], { messages, peopleData, auth }: RootS
     const message = messages.byId.get(key);
     if (!isVisibleMessage(message)) return [];
     const isOwn = String(message.userId) === String(auth.currentUserId);
-    return messageRowLabel(message, { isOwn, name: senderRecord(peopleData.peopleById, message).name });
+    const { name } = senderRecord(peopleData.peopleById, message);
+    return messageRowLabel(message, { isOwn, name, mostChars: MOST_CHARS });
   });
 }
 

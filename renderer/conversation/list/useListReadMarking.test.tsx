@@ -3,10 +3,15 @@ import { act } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { KV } from '../../foundation/KV';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { selectChatId } from '../../navigation/selectChatId';
+import { decideChatNotification } from '../../notifications/decideChatNotification';
 import { personIsThere, startWatchingPerson, stopWatchingPerson } from '../../realtime/presence/personThere';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -59,6 +64,30 @@ it('reads nothing while nobody sits there, and what shows once somebody does', a
   dispatch(personIsThere());
   await pass(2);
   expect(reads()).toBe(2);
+});
+
+it('reads nothing behind a dialog, and what shows once that has gone', async () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  const notice = () =>
+    decideChatNotification(getState(), { message: { user_id: 8 }, chatId: 'G5', chat: aChat({}) }).reason;
+  const drawBehind = (isOpen: boolean) =>
+    draw(
+      <>
+        <List isAtEnd />
+        <Dialog opened={isOpen} onClose={() => {}} title="Create a channel" />
+      </>,
+    );
+  await pass(61);
+  dispatch(personIsThere());
+  await drawBehind(true);
+  callIn();
+  dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
+  void dispatch(selectChatId('G5'));
+  await pass(10);
+  expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([1, 1, 'shown']);
+  await drawBehind(false);
+  await pass(2);
+  expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([2, 0, 'focused-room']);
 });
 
 it.each([

@@ -1,12 +1,15 @@
 import { useEffect } from 'react';
 import { useDispatch } from 'react-redux';
+import { useIsPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 
 /** Marks a room read while the person has its newest messages before their eyes. */
-export function useListReadMarking(roomId: number | null, messageCount: number, seesNewest: boolean): void {
+export function useListReadMarking(roomId: number | null, messageCount: number, isAtNewest: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
+  const isCovered = useIsPageCovered();
+  const seesNewest = isAtNewest && !isCovered;
 
   useEffect(() => {
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));

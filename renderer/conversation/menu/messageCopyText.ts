@@ -1,5 +1,5 @@
 import type { Message } from '../../server/chatAdapters/records';
-import { isForwarded, visibleTranslation } from '../row/messageRowValues';
+import { visibleTranslation } from '../row/messageRowValues';
 import { bodyPlainText } from '../text/messageText';
 
 const quoted = (text: string): string => text.replace(/^.*$/gm, (line) => (line ? `> ${line}` : '>'));
@@ -16,7 +16,7 @@ export function messageCopyText(message: Message | null | undefined): string {
     return filled([question, ...poll.options.map(({ text }) => text.trim())]).join('\n');
   }
   if (translation) return translation;
-  if (forwardedFrom && isForwarded(message)) {
+  if (forwardedFrom) {
     const { note, quotedText } = forwardedFrom;
     return filled([bodyPlainText(note, message), quoted(bodyPlainText(quotedText, {}))]).join('\n\n');
   }

@@ -77,23 +77,26 @@ function PanelFoot(props: ChatPanelProps) {
   const { chat, AllowPrivateChats, restoreChannel } = props;
   const { restoring, restore } = useRestore(restoreChannel);
   const notice = composerNoticeFor(chat);
-  if (notice) {
-    return (
-      <div className="composer-notice-strips">
+  const isOff = arePrivateChatsOff(chat, AllowPrivateChats);
+  if (!notice && !isOff && canPostIn(props, AllowPrivateChats)) return <ComposerSlot />;
+  return (
+    <div className="composer-notice-strips">
+      {/* What the person has scheduled here can still be called off. */}
+      <div className={styles.scheduled}>
         <ScheduledLine />
+      </div>
+      {notice ? (
         <ComposerNotice
           {...notice}
           restoring={restoring !== null && restoring === chat.teamId}
           onRestore={() => void restore(chat.teamId)}
           extra={<ServiceAccountSettingsLink chatId={chat.id} />}
         />
-      </div>
-    );
-  }
-  if (arePrivateChatsOff(chat, AllowPrivateChats)) {
-    return <DisabledChatNotice message={translator.__('chat_disabled_text_people')} />;
-  }
-  return canPostIn(props, AllowPrivateChats) && <ComposerSlot />;
+      ) : (
+        isOff && <DisabledChatNotice message={translator.__('chat_disabled_text_people')} />
+      )}
+    </div>
+  );
 }
 
 /** The open conversation: its head, its notices, its messages and the composer. */

@@ -62,7 +62,7 @@ export function ReactionsModal(props: ReactionsModalProps) {
     </ul>
   );
   return (
-    <Dialog opened={isOpen} onClose={props.close} title={title} size="sm">
+    <Dialog opened={isOpen} isPassing onClose={props.close} title={title} size="sm">
       {hasTabs ? (
         <Tabs
           id="reactions-modal"

@@ -68,6 +68,7 @@ export function ReadReceiptReportModal() {
   return (
     <Dialog
       opened={isOpen}
+      isPassing
       onClose={() => dispatch(readReceiptReportActions.toggle(false))}
       title={translator.__('read_report')}
     >

@@ -57,7 +57,7 @@ export function UnreadImportantMessagesModal() {
   const close = () => dispatch(actions.toggle(false));
   const isListed = !loading && !error;
   return (
-    <Dialog opened={isOpen} onClose={close} size="lg" title={translator.__('unread_important_message')}>
+    <Dialog opened={isOpen} isPassing onClose={close} size="lg" title={translator.__('unread_important_message')}>
       {loading && <ListFace state="loading" />}
       {error && <ListFace state="failed" />}
       {isListed && messages.length === 0 && (

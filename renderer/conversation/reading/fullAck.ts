@@ -1,6 +1,7 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { isRoomShown } from '../../notifications/notificationState';
@@ -22,7 +23,7 @@ export const sendFullAckMessage =
 /** The person is back at the window, with a chat before their eyes. */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
-  if (!chat || !isRoomShown(getState(), chat.id)) return;
+  if (!chat || !isRoomShown(getState(), chat.id) || isPageCovered()) return;
   log.info('calling sendFullAckMessage from sendFullAckOfSelectedChat');
   dispatch(sendFullAckMessage(chat.teamId));
   if (chat.hasImportantMessages && chat.unreadCount > 0 && chat.isUnread) dispatch(showRead(chat.id));

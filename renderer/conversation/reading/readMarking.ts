@@ -1,6 +1,7 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { showRead } from '../../chats/store/unreadState';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
@@ -196,7 +197,8 @@ const afterQuiet =
 export const markRoomReadAsync =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
-    if (!roomId || (!KV.isOnFocus && !document.hasFocus()) || !isPersonThere()) return;
+    const hasFocus = KV.isOnFocus || document.hasFocus();
+    if (!roomId || !hasFocus || !isPersonThere() || isPageCovered()) return;
     const room = String(roomId);
     const chat = findChatByRoomId(getState(), room);
     // Newer messages than those that show may be missing.

@@ -5,7 +5,7 @@ import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
-import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
 import './joinRealtime';
@@ -95,4 +95,28 @@ it('confirms what asks for it when the person marks a conversation as read', asy
   expect(getState().chats.byId.get('G5')?.importantMessageCount).toBe(2);
   expect(mark).toHaveBeenCalledOnce();
   expect(getState().modals.confirmDialog.notice).toMatchObject({ message: 'Not yours.' });
+});
+
+it('asks again who is to confirm one’s own messages once members have come or gone', async () => {
+  const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({
+    messages: [messagePayload({ id: 1, user_id: 7, ack_type: 'T', ack_eligible_count: 2 })] as never,
+    hasMore: false,
+  });
+  const show = (userId: number) => {
+    const message = aMessage({ id: 'a', serverId: 1, userId, isImportant: true, ackEligibleCount: 1 });
+    dispatch(addMessages({ a: message }));
+    dispatch(updateChat({ id: 'G5', messageIds: ['a'], isDirty: false }));
+  };
+  const changes = async () => {
+    await dispatch(announce('roomMembersChanged', { roomId: 5 }));
+    await dispatch(announce('memberRemoved', { roomId: 5, userId: 9 }));
+    await vi.advanceTimersByTimeAsync(1000);
+    return list.mock.calls.length;
+  };
+  show(9);
+  expect(await changes()).toBe(0);
+  show(7);
+  expect(await changes()).toBe(1);
+  const [key] = getState().chats.byId.get('G5')?.messageIds ?? [];
+  expect(getState().messages.byId.get(key)?.ackEligibleCount).toBe(2);
 });

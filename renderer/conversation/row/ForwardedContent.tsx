@@ -7,6 +7,7 @@ import { openChatTargetAsync } from '../links/openChatLinks';
 import { forwardSourceLabel } from './forwardSourceLabel';
 import { MessageText } from './MessageText';
 import type { MessageRowState } from './mapMessageRowState';
+import { hasAttachment } from './messageRowValues';
 import { ForwardedBlock } from './parts/ForwardedBlock';
 
 /** Shows the message where it was written; in the browser when the person isn't in that room. */
@@ -27,14 +28,15 @@ export function ForwardedContent({ msg, forwarded, row }: ForwardedContentProps)
   const dispatch = useDispatch<AppDispatch>();
   const sourceName = useSelector((state: RootState) => forwardSourceLabel(state, forwarded));
   const { note, quotedText, author, attachmentCount, permalink } = forwarded;
-  const textOnly = { ...msg, attachments: [], sharedRecordTag: null };
+  const textOnly = { ...msg, attachment: {}, attachments: [], sharedRecordTag: null };
   return (
     <ForwardedBlock
       authorName={author.name}
       sourceName={sourceName}
       note={note && <MessageText message={{ ...textOnly, message: note }} row={row} />}
       quoted={<MessageText message={{ ...textOnly, message: quotedText, mentionTags: null }} row={row} />}
-      attachmentCount={attachmentCount}
+      // The files that came along stand below.
+      attachmentCount={hasAttachment(msg) ? 0 : attachmentCount}
       onViewOriginal={permalink ? () => dispatch(openOriginal(forwarded)) : null}
     />
   );

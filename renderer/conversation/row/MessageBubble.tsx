@@ -25,7 +25,7 @@ import { MessageExtrasBlock } from './MessageExtrasBlock';
 import styles from './MessageRow.module.css';
 import { MessageText } from './MessageText';
 import type { MessageRowState } from './mapMessageRowState';
-import { hasAttachment, hasTranslation, isBodyHidden, isForwarded, isMaskedReceipt } from './messageRowValues';
+import { hasAttachment, hasTranslation, isBodyHidden, isMaskedReceipt } from './messageRowValues';
 import { messageScene } from './messageScene';
 import { AcknowledgementBar } from './parts/AcknowledgementBar';
 import { TranslatedText } from './TranslatedText';
@@ -59,13 +59,22 @@ interface TextProps extends MessageBubbleProps {
 }
 
 function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode {
-  if (isTranslated && !hasAttachment(msg)) return null;
-  if (msg.forwardedFrom && isForwarded(msg)) {
-    return <ForwardedContent msg={msg} forwarded={msg.forwardedFrom} row={row} />;
-  }
-  // While a caption is edited or shown translated, its files stay.
-  const message = isTranslated || row.isEditingInline ? { ...msg, message: '' } : msg;
+  const { forwardedFrom: forwarded } = msg;
+  const hasFiles = hasAttachment(msg);
+  if (isTranslated && !hasFiles) return null;
+  const quote = forwarded && !isTranslated && <ForwardedContent msg={msg} forwarded={forwarded} row={row} />;
+  if (quote && !hasFiles) return quote;
+  // While a caption is edited, shown translated or stands with what was passed on, its files stay.
+  const message = isTranslated || quote || row.isEditingInline ? { ...msg, message: '' } : msg;
   const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
+  if (quote) {
+    return (
+      <>
+        {quote}
+        {body}
+      </>
+    );
+  }
   if (!msg.poll) return body;
   return (
     <div className={styles.question} data-testid="poll-question">

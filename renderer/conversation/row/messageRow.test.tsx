@@ -85,6 +85,19 @@ it('hides a text until its reader confirms it', async () => {
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
+it('shows with a preview where its page lies, whatever the page calls itself', async () => {
+  const preview = {
+    url: 'https://evil.example/a',
+    title: 'Sign in',
+    description: null,
+    imageUrl: null,
+    site: 'acme.example',
+  };
+  await show({ message: 'Look', linkPreview: preview });
+  expect(text()).toContain('evil.exampleSign in');
+  expect(text()).not.toContain('acme.example');
+});
+
 it('shows a translation in place of the text, and the text again', async () => {
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Zitat', attachmentCount: 0 } as never;
   await show({
@@ -99,6 +112,14 @@ it('shows a translation in place of the text, and the text again', async () => {
     [...document.querySelectorAll('button')].find((each) => /original/.test(each.textContent ?? ''))?.click(),
   );
   expect(text()).toMatch(/Schau.*Forwarded from Wei.*Zitat.*Show translation/);
+});
+
+it('shows what was said with a file that is passed on, and by whom', async () => {
+  const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
+  const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText: 'The plan', attachmentCount: 1 } as never;
+  await show({ message: 'Look', attachment, forwardedFrom });
+  expect(text()).toMatch(/Look.*Forwarded from Wei.*The plan.*plan\.pdf/);
+  expect(text().match(/Look|plan\.pdf|attachment/g)).toHaveLength(2);
 });
 
 it('lets the files of a message stand while its words are edited', async () => {

@@ -10,9 +10,6 @@ export const isBodyHidden = (message: Message, isOwn: boolean): boolean =>
 
 export const hasAttachment = ({ attachment }: Pick<Message, 'attachment'>): boolean => Boolean(attachment?.id);
 
-export const isForwarded = (message: Pick<Message, 'attachment' | 'forwardedFrom'>): boolean =>
-  Boolean(message.forwardedFrom) && !hasAttachment(message);
-
 /** Known to the server, and written by a person. */
 export const isRealMessage = ({ serverId, isSystemMsg }: Message): boolean => Boolean(serverId) && !isSystemMsg;
 

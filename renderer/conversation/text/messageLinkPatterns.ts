@@ -5,7 +5,7 @@ export const MARKDOWN_LINK_LINE = /^\[([^\]\r\n]*)\]\((https?:\/\/[^\s)]+)\)$/;
 export const SHARED_BY_LINE = /^_Shared by (.+) from ([^·]*?) · (.*)_$/;
 export const BARE_URL_LINE = /^https?:\/\/\S+$/i;
 
-const withoutSlashes = (url: string) => url.trim().replace(/\/+$/, '');
+const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 

@@ -18,7 +18,7 @@ const DURATION_PATTERN = /\b\d{1,2}:\d{2}(?::\d{2})?\b/;
 
 function findRecordingLink(line: string, domain: string): { url: string; recordingId: number } | null {
   for (const [address] of line.matchAll(URL_IN_TEXT_PATTERN)) {
-    const url = address.replace(/[).,;:!?]+$/, '');
+    const url = address.replace(/(?<![).,;:!?])[).,;:!?]+$/, '');
     const recordingId = recordingIdFromUrl(url, domain);
     if (recordingId !== null) return { url, recordingId };
   }

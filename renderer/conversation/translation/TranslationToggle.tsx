@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
 import styles from './TranslationToggle.module.css';
 
@@ -20,7 +21,7 @@ export function TranslationToggle(props: TranslationToggleProps) {
           {translatedText}
         </div>
       )}
-      <button type="button" className={styles.toggle} onClick={onToggle}>
+      <button type="button" className={`${controls.link} ${styles.toggle}`} onClick={onToggle}>
         {translator.__(showingTranslation ? 'show_original_message' : 'show_translated_message')}
       </button>
     </>

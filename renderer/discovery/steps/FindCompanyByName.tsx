@@ -1,7 +1,9 @@
 import { TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translator } from '../../foundation/text/translator';
 import type { CompanyMatch } from '../companyMatches';
 import { BackLink, CompanyButton, StepError, StepHeading } from './stepParts';
@@ -52,7 +54,8 @@ function Results({ results, isIdle, isSearching, isEmpty, isBusy, onPick }: Find
 }
 
 export function FindCompanyByName(props: FindCompanyByNameProps) {
-  const { query, isBusy, errorText, onQueryChange, onEnterDomain, onBack } = props;
+  const { query, results, isBusy, errorText, onQueryChange, onEnterDomain, onBack } = props;
+  const isAnswered = !props.isSearching && (props.isEmpty || results.length > 0);
   return (
     <div>
       <div className={styles.form}>
@@ -72,12 +75,13 @@ export function FindCompanyByName(props: FindCompanyByNameProps) {
           onChange={(event) => onQueryChange(event.currentTarget.value)}
         />
         <StepError text={errorText} />
+        <FoundCount search={props.isIdle ? '' : query.trim()} count={isAnswered ? results.length : null} />
         <Results {...props} />
       </div>
       <section className={styles.aside}>
         <strong>{translator.__('still_cant_find_it')}</strong>
         <p>{translator.__('still_cant_find_it_body')}</p>
-        <button type="button" className={styles.link} disabled={isBusy} onClick={onEnterDomain}>
+        <button type="button" className={controls.link} disabled={isBusy} onClick={onEnterDomain}>
           {translator.__('enter_a_company_domain')}
         </button>
       </section>

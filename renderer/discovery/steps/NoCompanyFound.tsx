@@ -13,8 +13,11 @@ export function NoCompanyFound({ onSearchByName, onTryAnotherEmail }: NoCompanyF
   return (
     <div className={styles.centre}>
       <Icon icon={Info} size={40} strokeWidth={1.5} className={styles.chevron} />
-      <h2>{translator.__('no_company_uses_that_email')}</h2>
-      <p>{translator.__('no_company_uses_that_email_body')}</p>
+      {/* The focus goes to the button below, which doesn't say why it is there. */}
+      <div role="alert" className={styles.news}>
+        <h2>{translator.__('no_company_uses_that_email')}</h2>
+        <p>{translator.__('no_company_uses_that_email_body')}</p>
+      </div>
       <div className={styles.buttons}>
         <Button size="md" onClick={onSearchByName}>
           {translator.__('find_company_by_name')}

@@ -1,6 +1,7 @@
 import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
 import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
 import { type FormEvent, type Ref, useEffect, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { translator } from '../../foundation/text/translator';
@@ -93,7 +94,7 @@ function CredentialsForm(props: SignInPadProps) {
           onChange={(event) => onStaySignedInChange(event.currentTarget.checked)}
         />
         {tenant.forgotPasswordEnabled && (
-          <button type="button" className={styles.link} disabled={isSubmitting} onClick={onForgotPassword}>
+          <button type="button" className={controls.link} disabled={isSubmitting} onClick={onForgotPassword}>
             {translator.__('forgot_password_link')}
           </button>
         )}

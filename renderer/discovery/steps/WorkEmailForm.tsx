@@ -1,6 +1,7 @@
 import { Button, Divider, Loader, TextInput } from '@mantine/core';
 import { Globe, Search } from 'lucide-react';
 import type { FormEvent } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { StepError, StepHeading } from './stepParts';
@@ -61,7 +62,12 @@ export function WorkEmailForm(props: WorkEmailFormProps) {
         {translator.__('find_company_by_name')}
       </Button>
       <p className={styles.hint}>{translator.__('no_work_email_hint')}</p>
-      <button type="button" className={`${styles.link} ${styles.centred}`} disabled={isLoading} onClick={onEnterDomain}>
+      <button
+        type="button"
+        className={`${controls.link} ${styles.centred}`}
+        disabled={isLoading}
+        onClick={onEnterDomain}
+      >
         <Icon icon={Globe} size={16} />
         {translator.__('i_know_my_company_domain')}
       </button>

@@ -1,6 +1,7 @@
 import { Alert } from '@mantine/core';
 import { ArrowLeft, ChevronRight, CircleAlert } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { CompanyMatch } from '../companyMatches';
@@ -15,7 +16,13 @@ interface BackLinkProps {
 
 export function BackLink({ label = 'back_word', disabled = false, onClick }: BackLinkProps) {
   return (
-    <button type="button" className={styles.back} data-way-back disabled={disabled} onClick={onClick}>
+    <button
+      type="button"
+      className={`${controls.link} ${styles.back}`}
+      data-way-back
+      disabled={disabled}
+      onClick={onClick}
+    >
       <Icon icon={ArrowLeft} size={16} />
       {translator.__(label)}
     </button>

@@ -1,4 +1,5 @@
 import type { AppThunk } from '../../foundation/store/store';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { fateOf } from '../../server/lostAnswers/fateOf';
@@ -101,7 +102,7 @@ export const searchDrivePeopleAsync =
     dispatch(driveActions.accessChanged({ people: [] }));
     if (query.trim().length < SHORTEST_QUERY) return;
     try {
-      const people = await searchDrivePeople(token, query);
+      const people = calledSoFirst(await searchDrivePeople(token, query), query);
       if (isAwaited()) dispatch(driveActions.accessChanged({ people }));
     } catch (failure) {
       if (isAwaited()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));

@@ -4,6 +4,7 @@ import { type FocusEvent, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { driveName } from '../browsing/driveNavigation';
 import { DriveDuplicatesNotice, DriveTidyNotice } from '../cards/DriveReceiptNotice';
@@ -124,6 +125,11 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
     >
       <DropBanner model={model} drops={drops} />
       <DriveSearchForm model={model} />
+      <FoundCount
+        search={location.kind === 'search' ? `${location.mode} ${location.query}` : ''}
+        count={page && !state.loading && !error ? page.items.length : null}
+        hasMore={page && page.pagination.page < page.pagination.total_pages}
+      />
       <div className={styles.path}>
         <DrivePathBar model={model} />
         <DriveSelectionBar model={model} />

@@ -88,7 +88,7 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
                 <Icon icon={SquareArrowOutUpRight} />
               </button>
             )}
-            <Drawer.CloseButton aria-label={translator.__('close_word')} />
+            <Drawer.CloseButton size="var(--size-control)" aria-label={translator.__('close_word')} />
           </Drawer.Header>
           <Drawer.Body ref={bodyRef} className={styles.body}>
             {children}

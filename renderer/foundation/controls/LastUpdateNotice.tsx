@@ -2,6 +2,7 @@ import { Loader } from '@mantine/core';
 import { useRetryAfterOutage } from '../session/useRetryAfterOutage';
 import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
+import controls from './controls.module.css';
 import styles from './LastUpdateNotice.module.css';
 
 interface LastUpdateNoticeProps {
@@ -19,7 +20,7 @@ export function LastUpdateNotice({ loading, error, retry, populated = false }: L
     return (
       <p className={styles.notice} role="status">
         <span>{populated ? translateFormat('home_showing_last_update', { error }) : error}</span>
-        <button type="button" className={styles.retry} onClick={retry}>
+        <button type="button" className={controls.link} onClick={retry}>
           {translator.__('drive_retry')}
         </button>
       </p>

@@ -2,7 +2,9 @@
 import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { watchDisabledControls } from '../meantInput/disabledControl';
 import { pageForTest } from '../testing/pageForTest';
+import { settle } from '../testing/settle';
 import { ActionsDropdown, ActionsDropdownItem } from './ActionsDropdown';
 import { useRovingRows } from './useRovingRows';
 
@@ -85,6 +87,20 @@ it('hands the focus on when a row goes whose control was disabled while it worke
   });
   await draw(<List keys={['a', 'c']} />);
   expect(document.activeElement?.id).toBe('c');
+});
+
+it('leaves the focus to a control that is disabled for a while, whatever comes in meanwhile', async () => {
+  watchDisabledControls();
+  await focus('b');
+  await focus('b last');
+  const button = find('b last') as HTMLButtonElement;
+  button.disabled = true;
+  await settle();
+  // As it is in a browser.
+  const focused = vi.spyOn(document, 'activeElement', 'get').mockReturnValue(document.body);
+  await draw(<List keys={['a', 'b', 'c', 'd']} />);
+  focused.mockRestore();
+  expect(document.activeElement).toBe(button);
 });
 
 it('hands the focus on when a row goes whose menu is open', async () => {

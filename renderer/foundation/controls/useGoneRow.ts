@@ -1,4 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { isFocusComingBack } from '../meantInput/disabledControl';
 import { menuButtonOf } from './menuButtonOf';
 
 interface GoneRowOptions {
@@ -20,7 +21,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
   useLayoutEffect(() => {
     const last = before.current;
     before.current = keys;
-    if (!held.current || document.activeElement !== document.body) return;
+    if (!held.current || document.activeElement !== document.body || isFocusComingBack()) return;
     const { list, key } = held.current;
     const now = keyNow(key);
     if (keys.includes(now)) {

@@ -2,8 +2,10 @@
 import { act, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
+import { callIn } from '../meantInput/calledIn';
 import { pageForTest } from '../testing/pageForTest';
 import { Dialog } from './Dialog';
+import { isPageCovered } from './useIsTopDialog';
 
 let openAbove = () => {};
 const closeBelow = vi.fn();
@@ -31,6 +33,27 @@ test('Escape closes the topmost dialog alone', async () => {
     await press();
     expect(closeBelow).toHaveBeenCalled();
   });
+});
+
+test.each([
+  [['picture', 'card'], true, []],
+  [['picture', 'form', 'card'], false, ['picture', 'form']],
+])('a click on a notification closes of %j what only shows something, from the top', async (dialogs, isFree, left) => {
+  let open = dialogs;
+  const draw = pageForTest();
+  const show = () =>
+    draw(
+      open.map((name) => {
+        const close = () => {
+          open = open.filter((other) => other !== name);
+        };
+        return <Dialog key={name} opened isPassing={name !== 'form'} onClose={close} title={name} />;
+      }),
+    );
+  await show();
+  callIn();
+  await show();
+  expect([open, !isPageCovered()]).toEqual([left, isFree]);
 });
 
 function Asking({ onClose }: { onClose: () => void }) {

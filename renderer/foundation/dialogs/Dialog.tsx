@@ -57,8 +57,20 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
   };
 }
 
-function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-label': name, ...props }: ModalProps) {
-  const isTop = useIsTopDialog(props.opened);
+interface DialogProps extends ModalProps {
+  /** It only shows something: it closes when the person is called to something else, as by a notification. */
+  isPassing?: boolean;
+}
+
+function MadeDialog({
+  closeOnEscape = true,
+  closeButtonProps,
+  children,
+  'aria-label': name,
+  isPassing,
+  ...props
+}: DialogProps) {
+  const isTop = useIsTopDialog(props.opened, isPassing ? props.onClose : undefined);
   const onClose = useNextKeys(props.opened, props.onClose);
   const givesBack = useRef(false);
   return (
@@ -81,7 +93,7 @@ function MadeDialog({ closeOnEscape = true, closeButtonProps, children, 'aria-la
  * The toolkit's dialog; Escape closes the topmost alone. It is made when it first opens: a view with a dozen closed ones
  * would take half as long again to draw.
  */
-export function Dialog(props: ModalProps) {
+export function Dialog(props: DialogProps) {
   const [isMade, setIsMade] = useState(props.opened);
   // The dialog is made closed and then opened, so that it comes in as it does later.
   useLayoutEffect(() => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useId, useLayoutEffect, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
 
 /** The open dialogs of this page, the last one over all others. */
 let openDialogs: readonly string[] = [];
@@ -21,6 +22,23 @@ let closing: Event | undefined;
 /** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. The next one does, at once. */
 export const isDialogOpen = (): boolean => shown.size > 0 || (closing !== undefined && window.event === closing);
 
+/** Something lies over the page: nobody reads what comes in behind it. */
+export const isPageCovered = (): boolean => shown.size > 0;
+
+export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
+
+/** How to close those that only show something. */
+const passing = new Map<string, () => void>();
+
+/** The person wants to see something else, which must not open behind a dialog. One that they work in stays, and what it covers. */
+export function clearTheWay(): void {
+  for (const dialog of [...shown].toReversed()) {
+    const close = passing.get(dialog);
+    if (!close) return;
+    flushSync(close);
+  }
+}
+
 /** The person is in a dialog: what comes up below it leaves the focus there. */
 export const isInDialog = (): boolean =>
   shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
@@ -36,9 +54,17 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
   }, [isWatching]);
 }
 
-/** Whether no other dialog lies over this one. The toolkit tells every open dialog of the Escape key. */
-export function useIsTopDialog(isOpen: boolean): boolean {
+/**
+ * Whether no other dialog lies over this one. The toolkit tells every open dialog of the Escape key. `pass` closes one that
+ * only shows something.
+ */
+export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();
+  useLayoutEffect(() => {
+    if (!isOpen || !pass) return;
+    passing.set(dialog, pass);
+    return () => void passing.delete(dialog);
+  }, [isOpen, dialog, pass]);
   useLayoutEffect(() => {
     if (!isOpen) return;
     shown.add(dialog);

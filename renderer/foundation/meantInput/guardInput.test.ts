@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
 import { viewHasChanged } from './viewChanges';
 
@@ -34,7 +35,7 @@ beforeEach(() => {
     <textarea id="text"></textarea><textarea id="thread"></textarea><textarea id="chat" data-draft="A"></textarea>
     <button id="first">Remove</button><button id="second">Remove</button>
     <i id="shape"></i><i id="frame"></i>
-    <div role="dialog" aria-modal="true"><button id="join">Join</button></div>`;
+    <div role="dialog" aria-modal="true" id="question" tabindex="-1"><button id="join">Join</button></div>`;
   // A click ends whatever there was.
   click('first');
 });
@@ -188,6 +189,26 @@ it('answers no question by a space right after the Enter that it came from', () 
   find('join').focus();
   wait(200);
   expect(press(' ')).toBe(false);
+});
+
+it.each([
+  ['nobody', () => {}, 'join'],
+  ['whoever clicks elsewhere', () => click('shape'), ''],
+  ['whoever went on', () => find('text').focus(), 'text'],
+  ['whoever presses Tab', () => press('Tab'), 'question'],
+])('gives the focus back to a control that was disabled, but not from %s', async (_who, meanwhile, last) => {
+  const join = find('join') as HTMLButtonElement;
+  join.focus();
+  join.disabled = true;
+  await settle();
+  // Browsers take its focus away by themselves, and tell nobody while another window is in front. This one does neither.
+  join.disabled = false;
+  join.blur();
+  join.disabled = true;
+  meanwhile();
+  join.disabled = false;
+  await settle();
+  expect(focused()).toBe(last);
 });
 
 test.each([

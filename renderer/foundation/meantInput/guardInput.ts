@@ -1,3 +1,4 @@
+import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
 import { refuseStrayFile } from './refuseStrayFile';
@@ -22,17 +23,21 @@ function selectNothing(event: KeyboardEvent): void {
  */
 export function guardInput(): void {
   guardFocus();
+  watchDisabledControls();
   const listen = <Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, handle, true);
 
   listen('keydown', (event) => {
     if (isStaleKey(event) || noteKey(event)) swallow(event);
+    else stayInDialog(event);
   });
   listen('focusin', ({ target }) => {
     viewHasChanged();
     noteFocus(target);
+    forgetLostFocus();
   });
   listen('pointerdown', () => {
+    forgetLostFocus();
     forgetLastKey();
     endWriting();
   });

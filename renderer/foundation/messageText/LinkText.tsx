@@ -2,7 +2,7 @@ import { isValidElement, type ReactNode } from 'react';
 import { currentDomain } from '../addresses';
 import { isTenantUrl, readAddress } from '../isTenantUrl';
 
-const SHOWN_HOST = /(?:[\p{L}\d-]+\.)+\p{L}{2,}(?![\p{L}\d-])/u;
+const SHOWN_HOST = /(?:[\p{L}\d-]{1,63}\.){1,9}\p{L}{2,}(?![\p{L}\d-])/u;
 
 function textOf(content: ReactNode): string {
   if (Array.isArray(content)) return content.map(textOf).join('');
@@ -30,12 +30,19 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     : null;
 }
 
+interface LinkTextProps {
+  address: string;
+  /** What people read there, where the children draw it themselves. */
+  label?: string;
+  children: ReactNode;
+}
+
 /**
  * What a link shows: whoever would be misled learns where it leads before they open it. Marks in the text that turn its
  * direction round leave the host as it is.
  */
-export function LinkText({ address, children }: { address: string; children: ReactNode }) {
-  const host = hiddenHost(children, address);
+export function LinkText({ address, label, children }: LinkTextProps) {
+  const host = hiddenHost(label ?? children, address);
   return host ? (
     <>
       {children} (<bdi>{host}</bdi>)

@@ -34,7 +34,7 @@ function isTime(found: string, before: string): boolean {
   if (!time) return false;
   if (!time.start) return time.date?.kind === 'date' && !/\b(?:may|marc|march)\b/.test(found);
   if (time.clear && !/^\s*(?:noon|midnight)/i.test(found)) return true;
-  return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd());
+  return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd().slice(-3));
 }
 
 const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
@@ -75,13 +75,16 @@ const detectors: readonly Detector[] = [
 export function detectItems(text: unknown): DetectedItem[] {
   const items: DetectedItem[] = [];
   if (typeof text !== 'string') return items;
+  // Somebody may name ten thousand things in one text: each looks at its own place alone.
+  const isTaken = new Uint8Array(text.length);
   for (const { kind, pattern, hint, isMeant } of detectors) {
     if (hint && !hint.test(text)) continue;
     for (const { 0: found, index: start } of text.matchAll(pattern)) {
       const end = start + found.length;
-      if (items.some((item) => start < item.end && item.start < end)) continue;
+      if (isTaken.subarray(start, end).includes(1)) continue;
       if (isMeant && !isMeant(found, text.slice(0, start))) continue;
       items.push({ kind, text: found, start, end });
+      isTaken.fill(1, start, end);
     }
   }
   return items.sort((one, other) => one.start - other.start);

@@ -37,7 +37,7 @@ export function htmlToPlainText<Value extends string | null | undefined>(markup:
   if (!markup) return markup;
   return markup
     .replace(/<br>/g, '\n')
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replace(/&nbsp;/g, ' ') as Value;
 }
 

@@ -10,9 +10,9 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}(?:[-*_][ \t]*){3,}$/gm, ''],
   [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
-  [/!\[([^\][]*)\]\([^)]*\)/g, '$1'],
+  [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
   // The markup of people and groups stays: whoever shows the text puts the current names in.
-  [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]*\)/g, '$1'],
+  [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]{0,1000}\)/g, '$1'],
   // Once more for what stands within other marks.
   starred,
   underscored,

@@ -57,7 +57,7 @@ const spans = [
   STRUCK,
   '`[^`]+`',
   // People, groups and channels are named in a form of their own.
-  String.raw`\[[^\]\n]{0,1000}\]\((?!(?:mention|group|channel):)[^\s()]`,
+  String.raw`\[[^\]\n]{0,400}\]\((?!(?:mention|group|channel):)[^\s()]`,
   String.raw`<https?:\/\/[^\s<>]+>`,
 ];
 const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');

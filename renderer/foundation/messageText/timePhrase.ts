@@ -1,4 +1,7 @@
-/** How people write times and dates in English, as the source of patterns that ignore the letters' case. */
+/**
+ * How people write times and dates in English, as the source of patterns that ignore the letters' case. Each pause is a few
+ * blanks at most: thousands of them would be tried in every length.
+ */
 
 const oneOf = (...words: string[]) => `(?:${words.join('|')})`;
 
@@ -16,9 +19,9 @@ export const WEEKDAY = wordOf(weekdayNames);
 export const ZONE = oneOf(String.raw`(?:utc|gmt)\s?[+-]\s?\d{1,2}(?::?\d{2})?`, ...zoneNames.split(' '));
 
 const DAY = String.raw`\d{1,2}(?:st|nd|rd|th)?`;
-const MONTH_DATE = String.raw`(?:${MONTH}\s+${DAY}|${DAY}\s+(?:of\s+)?${MONTH})(?:,?\s+\d{4})?`;
+const MONTH_DATE = String.raw`(?:${MONTH}\s{1,4}${DAY}|${DAY}\s{1,4}(?:of\s{1,4})?${MONTH})(?:,?\s{1,4}\d{4})?`;
 const DATE = oneOf(
-  String.raw`(?:(?:next|this)\s+)?${WEEKDAY}(?:,?\s+${MONTH_DATE})?`,
+  String.raw`(?:(?:next|this)\s{1,4})?${WEEKDAY}(?:,?\s{1,4}${MONTH_DATE})?`,
   MONTH_DATE,
   String.raw`\d{4}-\d{2}-\d{2}`,
   'today',
@@ -28,11 +31,11 @@ const DATE = oneOf(
 );
 const HOUR = String.raw`\d{1,2}(?::\d{2})?`;
 const TIME = oneOf(String.raw`${HOUR}\s?(?:[ap]m|[ap]\.m\.)`, String.raw`\d{1,2}:\d{2}`, 'noon', 'midnight');
-const TO = String.raw`(?:\s?[-–—]\s?|\s+(?:to|until|till)\s+)`;
-const TIMES = String.raw`(?:(?:${TIME}|${HOUR})${TO}${TIME}|${TIME})(?:\s+${ZONE})?`;
+const TO = String.raw`(?:\s?[-–—]\s?|\s{1,4}(?:to|until|till)\s{1,4})`;
+const TIMES = String.raw`(?:(?:${TIME}|${HOUR})${TO}${TIME}|${TIME})(?:\s{1,4}${ZONE})?`;
 
 /** A date with or without times, or times with or without a date. */
 export const TIME_PHRASE = oneOf(
-  String.raw`${DATE}(?:,?\s+(?:(?:at|from)\s+|@\s*)?${TIMES})?`,
-  String.raw`${TIMES}(?:,?\s+(?:on\s+)?${DATE})?`,
+  String.raw`${DATE}(?:,?\s{1,4}(?:(?:at|from)\s{1,4}|@\s*)?${TIMES})?`,
+  String.raw`${TIMES}(?:,?\s{1,4}(?:on\s{1,4})?${DATE})?`,
 );

@@ -47,6 +47,10 @@ export const recorderBridge = {
     const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];
     return dropped.filter((path) => typeof path === 'string');
   },
+  /** They are in the library again: what `cloudIndexRemove` has dropped holds once more. */
+  async cloudIndexRestore(recordingIds: readonly number[]): Promise<void> {
+    await softInvoke('recorder:cloud-index-restore', { recordingIds });
+  },
   onUploadRequested: (handler: (request: { savedPath: string }) => void): (() => void) =>
     ipc.on('recorder:upload-requested', (request) => {
       if (isRecord(request) && typeof request.savedPath === 'string') handler(request as { savedPath: string });

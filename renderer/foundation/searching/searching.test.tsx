@@ -3,6 +3,7 @@ import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { showToast } from '../utils/showToast';
+import { FoundCount } from './FoundCount';
 import { MatchList } from './MatchList';
 import { useOnceChosen } from './onceChosen';
 import { useMatches } from './useMatches';
@@ -167,5 +168,24 @@ test('asks once the typing pauses, and heeds the answer to the newest text alone
   expect(options()).toEqual(['Bob Stone']);
   await type(' ');
   expect(options()).toEqual([]);
+  vi.useRealTimers();
+});
+
+test('tells once what a search has found, when there is an answer and nobody types on', async () => {
+  vi.useFakeTimers();
+  const draw = pageForTest();
+  const said = async (search: string, count: number | null, hasMore = false) => {
+    await draw(<FoundCount search={search} count={count} hasMore={hasMore} />);
+    await act(async () => vi.advanceTimersByTimeAsync(600));
+    const early = document.querySelector('[role="status"]')?.textContent;
+    await act(async () => vi.advanceTimersByTimeAsync(600));
+    return [early, document.querySelector('[role="status"]')?.textContent];
+  };
+  expect(await said('a', null)).toEqual(['', '']);
+  expect(await said('a', 50, true)).toEqual(['', '50+ results']);
+  expect(await said('a', 70)).toEqual(['50+ results', '50+ results']);
+  expect(await said('ab', 1)).toEqual(['', '1 result']);
+  expect(await said('abc', 0)).toEqual(['', 'No matches']);
+  expect(await said('', 9)).toEqual(['', '']);
   vi.useRealTimers();
 });

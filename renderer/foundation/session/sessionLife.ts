@@ -52,6 +52,12 @@ let pauses = 0;
 export const pauseInSession = (delayMs: number): Promise<null> =>
   new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
 
+/** The same for work with several pauses: what fails after the end of the session in which it began never goes on. */
+export function sessionPauses(): typeof pauseInSession {
+  const startedIn = session;
+  return (delayMs) => (session === startedIn ? pauseInSession(delayMs) : new Promise(() => {}));
+}
+
 export function stopSessionTimer(name: string): void {
   clearTimeout(timers.get(name));
   timers.delete(name);

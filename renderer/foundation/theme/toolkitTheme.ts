@@ -42,14 +42,18 @@ export const toolkitTheme = createTheme({
         },
       },
     },
-    // A badge says its words as they are.
-    Badge: { styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } } },
+    // A badge says its words as they are, and more quietly than a button.
+    Badge: {
+      defaultProps: { variant: 'light' },
+      styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } },
+    },
     Alert: { styles: { message: { color: 'var(--text)' } } },
     // The toolkit gives `dir` to the frame of a field, not to what is typed there: each text finds its own side.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
     Checkbox: { defaultProps: { iconColor: 'var(--accent-ink)' } },
+    Switch: { defaultProps: { withThumbIndicator: false } },
     Radio: { defaultProps: { iconColor: 'var(--accent-ink)' } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {
@@ -83,9 +87,21 @@ export const toolkitTheme = createTheme({
   },
 });
 
-const whenPointedAt = (colour: string) => `color-mix(in srgb, var(${colour}) 16%, transparent)`;
+/** One of the toolkit's colours, as it writes and draws with it: `ink` can be read on every surface, and on `surface`. */
+const tone = (colour: string, ink: string, surface: string, pointedAt = ink) => ({
+  [`--mantine-color-${colour}-light`]: `var(${surface})`,
+  [`--mantine-color-${colour}-light-hover`]: `color-mix(in srgb, var(${pointedAt}) 16%, transparent)`,
+  [`--mantine-color-${colour}-light-color`]: `var(${ink})`,
+  [`--mantine-color-${colour}-outline`]: `var(${ink})`,
+  [`--mantine-color-${colour}-outline-hover`]: `var(${surface})`,
+});
 
 const colours = {
+  ...tone('blue', '--accent-text', '--accent-surface', '--accent'),
+  ...tone('red', '--danger', '--danger-surface'),
+  ...tone('yellow', '--warning', '--warning-surface'),
+  ...tone('green', '--success-text', '--success-surface'),
+  ...tone('gray', '--text-muted', '--surface-hover'),
   '--mantine-color-body': 'var(--surface)',
   '--mantine-color-text': 'var(--text)',
   '--mantine-color-dimmed': 'var(--text-muted)',
@@ -101,20 +117,12 @@ const colours = {
   '--mantine-color-disabled-border': 'var(--line)',
   '--mantine-primary-color-filled': 'var(--accent-fill)',
   '--mantine-primary-color-filled-hover': 'color-mix(in srgb, var(--accent-fill) 88%, black)',
-  '--mantine-primary-color-light': 'var(--accent-surface)',
-  '--mantine-primary-color-light-hover': whenPointedAt('--accent'),
-  '--mantine-primary-color-light-color': 'var(--accent-text)',
+  '--mantine-primary-color-light': 'var(--mantine-color-blue-light)',
+  '--mantine-primary-color-light-hover': 'var(--mantine-color-blue-light-hover)',
+  '--mantine-primary-color-light-color': 'var(--mantine-color-blue-light-color)',
   '--mantine-primary-color-contrast': 'var(--accent-ink)',
-  '--mantine-color-blue-light': 'var(--accent-surface)',
-  '--mantine-color-blue-light-hover': whenPointedAt('--accent'),
-  '--mantine-color-blue-light-color': 'var(--accent-text)',
   '--mantine-color-red-filled': 'var(--danger-fill)',
   '--mantine-color-red-filled-hover': 'color-mix(in srgb, var(--danger-fill) 88%, black)',
-  '--mantine-color-red-light': 'var(--danger-surface)',
-  '--mantine-color-red-light-hover': whenPointedAt('--danger'),
-  '--mantine-color-red-light-color': 'var(--danger)',
-  '--mantine-color-yellow-light': 'var(--warning-surface)',
-  '--mantine-color-yellow-light-color': 'var(--warning)',
   '--mantine-color-blue-filled': 'var(--accent-fill)',
   '--mantine-color-blue-filled-hover': 'color-mix(in srgb, var(--accent-fill) 88%, black)',
 };

@@ -1,11 +1,11 @@
 import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync';
 import { createMeeting } from '../../aiNotepad/service/operations/meetings';
 import { calendarActions } from '../../calendar/calendarSlice';
-import { postUntilAnswered } from '../../composer/send/postUntilAnswered';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
 import type { Id } from '../../server/endpoints/pathParts';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { homeAccountKey } from '../homeAccountKey';
 import type { ScheduleEvent } from '../homeSchemas';
 import { homeService } from '../homeService';
@@ -67,7 +67,8 @@ export function meetingActions({
       if (eventId == null) return;
       void runTodayAction(async (isHere) => {
         try {
-          await postUntilAnswered(() => homeService.rsvp(token(), eventId, occurrenceId, state), isHere);
+          const send = () => homeService.rsvp(token(), eventId, occurrenceId, state);
+          await repeatUntilKnown({ tag: '[home/rsvp]', send, isWanted: isHere });
           if (isHere()) tell(translator.__('home_rsvp_saved'));
         } finally {
           if (isHere()) {

@@ -1,4 +1,5 @@
 import { Button } from '@mantine/core';
+import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { FocusItem } from '../homeSchemas';
 import { focusRowKey } from '../rules/rowKeys';
@@ -88,7 +89,7 @@ export function FocusCard(props: FocusCardProps) {
     return failed ? (
       <p className={styles.failed} role="status">
         {translator.__('home_focus_failed')}
-        <button type="button" className={rowStyles.link} onClick={onRetry}>
+        <button type="button" className={controls.link} onClick={onRetry}>
           {translator.__('drive_retry')}
         </button>
       </p>

@@ -1,17 +1,16 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import styles from './TodayCard.module.css';
 
-interface TodayCardProps {
+interface TodayCardProps extends ComponentProps<'section'> {
   title: string;
   /** At the heading's end, as a way to all of it. */
   action?: ReactNode;
-  children?: ReactNode;
 }
 
 /** One part of Today. */
-export function TodayCard({ title, action, children }: TodayCardProps) {
+export function TodayCard({ title, action, children, ...section }: TodayCardProps) {
   return (
-    <section className={styles.card} aria-label={title}>
+    <section {...section} className={styles.card} aria-label={title}>
       <header className={styles.head}>
         <h3>{title}</h3>
         {action}

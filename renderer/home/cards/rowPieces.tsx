@@ -1,3 +1,4 @@
+import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './rows.module.css';
@@ -17,7 +18,7 @@ export function SampleBadge({ row }: { row: { sample_data: boolean } }) {
 
 export function SeeAllButton({ onClick }: { onClick: () => void }) {
   return (
-    <button type="button" className={styles.link} onClick={onClick}>
+    <button type="button" className={controls.link} onClick={onClick}>
       {translator.__('home_see_all')}
     </button>
   );

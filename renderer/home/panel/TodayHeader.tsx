@@ -4,7 +4,6 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import rowStyles from '../cards/rows.module.css';
 import { calendarSummaryLines } from '../rules/dayEvents';
 import { joinParts } from '../rules/todayLabels';
 import styles from './TodayHeader.module.css';
@@ -37,7 +36,7 @@ export function TodayHeader(props: TodayHeaderProps) {
         {statusSuggestion && (
           <p className={styles.suggestion}>
             {statusSuggestion.text}{' '}
-            <button type="button" className={rowStyles.link} disabled={!online || busy} onClick={statusSuggestion.run}>
+            <button type="button" className={controls.link} disabled={!online || busy} onClick={statusSuggestion.run}>
               {statusSuggestion.action}
             </button>
           </p>

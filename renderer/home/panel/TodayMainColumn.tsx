@@ -1,4 +1,5 @@
 import { CircleCheckBig } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
 import { translator } from '../../foundation/text/translator';
@@ -6,7 +7,6 @@ import type { Verdict } from '../actions/todayActions';
 import { FocusCard } from '../cards/FocusCard';
 import { PickUpCard } from '../cards/PickUpCard';
 import { ReviewCard } from '../cards/ReviewCard';
-import rowStyles from '../cards/rows.module.css';
 import { WaitingCards } from '../cards/WaitingCards';
 import { YourNotesCard } from '../cards/YourNotesCard';
 import type { DecisionRequest } from '../homeSchemas';
@@ -39,7 +39,7 @@ function Attention(props: TodayMainColumnProps) {
       {waiting && waiting.degraded.length > 0 && (
         <p className={styles.line}>
           {translator.__('home_some_failed')}
-          <button type="button" className={rowStyles.link} onClick={retry}>
+          <button type="button" className={controls.link} onClick={retry}>
             {translator.__('drive_retry')}
           </button>
         </p>
@@ -117,7 +117,7 @@ export function TodayMainColumn(props: TodayMainColumnProps) {
       <YourNotesCard notes={props.yourNotes} onOpen={props.onOpenMeeting} />
       {props.rowKeys.length > 0 && (
         <p className={styles.line}>
-          <button type="button" className={rowStyles.link} aria-expanded={props.isHintShown} onClick={props.toggleHint}>
+          <button type="button" className={controls.link} aria-expanded={props.isHintShown} onClick={props.toggleHint}>
             {translator.__('home_keys')}
           </button>
           {props.isHintShown && <span>{translator.__('home_keys_hint')}</span>}

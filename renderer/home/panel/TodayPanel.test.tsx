@@ -218,6 +218,25 @@ it('says that nothing waits only when it knows', async () => {
   expect(text()).toContain('Nothing is waiting on you.');
 });
 
+it('leads from an answered invitation to the title of the next, not to its "Yes"', async () => {
+  let invites = ['Lunch', 'Budget'].map((title, id) => ({ id, title, event_id: id, url: `/events/${id}` }));
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async (path) => {
+    if (!path.includes('section=schedule')) return read(path);
+    const waitingInvites = { total: invites.length, items: invites };
+    return { date: '2024-09-06', time_zone: 'UTC', connected: true, events: [], degraded: [], invites: waitingInvites };
+  });
+  vi.spyOn(transactions, 'postRequest').mockImplementation(async () => {
+    invites = invites.slice(1);
+    return {};
+  });
+  await showToday();
+  const yes = buttons().find(({ textContent }) => textContent === 'Yes');
+  act(() => yes?.focus());
+  await act(async () => yes?.click());
+  await pass(700);
+  expect([text().includes('Lunch'), document.activeElement?.textContent]).toEqual([false, 'Budget']);
+});
+
 it('leaves open what is being written to a colleague when the week takes the place of their card', async () => {
   const more: Record<string, object> = {
     schedule: { date: '2024-09-06', time_zone: 'UTC', connected: true, events: [], degraded: [] },

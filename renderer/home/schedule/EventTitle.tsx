@@ -8,9 +8,15 @@ interface EventTitleProps {
 
 /** A title that opens the event, where there is a way to it. */
 export function EventTitle({ title, link, onOpen }: EventTitleProps) {
-  if (!link) return <span className={styles.title}>{title}</span>;
+  if (!link) {
+    return (
+      <span className={styles.title} data-row-title tabIndex={-1}>
+        {title}
+      </span>
+    );
+  }
   return (
-    <button type="button" className={styles.title} onClick={() => onOpen(link)}>
+    <button type="button" className={styles.title} data-row-title onClick={() => onOpen(link)}>
       {title}
     </button>
   );

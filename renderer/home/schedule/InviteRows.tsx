@@ -1,6 +1,6 @@
+import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import rowStyles from '../cards/rows.module.css';
 import { joinParts } from '../rules/todayLabels';
 import { EventTitle } from './EventTitle';
 import { inviteDayLabel } from './inviteDayLabel';
@@ -27,7 +27,7 @@ export function InviteRows(props: ScheduleCardProps) {
         </div>
       ))}
       {invites.total > invites.items.length && (
-        <button type="button" className={rowStyles.link} onClick={onAllInvites}>
+        <button type="button" className={controls.link} onClick={onAllInvites}>
           {translateFormat('home_schedule_invites_all', { count: invites.total })}
         </button>
       )}

@@ -29,7 +29,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
         <p>
           <Icon icon={Bell} size={13} /> {translator.__('home_reminder')}
         </p>
-        <button type="button" className={styles.title} onClick={() => actions.onOpen(item)}>
+        <button type="button" className={styles.title} data-row-title onClick={() => actions.onOpen(item)}>
           {item.text}
         </button>
         <div className={styles.buttons}>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { EventActions, ReminderActions } from '../actions/todayActions';
-import rowStyles from '../cards/rows.module.css';
 import { TodayCard } from '../cards/TodayCard';
 import type { ScheduleEvent } from '../homeSchemas';
 import { formatClockTime, splitDayEvents } from '../rules/dayEvents';
@@ -14,6 +14,7 @@ import { ScheduleEventRow } from './ScheduleEventRow';
 import styles from './schedule.module.css';
 import { scheduleList } from './scheduleList';
 import { TeamOutLine } from './TeamOutLine';
+import { useTitleFocus } from './useTitleFocus';
 
 export interface ScheduleCardProps
   extends Pick<
@@ -38,7 +39,7 @@ function FailedLine({ failed, onRetry }: Pick<ScheduleCardProps, 'failed' | 'onR
   return (
     <p className={styles.line} role="status">
       {translator.__(failed ? 'home_schedule_failed' : 'home_schedule_some_failed')}{' '}
-      <button type="button" className={rowStyles.link} onClick={onRetry}>
+      <button type="button" className={controls.link} onClick={onRetry}>
         {translator.__('drive_retry')}
       </button>
     </p>
@@ -52,7 +53,7 @@ function EarlierEvents({ events, ...common }: Pick<ScheduleCardProps, 'events' |
   return (
     <>
       <p className={styles.line}>
-        <button type="button" className={rowStyles.link} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <button type="button" className={controls.link} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
           {isOpen
             ? translator.__('home_schedule_hide_earlier')
             : translateFormat('home_schedule_earlier', { count: events.length })}
@@ -82,7 +83,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
   const { allDay, earlier, focal, later } = splitDayEvents(events, now);
   const common = { zone, now, actions };
   return (
-    <TodayCard title={translator.__('home_schedule')}>
+    <TodayCard {...useTitleFocus()} title={translator.__('home_schedule')}>
       {(failed || someFailed) && <FailedLine failed={failed} onRetry={props.onRetry} />}
       {allDay.map((event) => (
         <ScheduleEventRow key={event.key} {...common} event={event} />
@@ -109,7 +110,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
       <InviteRows {...props} />
       {!props.hasConnected && (
         <p className={styles.line}>
-          <button type="button" className={rowStyles.link} onClick={props.onConnect}>
+          <button type="button" className={controls.link} onClick={props.onConnect}>
             {translator.__('home_schedule_connect')}
           </button>
         </p>

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import rowStyles from '../cards/rows.module.css';
 import type { TeamOut } from '../homeSchemas';
 import styles from './schedule.module.css';
 
@@ -17,7 +17,7 @@ export function TeamOutLine({ teamOut, onMessage }: { teamOut: TeamOut | null; o
         <Fragment key={id}>
           {place > 0 && ' · '}
           <span className={styles.nameAndComma}>
-            <button type="button" className={`${rowStyles.link} ${styles.person}`} onClick={() => onMessage(id)}>
+            <button type="button" className={`${controls.link} ${styles.person}`} onClick={() => onMessage(id)}>
               {name}
             </button>
             {label && ','}

@@ -1,6 +1,7 @@
 import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea } from '@mantine/core';
 import { type FormEvent, useRef } from 'react';
 import { z } from 'zod';
+import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -9,7 +10,6 @@ import { keptEntries } from '../../foundation/session/keptEntries';
 import { translator } from '../../foundation/text/translator';
 import { flag, number, text } from '../../server/apiSchemas/schemaParts';
 import type { TodayActions } from '../actions/todayActions';
-import rowStyles from '../cards/rows.module.css';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
 import { KeptFormEnd } from './KeptFormEnd';
 import { isValidLeave, leaveDays, mayBeHalf, needsDocument } from './leaveRequestRules';
@@ -153,7 +153,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
           <Alert color="yellow">
             {translator.__('home_leave_needs_document')}{' '}
             {onOpenLeave && (
-              <button type="button" className={rowStyles.link} onClick={onOpenLeave}>
+              <button type="button" className={controls.link} onClick={onOpenLeave}>
                 {translator.__('home_leave_open')}
               </button>
             )}

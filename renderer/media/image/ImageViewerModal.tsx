@@ -84,6 +84,7 @@ export function ImageViewerModal(props: ImageViewerModalProps) {
   return (
     <Dialog
       opened
+      isPassing
       fullScreen
       withCloseButton={false}
       onClose={props.onClose}

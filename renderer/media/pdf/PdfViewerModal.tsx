@@ -9,6 +9,7 @@ export function PdfViewerModal(props: PdfViewerModalProps) {
   return (
     <Dialog
       opened
+      isPassing
       fullScreen
       withCloseButton={false}
       closeOnEscape={false}

@@ -2,7 +2,6 @@ import { Alert, NativeSelect } from '@mantine/core';
 import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ChannelDialog, ChannelForm } from '../../channels/dialogs/ChannelDialog';
-import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -18,7 +17,6 @@ export function OnShiftFinderModal() {
   const [location, setLocation] = useState<IdName | null>(null);
   const [role, setRole] = useState('');
   const isLooking = lookup.status === 'loading';
-  useRestoreFocus(isLooking);
   const hasNoLocations = options.status === 'ready' && options.query === '' && options.locations.length === 0;
   const failed = [lookup, options.query === '' ? options : null].find((each) => each?.status === 'failed');
   const lookUp = () => location && !isLooking && void dispatch(lookupOnShiftAsync({ location, role }));

@@ -7,9 +7,10 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import type { PeopleSort } from '../peopleDataSlice';
+import { PEOPLE_PAGE, type PeopleSort } from '../peopleDataSlice';
 import styles from './PeoplePanel.module.css';
 import { PersonEntry } from './PersonEntry';
 import type { usePeoplePaging } from './usePeoplePaging';
@@ -93,6 +94,11 @@ export function PeoplePanel(props: PeoplePanelProps) {
             searchInput.current?.focus();
           }}
           onKeyDown={leaveSearch}
+        />
+        <FoundCount
+          search={paging.search}
+          count={paging.isLoading || paging.hasFailed ? null : ids.length}
+          hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
       <div className={styles.list} onScroll={paging.onScroll} {...listProps}>

@@ -55,13 +55,13 @@ test.each([
   expect(namesIn(text)).toHaveLength(count);
 });
 
-test('puts those first whose name begins as typed', () => {
-  const people = ['Hannah Berg', 'Lee Annan', 'Diego (planner)', 'Anneke'].map((name) => ({ name }));
+test('puts those first whose name begins as typed, then those with such a word in it', () => {
+  const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
   expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
-    'Lee Annan',
     'Anneke',
+    'Lee Annan',
     'Hannah Berg',
-    'Diego (planner)',
+    'Diego',
   ]);
 });
 

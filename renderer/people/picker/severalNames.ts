@@ -1,5 +1,5 @@
 /** What people put between the names of a list. */
-const NAME_LIST_SEPARATOR = /\s*(?:[,;\n&+]|\band\b)\s*/i;
+const NAME_LIST_SEPARATOR = /(?<!\s)\s*(?:[,;\n&+]|\band\b)\s*/i;
 const HAS_NAME = /\p{L}{2}/u;
 
 /** The names in a text that may hold several. */

@@ -1,8 +1,10 @@
 import { removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { showNotification } from '../../notifications/showNotification';
 import { isRoomClosed, lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
@@ -29,6 +31,8 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
+        // Whoever is added again finds it in the list.
+        chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }
       dispatch(removeTeam(roomId));
@@ -38,18 +42,18 @@ export const deleteTeamFromAllPlaces =
   };
 
 /** Only the answer may be lost: whoever is out of a room must not be told that they aren't. */
-const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<unknown> =>
-  sendOrFind<unknown>(
-    () => chatService.deleteRoom(token, roomId, options),
-    async () => {
-      try {
-        await chatService.getRoom(token, roomId);
-        return null;
-      } catch (failure) {
-        return isRoomClosed(failure) || null;
-      }
-    },
-  );
+const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<unknown> => {
+  const end = () => chatService.deleteRoom(token, roomId, options);
+  const isEnded = async () => {
+    try {
+      await chatService.getRoom(token, roomId);
+      return null;
+    } catch (failure) {
+      return isRoomClosed(failure) || null;
+    }
+  };
+  return byOwnHand(`room ${roomId}`, () => sendOrFind<unknown>(end, isEnded));
+};
 
 /** Deletes a room for everybody. */
 export const deleteTeamAsync =

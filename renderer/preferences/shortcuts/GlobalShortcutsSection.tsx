@@ -3,6 +3,7 @@ import { formatAcceleratorLabel } from '../../../common/accelerators';
 import { type FixedShortcut, fixedShortcuts } from '../../../common/fixedShortcuts';
 import { type ShortcutBindings, shortcutDefinitions } from '../../../common/shortcutDefinitions';
 import { ALL_SHORTCUT_GATES_OPEN, isShortcutGateOpen, type ShortcutGates } from '../../../common/shortcutRules';
+import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
 import styles from '../preferences.module.css';
 import { PreferenceSection } from '../tabs/PreferenceSection';
@@ -76,7 +77,7 @@ export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
                   />
                   <button
                     type="button"
-                    className={styles.link}
+                    className={controls.link}
                     aria-label={`${translator.__('shortcut_reset')}: ${translator.__(labelKey)}`}
                     onClick={() => onReset(id)}
                   >

@@ -2,6 +2,7 @@ import { Alert, Button, SegmentedControl, TextInput } from '@mantine/core';
 import { ExternalLink } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
 import { NotepadPreferencesTab } from '../../aiNotepad/preferences/NotepadPreferencesTab';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { getEditionField, isDesktopBuild } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -65,7 +66,7 @@ function Downloads({ preferences, chooseDownloadFolder, openDownloadFolder }: Pr
         </Button>
       </div>
       <p className={styles.muted}>{translator.__('files_downloaded_following_folder')}</p>
-      <button type="button" className={styles.link} onClick={openDownloadFolder}>
+      <button type="button" className={controls.link} onClick={openDownloadFolder}>
         {translator.__('open_folder')} <Icon icon={ExternalLink} size={15} />
       </button>
     </PreferenceSection>

@@ -5,6 +5,7 @@ import { log } from '../../foundation/log/log';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
+import { checkName } from '../../people/checkName';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
 import type { Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
@@ -95,6 +96,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const isSelf = String(userId) === String(currentUserId);
     if (!isSelf) dispatch(noticeMention(chat, message, payload));
     dispatch(noticePhoto(message, payload));
+    dispatch(checkName(message));
 
     if (payload.in_thread === true && isChannelChat(chat)) {
       const isAlsoInRoom = payload.thread_only !== true;

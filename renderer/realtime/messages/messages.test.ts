@@ -201,6 +201,14 @@ it('lists a chat again that was closed, and shows the new photo of who writes', 
   expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben', photo: `${photo.user_avatar_url}?v=5` });
 });
 
+it('learns that somebody has another name now by what they write', async () => {
+  dispatch(addUsers({ 8: { id: 8, name: 'Ben Fox', photo: '' } as Person }));
+  const sent = fakeServer({ body: { user: { id: 8, full_name: 'Ben Wolf' } } });
+  for (const id of [90, 91]) arrive({ id, user_id: 8, user_name: 'Ben Wolf' });
+  await vi.waitFor(() => expect(getState().peopleData.peopleById.get(8)?.name).toBe('Ben Wolf'));
+  expect(sent.filter(({ line }) => line.includes('/users/8'))).toHaveLength(1);
+});
+
 it('keeps an edit that comes while the text is read which was too long for the event', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   arrive({ body: '', body_omitted: true });

@@ -9,7 +9,8 @@ import * as notifications from '../../notifications/notifyDesktop';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
-import { onRealtime } from '../featureHooks';
+import { announce, onRealtime } from '../featureHooks';
+import { syncSelfDnd } from '../presence/syncSelfDnd';
 import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
 
 const { dispatch } = store;
@@ -171,6 +172,52 @@ describe('a reply in a thread', () => {
     signal();
     await pass(3000);
     expect(shown).toEqual(['general | Ana Lima: Agreed']);
+  });
+});
+
+describe('a reminder that nobody heard of', () => {
+  const delivered = (id: number, delivered_at: string | null, fields = {}) => ({
+    ...{ id, room_id: 5, message_id: id, delivered_at, message: { id, body: `Call ${id}` }, ...fields },
+  });
+  const isTold = async (...reminders: object[]) => {
+    fakeServer({ body: { reminders } });
+    await dispatch(announce('othersStale'));
+    return shown.splice(0);
+  };
+  beforeEach(() => {
+    dispatch(announce('chatConfigRead', {} as never));
+    return pass(0);
+  });
+
+  it('is told of once after an outage, and not when it came before the page or waits', async () => {
+    dispatch(actions.reminderDue({ room_id: 5, message_id: 1, reminder_id: 1, excerpt: 'Call 1' }));
+    await pass(3_600_000);
+    expect(shown.splice(0)).toHaveLength(1);
+    const reminders = [
+      delivered(3, '2024-05-01T10:50:00Z'),
+      delivered(2, '2024-05-01T10:40:00Z'),
+      delivered(1, '2024-05-01T10:00:01Z'),
+      delivered(4, '2024-05-01T08:00:00Z'),
+      delivered(5, null),
+    ];
+    expect(await isTold(...reminders)).toEqual(['general | Call 2', 'general | Call 3']);
+    expect(await isTold(...reminders)).toEqual([]);
+  });
+
+  it('in a pause is told of at its end', async () => {
+    const setPause = (isDnd: boolean) => {
+      dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
+      dispatch(syncSelfDnd());
+      return pass(0);
+    };
+    await setPause(true);
+    await pass(60_000);
+    const reminder = delivered(6, '2024-05-01T10:01:00Z');
+    dispatch(actions.reminderDue({ room_id: 5, message_id: 6, reminder_id: 6, excerpt: 'Call 6' }));
+    expect(await isTold(reminder)).toEqual([]);
+    await pass(60_000);
+    await setPause(false);
+    expect(shown).toEqual(['general | Call 6']);
   });
 });
 

@@ -5,8 +5,12 @@ import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { type ChatNotificationDecision, decideChatNotification } from '../../notifications/decideChatNotification';
-import { isFocusedRoom, isSelfDnd } from '../../notifications/notificationState';
+import {
+  type ChatNotificationDecision,
+  decideChatNotification,
+  isBeforeTheEyes,
+} from '../../notifications/decideChatNotification';
+import { isSelfDnd } from '../../notifications/notificationState';
 import { confirmAddressedToMe, notifyDesktop } from '../../notifications/notifyDesktop';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { selectIsRestricted } from '../../people/selectIsRestricted';
@@ -82,7 +86,7 @@ const askThenShow =
 
     const state = getState();
     const chat = state.chats.byId.get(chatId);
-    const isShown = isAddressed && !isFocusedRoom(state, chatId) && !isChatMuted(chat) && !isSelfDnd(state);
+    const isShown = isAddressed && !isBeforeTheEyes(state, { chatId }) && !isChatMuted(chat) && !isSelfDnd(state);
     const { serverId } = message;
     log.info('[tarnisRealtime/notify] answered', { chatId, serverId, ask, isLocal, isAddressed, isShown });
     if (!isShown) return;

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../common/durations';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -8,30 +9,37 @@ import { numberOrNull, type Payload, textOrEmpty, trimmedText } from '../../serv
 import { announce } from '../featureHooks';
 import { safely } from '../safely';
 import { openMessageOnClick } from './noticeParts';
+import { noteTold } from './toldReminders';
 
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
-/** The person asked to be reminded of a message. */
-export const reminderDue = safely('reminderDue', (payload: Payload): AppThunk => {
-  return (dispatch, getState) => {
-    const roomId = idOf(payload.room_id);
-    const serverId = idOf(payload.message_id);
-    const reminderId = idOf(payload.reminder_id);
-    if (!roomId || !serverId) return;
-    dispatch(announce('reminderDue', { roomId, serverId, reminderId: reminderId || null }));
+/** After a sleep the screen may still be locked. */
+const SHOWN_FOR_MS = 10 * MINUTE_MS;
 
+interface DueReminder {
+  roomId: number;
+  serverId: number;
+  reminderId: number;
+  roomName?: string;
+  excerpt: string;
+}
+
+/** In a pause the person is told at its end. */
+export const tellOfReminder =
+  ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
+  (dispatch, getState) => {
     const state = getState();
     const { reason, showToaster, playSound } = decideSystemNotification(state);
     const about = { reminderId, roomId, serverId };
     log.info('[tarnisRealtime/notify] reminder', { ...about, reason, showToaster, playSound });
     if (!showToaster) return;
+    noteTold(reminderId);
     const chat = findChatByRoomId(state, roomId);
     const isGroup = !chat || chat.isGroupChat;
     const label = translator.__('chat_reminder_notification_label');
-    const body = textOrEmpty(payload.excerpt);
     dispatch(
       notifyDesktop({
-        title: trimmedText(payload.room_name) || chat?.name || label,
+        title: roomName || chat?.name || label,
         subtitle: label,
         senderName: label,
         body,
@@ -44,8 +52,21 @@ export const reminderDue = safely('reminderDue', (payload: Payload): AppThunk =>
         openServerMessageId: serverId,
         enableReply: false,
         markAsRead: false,
+        closeAfterMs: SHOWN_FOR_MS,
         onClick: dispatch(openMessageOnClick('notify:reminder', roomId, serverId)),
       }),
     );
+  };
+
+/** The person asked to be reminded of a message. */
+export const reminderDue = safely('reminderDue', (payload: Payload): AppThunk => {
+  return (dispatch) => {
+    const roomId = idOf(payload.room_id);
+    const serverId = idOf(payload.message_id);
+    const reminderId = idOf(payload.reminder_id);
+    if (!roomId || !serverId) return;
+    dispatch(announce('reminderDue', { roomId, serverId, reminderId: reminderId || null }));
+    const roomName = trimmedText(payload.room_name);
+    dispatch(tellOfReminder({ roomId, serverId, reminderId, roomName, excerpt: textOrEmpty(payload.excerpt) }));
   };
 });

@@ -2,7 +2,7 @@
 const ACTIVITY_WINDOW_MS = 300_000;
 
 let lastInput = 0;
-let isScreenLocked = false;
+let isLocked = false;
 let isSystemAsleep = false;
 
 const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
@@ -11,7 +11,9 @@ const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.rando
 export const presenceDeviceId: string =
   globalThis.crypto?.randomUUID?.() ?? `desktop-${Date.now().toString(36)}-${randomBase36()}`;
 
-export const isLockedOrAsleep = (): boolean => isScreenLocked || isSystemAsleep;
+export const isScreenLocked = (): boolean => isLocked;
+
+export const isLockedOrAsleep = (): boolean => isLocked || isSystemAsleep;
 
 /** Whole seconds for which the person still counts as being at the desk. */
 export function inUseSeconds(now = Date.now()): number {
@@ -26,8 +28,8 @@ export function markActivity(now = Date.now()): boolean {
   return !wasInUse && inUseSeconds(now) > 0;
 }
 
-export function setScreenLocked(isLocked: boolean): void {
-  isScreenLocked = isLocked;
+export function setScreenLocked(flag: boolean): void {
+  isLocked = flag;
 }
 
 export function setSystemAsleep(isAsleep: boolean): void {
@@ -36,6 +38,6 @@ export function setSystemAsleep(isAsleep: boolean): void {
 
 export function resetActivity(): void {
   lastInput = 0;
-  isScreenLocked = false;
+  isLocked = false;
   isSystemAsleep = false;
 }

@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -16,10 +17,13 @@ const WATCH = 'person there';
 /** When they last did something at the window; null while nobody takes note of that: the focus alone says it then. */
 let lastSign: number | null = null;
 
-export const isPersonThere = (): boolean => lastSign === null || Date.now() - lastSign < AWAY_AFTER_MS;
+export const isPersonThere = (): boolean =>
+  !isLockedOrAsleep() && (lastSign === null || Date.now() - lastSign < AWAY_AFTER_MS);
 
-/** Somebody has the window before their eyes: what comes in there counts as seen. */
-export const isWindowWatched = (): boolean => isWindowFocused() && isPersonThere();
+export const isPersonAtWindow = (): boolean => isWindowFocused() && isPersonThere();
+
+/** Somebody has the window before their eyes, and no dialog over it: what comes in there counts as seen. */
+export const isWindowWatched = (): boolean => isPersonAtWindow() && !isPageCovered();
 
 const watch = (): AppThunk => (dispatch) =>
   startSessionTimer(WATCH, Math.max((lastSign ?? 0) + AWAY_AFTER_MS - Date.now(), 0), () =>

@@ -3,15 +3,17 @@ import type { AppThunk } from '../../foundation/store/store';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { selectIconCount } from '../../notifications/unreadBadge';
 import { updateBadge } from '../../notifications/updateBadge';
+import { announce } from '../featureHooks';
 
 /**
  * To be dispatched after every change that may begin or end the person's Do Not Disturb: the icon hides its number
  * meanwhile, unless something important waits.
  */
-export const syncSelfDnd = (): AppThunk => (_dispatch, getState) => {
+export const syncSelfDnd = (): AppThunk => (dispatch, getState) => {
   const state = getState();
   const isDnd = isSelfDnd(state);
   if (isDnd === KV.isCurrentUserDnd) return;
   KV.isCurrentUserDnd = isDnd;
   updateBadge(selectIconCount(state), false, false, false, false, isDnd && state.chats.importantChatCount > 0);
+  if (!isDnd) void dispatch(announce('pauseEnded'));
 };

@@ -1,3 +1,4 @@
+import { withoutStackedMarks } from '../../foundation/text/withoutStackedMarks';
 import { dispatchRealtime } from './dispatchRealtime';
 import type { PushChannel } from './PushClient';
 import { isSelf } from './pusherState';
@@ -12,6 +13,10 @@ type EventTable = Record<string, readonly [action: string, argument: Argument]>;
 
 export const toPayload = (value: unknown): Payload =>
   typeof value === 'object' && value !== null ? (value as Payload) : {};
+
+/** As the same records come in an answer of the server. */
+const withReadableTexts = (data: unknown): Payload =>
+  JSON.parse(withoutStackedMarks(JSON.stringify(toPayload(data)))) as Payload;
 
 export const userOf = (payload: Payload): unknown => payload.user_id ?? payload.userId;
 
@@ -120,7 +125,7 @@ export function bindEvents(channel: PushChannel, events: EventTable, roomId?: st
   channel.bind_global((event: string, data: unknown) => {
     if (!Object.hasOwn(events, event)) return;
     const [action, argument] = events[event] as EventTable[string];
-    const value = argument(toPayload(data), roomId);
+    const value = argument(withReadableTexts(data), roomId);
     if (value) dispatchRealtime(action, value);
   });
 }

@@ -314,6 +314,12 @@ describe('an event', () => {
     [inbox, 'room:deleted', {}, null],
     [room, 'message:created', { id: 1 }, ['messageCreated', { roomId: '9', message: { id: 1 } }]],
     [room, 'message:updated', { id: 1 }, ['messageUpdated', { roomId: '9', id: 1 }]],
+    [
+      room,
+      'message:updated',
+      { body: `e${'\u0301'.repeat(99)}` },
+      ['messageUpdated', { roomId: '9', body: `e${'\u0301'.repeat(8)}` }],
+    ],
     [room, 'message:deleted', null, ['messageDeleted', { roomId: '9' }]],
     [room, 'room:updated', { room_id: 7 }, ['roomUpdated', { roomId: 7 }]],
     [room, 'room:policy-changed', { room_id: 7 }, ['roomPolicyChanged', { roomId: '9' }]],

@@ -19,7 +19,7 @@ export const noticeInterrupt =
     const title = trimmedText(payload.title);
     const body = trimmedText(payload.body);
     if (!title && !body) return;
-    const { reason, showToaster } = decideSystemNotification(getState());
+    const { reason, showToaster, playSound } = decideSystemNotification(getState());
     log.info('[tarnisRealtime/notify] interrupt', {
       type: trimmedText(payload.notification_type) || null,
       inboxId: isId(payload.inbox_id) ? payload.inbox_id : null,
@@ -35,7 +35,7 @@ export const noticeInterrupt =
       const { domain, sessionId } = getState().auth;
       if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');
     };
-    showWebNotification(title || body, title ? body : '', '', open, SHOWN_FOR_MS).catch((failure) =>
+    showWebNotification(title || body, title ? body : '', '', open, SHOWN_FOR_MS, !playSound).catch((failure) =>
       log.error('[tarnisRealtime noticeInterrupt]', failure),
     );
   };

@@ -3,7 +3,9 @@ import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { lateBound } from '../../foundation/lateBound';
 import { takeKeysAway } from '../../foundation/meantInput/writing';
+import { isByOwnHand } from '../../foundation/session/byOwnHand';
 import type { AppThunk } from '../../foundation/store/store';
+import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { isRoomShown } from '../../notifications/notificationState';
 import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
@@ -24,9 +26,11 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
-    if (isRoomShown(getState(), chat.id)) takeKeysAway();
+    if (isRoomShown(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
     dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
+    // The person hasn't closed it: it stands in the list again once they are back in the room.
+    chatCloseTimes.del(chat.id);
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));
   }

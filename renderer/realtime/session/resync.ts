@@ -4,13 +4,11 @@ import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { announce } from '../featureHooks';
+import { announce, hooksOf } from '../featureHooks';
 import { selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { reconnectWaitMs } from '../pusher/pusherRetries';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
-
-const RETRY = 'resync';
 
 /** Reads the newest messages of the open room again, one run at a time; tells whether that went well. */
 export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
@@ -21,35 +19,46 @@ export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (d
 /** The push connection also serves people without chat. */
 const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
 
-const readChatsAgain =
-  (isFull: boolean): AppThunk<Promise<boolean>[]> =>
-  (dispatch, getState) => {
-    const reads = [dispatch(announce('roomListStale'))];
-    if (isFull) {
-      forgetReadReceiptSeed();
-      const openRoomId = selectOpenRoomId(getState());
-      if (openRoomId) reads.push(dispatch(seedReadReceipts(openRoomId)));
-      reads.push(dispatch(refreshChatConfig()));
-      reads.push(dispatch(announce('othersStale')));
-    }
-    reads.push(dispatch(announce('threadsStale')), dispatch(resyncOpenRoomAfterReconnect()));
-    return reads;
+/** Tells whether it went well. */
+type Reading = AppThunk<Promise<boolean>>;
+
+const readOpenMembers: Reading = async (dispatch, getState) => {
+  const openRoomId = selectOpenRoomId(getState());
+  return !openRoomId || dispatch(seedReadReceipts(openRoomId));
+};
+
+const readUntilDone =
+  (name: string, read: Reading, failures = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    stopSessionTimer(name);
+    const stillSignedIn = whileSignedIn(getState);
+    if ((await dispatch(read)) || !stillSignedIn()) return;
+    startSessionTimer(name, reconnectWaitMs(failures + 1), () => dispatch(readUntilDone(name, read, failures + 1)));
   };
 
 /**
- * Reads again what events keep up to date; `isFull` is for a lost connection, after which less is certain. All of it is
- * read once more when a part of it failed.
+ * Reads again what events keep up to date; `isFull` is for a lost connection, after which less is certain. Of all of it
+ * only what failed is then read once more.
  */
 const readAgain =
-  (isFull: boolean, failures = 0): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    stopSessionTimer(RETRY);
-    const stillSignedIn = whileSignedIn(getState);
-    const reads = hasChat(getState()) ? dispatch(readChatsAgain(isFull)) : [];
-    if (isFull) reads.push(dispatch(announce('appsStale')));
-    const outcomes = await Promise.all(reads);
-    if (outcomes.every(Boolean) || !stillSignedIn()) return;
-    startSessionTimer(RETRY, reconnectWaitMs(failures + 1), () => dispatch(readAgain(isFull, failures + 1)));
+  (isFull: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const readings: Record<string, Reading[]> = {};
+    if (hasChat(getState())) {
+      readings.rooms = hooksOf('roomListStale');
+      if (isFull) {
+        forgetReadReceiptSeed();
+        readings.members = [readOpenMembers];
+        readings.config = [refreshChatConfig()];
+        readings.others = hooksOf('othersStale');
+      }
+      readings.threads = hooksOf('threadsStale');
+      readings.messages = [resyncOpenRoomAfterReconnect()];
+    }
+    if (isFull) readings.apps = hooksOf('appsStale');
+    for (const [what, parts] of Object.entries(readings)) {
+      for (const [part, read] of parts.entries()) void dispatch(readUntilDone(`resync ${what} ${part}`, read));
+    }
   };
 
 export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {

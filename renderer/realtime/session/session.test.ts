@@ -225,7 +225,11 @@ describe('opening a room', () => {
     await pass(10);
     const sent = fakeServer({ body: members });
     await pass(10_000);
-    expect(sent.map(({ line }) => line).toSorted()).toEqual(['GET /config', 'GET /rooms/5/members']);
+    expect(sent.map(({ line }) => line).toSorted()).toEqual([
+      'GET /config',
+      'GET /reminders?include_delivered=today',
+      'GET /rooms/5/members',
+    ]);
     expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
   });
 
@@ -235,7 +239,7 @@ describe('opening a room', () => {
     const sent = fakeServer({ status: 403, body: { error: { code: 'forbidden' } } });
     dispatch(actions.resyncChatsAfterReconnect());
     await pass(600_000);
-    expect(sent).toHaveLength(2);
+    expect(sent).toHaveLength(3);
   });
 
   it('leaves the presence of the room that was opened longest ago, but not of the open one', () => {
@@ -257,4 +261,26 @@ it('reads the open room again one at a time, and once more for whatever was aske
   await pass(1000);
   leave();
   expect(read).toHaveBeenCalledTimes(2);
+});
+
+it('reads only that again which failed after a lost connection, and nothing that the server refuses', async () => {
+  fakeServer({ body: [] });
+  let failures = 0;
+  let refusals = 0;
+  const others = vi.fn();
+  const leaves = [
+    onRealtime('othersStale', () => {
+      failures += 1;
+      if (failures < 3) throw new Error('no answer');
+    }),
+    onRealtime('othersStale', () => {
+      refusals += 1;
+      throw { status: 403 };
+    }),
+    onRealtime('roomListStale', () => others()),
+  ];
+  dispatch(actions.resyncChatsAfterReconnect());
+  await pass(60_000);
+  for (const leave of leaves) leave();
+  expect([failures, refusals, others.mock.calls.length]).toEqual([3, 1, 1]);
 });

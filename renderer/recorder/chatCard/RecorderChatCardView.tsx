@@ -2,6 +2,7 @@ import { type MouseEvent, type ReactNode, type SyntheticEvent, useRef, useState 
 import type { OpenUrl } from '../../conversation/body/linkify';
 import { MarkdownBody } from '../../conversation/body/markdown/MarkdownBody';
 import { currentDomain } from '../../foundation/addresses';
+import controls from '../../foundation/controls/controls.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Recording } from '../service/recorderRecords';
@@ -104,7 +105,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
         <span className={styles.line}>
           <span className={styles.facts}>{factsOf(recording, props.durationLabel)}</span>
           {onOpenInRecorder && (
-            <button type="button" className={styles.open} onClick={onOpenInRecorder}>
+            <button type="button" className={controls.link} onClick={onOpenInRecorder}>
               {translator.__('recorder_open_in_recorder')}
             </button>
           )}

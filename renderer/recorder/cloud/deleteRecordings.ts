@@ -87,6 +87,7 @@ export const restoreCloudRecordingAsync =
       if (!stillSignedIn()) return true;
       applyRecordingChange(dispatch, getState, recording);
       showToast('recorder_restored', 'success');
+      await platform.recorderBridge.cloudIndexRestore([recordingId]);
       return true;
     } catch (failure) {
       log.error('[recorder/restore]', failure);

@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { recordingFinalStatus } from '../captureUploadRuns';
@@ -47,6 +48,8 @@ export const loadCloudRecordingsAsync =
       const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
       const items = recordings.filter(({ id }) => !gone.has(id));
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
+      // Some may have been deleted, and restored from elsewhere.
+      if (filter.scope !== 'deleted') void platform.recorderBridge.cloudIndexRestore(items.map(({ id }) => id));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }

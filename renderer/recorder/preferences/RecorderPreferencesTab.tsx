@@ -1,4 +1,6 @@
 import { Button, Switch } from '@mantine/core';
+import { useRef } from 'react';
+import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { translator } from '../../foundation/text/translator';
 import styles from '../../preferences/preferences.module.css';
 import { PreferenceSection } from '../../preferences/tabs/PreferenceSection';
@@ -29,6 +31,9 @@ interface RecorderPreferencesTabProps {
 
 export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
   const { isAvailable, draft, isDirty, isSaving, isEnforced, ownVisibility, onChange, onSave } = props;
+  const lastChoice = useRef<HTMLInputElement>(null);
+  // Once all is saved, the button has nothing to do.
+  useRestoreFocus(isSaving, () => lastChoice.current);
   if (!isAvailable) return <p className={styles.muted}>{translator.__('recorder_preferences_unavailable')}</p>;
   const choice = ownVisibility && translator.__(recorderVisibilityLabelKeys[ownVisibility]);
   return (
@@ -54,6 +59,7 @@ export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
         onChange={({ currentTarget }) => onChange({ transcribe: currentTarget.checked })}
       />
       <Switch
+        ref={lastChoice}
         label={translator.__('recorder_preferences_first_view')}
         description={translator.__('recorder_preferences_first_view_hint')}
         disabled={isSaving}

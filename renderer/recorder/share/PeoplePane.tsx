@@ -1,11 +1,12 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search, X } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useNamed } from '../../foundation/searching/notYetAdded';
 import { useMatches } from '../../foundation/searching/useMatches';
@@ -58,6 +59,9 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
     search: (text) => dispatch(findPeopleToShareWith(text)),
     none: [],
   });
+  const field = useRef<HTMLInputElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const keepFocus = useKeptFocus(list, field);
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
   const named = picked?.name ?? query.trim();
@@ -84,11 +88,13 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
     void sharing.addPerson(picked.id, permission);
     setPicked(null);
     setQuery('');
+    field.current?.focus();
   };
   return (
     <>
       <div className={styles.adding}>
         <TextInput
+          ref={field}
           data-autofocus
           aria-label={placeholder}
           placeholder={placeholder}
@@ -119,7 +125,7 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
       )}
       {!shares && !sharing.isBusy && <LoadFailure text="recorder_shares_failed" onRetry={sharing.reload} />}
       {shares?.length === 0 && <p className={styles.hint}>{translator.__('recorder_share_nobody_yet')}</p>}
-      <ul className={styles.rows}>
+      <ul ref={list} className={styles.rows} {...keepFocus}>
         {shares?.map(({ id, name, email, permission: given }) => (
           <li key={id}>
             <span className={styles.person}>

@@ -46,7 +46,7 @@ export function PublicLinkForm({ choices, mostDays, onChoices, sharing, onClose 
     >
       <div className={styles.pair}>
         <NumberInput
-          data-autofocus
+          autoFocus
           label={translator.__('recorder_public_link_expires_in')}
           suffix={` ${translator.__('recorder_days')}`}
           min={1}

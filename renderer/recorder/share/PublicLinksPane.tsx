@@ -1,6 +1,7 @@
 import { Badge, Button } from '@mantine/core';
 import { Ban, Eye, Globe, Link, Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -85,6 +86,8 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
 /** Links for people outside the company. */
 export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicLinksPaneProps) {
   const [isFormOpen, setFormOpen] = useState(false);
+  const opener = useRef<HTMLButtonElement>(null);
+  useRestoreFocus(isFormOpen || sharing.isCreating || sharing.isBusy, () => opener.current);
   if (!isEnabled) return <p className={styles.hint}>{translator.__('recorder_public_links_off')}</p>;
   const isEmpty = links?.length === 0;
   return (
@@ -95,6 +98,7 @@ export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicL
             {translator.__(isEmpty ? 'recorder_public_links_none' : 'recorder_public_links_hint')}
           </p>
           <Button
+            ref={opener}
             size="xs"
             leftSection={<Icon icon={Plus} size={16} />}
             disabled={sharing.isBusy}

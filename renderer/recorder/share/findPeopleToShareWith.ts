@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { chatService } from '../../server/chatService/chatService';
 import { sessionTokenOf } from '../recorderChecks';
 
@@ -19,7 +20,7 @@ export const findPeopleToShareWith =
       const people = results?.flatMap(({ id, name, email }) =>
         id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
       );
-      return people ?? null;
+      return people ? calledSoFirst(people, text) : null;
     } catch (failure) {
       log.error('[RecorderShare/search]', failure);
       return null;

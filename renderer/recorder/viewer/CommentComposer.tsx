@@ -1,4 +1,6 @@
 import { Button, Checkbox } from '@mantine/core';
+import { useRef } from 'react';
+import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { useBegun } from '../../composer/kept/useBegun';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
@@ -39,6 +41,9 @@ export function CommentComposer(props: CommentComposerProps) {
   const [begun, write, { show, forget }] = useBegun(begunComments, String(recordingId));
   const text = begun ?? '';
   const body = text.trim();
+  const box = useRef<HTMLDivElement>(null);
+  // Once all is posted, the button has nothing to do.
+  useRestoreFocus(isPosting, () => box.current?.querySelector('textarea'));
   const post = async () => {
     if (!body || isPosting) return;
     show(null);
@@ -48,7 +53,7 @@ export function CommentComposer(props: CommentComposerProps) {
     else show((now) => now || text);
   };
   return (
-    <div className={styles.composer}>
+    <div ref={box} className={styles.composer}>
       <CommentField
         placeholder="recorder_comment_placeholder"
         minRows={2}

@@ -1,6 +1,8 @@
 import { Button } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { useBegun } from '../../composer/kept/useBegun';
+import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
 import { begunComments } from './begunComments';
 import { CommentField } from './CommentField';
@@ -19,9 +21,12 @@ export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
   const [begun, write, { show, forget }] = useBegun(begunComments, place);
   const text = begun ?? '';
   const [isOpened, setOpened] = useState(false);
-  if (!isOpened && !text) {
+  const isShown = isOpened || text !== '';
+  const opener = useRef<HTMLButtonElement>(null);
+  useRestoreFocus(isShown, () => opener.current);
+  if (!isShown) {
     return (
-      <button type="button" className={styles.reply} onClick={() => setOpened(true)}>
+      <button ref={opener} type="button" className={`${controls.link} ${styles.reply}`} onClick={() => setOpened(true)}>
         {translator.__('recorder_reply')}
       </button>
     );

@@ -91,6 +91,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
   return (
     <div className={styles.split}>
       <Button
+        size="xs"
         leftSection={<Icon icon={Video} />}
         title={recordTip}
         disabled={busy || isRecording}
@@ -102,7 +103,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
       <LateMenu
         position="bottom-end"
         button={
-          <Button aria-label={more} title={more} className={styles.splitMore}>
+          <Button size="xs" aria-label={more} title={more} className={styles.splitMore}>
             <Icon icon={ChevronDown} />
           </Button>
         }

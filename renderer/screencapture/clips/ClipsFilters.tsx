@@ -1,3 +1,4 @@
+import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { translator } from '../../foundation/text/translator';
@@ -37,13 +38,12 @@ export function ClipsFilters({ query, kind, onQuery, onSearch, onKind }: ClipsFi
         onChange={change}
         onClear={() => change('')}
       />
-      <fieldset className={styles.chips} aria-label={translator.__('recorder_kind')}>
-        {kinds.map(([value, label]) => (
-          <button key={value} type="button" aria-pressed={kind === value} onClick={() => onKind(value)}>
-            {translator.__(label)}
-          </button>
-        ))}
-      </fieldset>
+      <FilterChoice
+        label={translator.__('recorder_kind')}
+        choices={kinds.map(([value, label]) => [value, translator.__(label)])}
+        value={kind}
+        onChange={onKind}
+      />
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { Menu } from '@mantine/core';
-import { ArrowUpDown } from 'lucide-react';
+import { ArrowDownWideNarrow } from 'lucide-react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
@@ -57,7 +57,7 @@ export function ClipsHeader(props: ClipsHeaderProps) {
         {count && <small>{count}</small>}
       </div>
       {view.kind === 'cloud' && (
-        <ActionsDropdown label={sort} tooltip toggleContent={<Icon icon={ArrowUpDown} />}>
+        <ActionsDropdown label={sort} tooltip toggleContent={<Icon icon={ArrowDownWideNarrow} />}>
           <Menu.Label>{sort}</Menu.Label>
           {sorts.map(([value, label]) => (
             <ActionsDropdownItem

@@ -3,6 +3,7 @@ import type { CaptureDialogAnswer } from '../../../common/captureRecords';
 import { useOnReturn } from '../../foundation/controls/useRepeated';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
+import { FoundCount } from '../../foundation/searching/FoundCount';
 import { useStableActions } from '../../foundation/useStableActions';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { RecorderDialogs as useRecorderDialogs } from '../../recorder/dialogs/RecorderDialogs';
@@ -136,6 +137,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const local = useMemo(() => localList(history, uploads, recorderEnabled), [history, uploads, recorderEnabled]);
   const uploadedCheck = useUploadedCheck(recorderEnabled && !inCloud, history, uploads, props.onCheckUploaded);
   const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
+  const isAnswered = !inCloud || (cloud.phase === 'loaded' && cloud.filter.query === cloudQuery);
   return (
     <section className={styles.panel} {...(isDesktopBuild && dropTarget)}>
       {isNavOpen && (
@@ -158,6 +160,11 @@ export function ClipsPanel(props: ClipsPanelProps) {
           onQuery={inCloud ? setCloudQuery : setQuery}
           onSearch={inCloud ? (text) => onSetFilter({ query: text }) : undefined}
           onKind={(kind) => (inCloud ? onSetFilter({ kind }) : setLocalKind(kind))}
+        />
+        <FoundCount
+          search={(inCloud ? cloudQuery : query).trim()}
+          count={isAnswered ? (inCloud ? cloud.items : shown).length : null}
+          hasMore={inCloud && cloud.cursor !== null}
         />
         <div className={styles.body}>
           <PanelNotices controls={controls} saveUnsaved={recording.saveUnsaved} />

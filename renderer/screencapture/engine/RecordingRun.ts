@@ -12,6 +12,8 @@ import type { RecordingOptions } from './RecordingOptions';
 
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
+/** A microphone that was at rest hears nothing for up to seconds: the first words would be missing. */
+const LONGEST_DEAF_MS = 3000;
 
 export interface Film {
   blob: Blob;
@@ -50,7 +52,7 @@ export class RecordingRun {
   #time?: PauseLedger;
   #isDiscarded = false;
   #isCommanded = false;
-  /** The recorder rests for its encoder, whatever the person wants. */
+  /** The recorder waits for the microphone and for its encoder, whatever the person wants. */
   #isWarmingUp = false;
   #isEndWanted = false;
   isPaused = false;
@@ -102,21 +104,27 @@ export class RecordingRun {
     };
     recorder.onstop = () => this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
-    await this.#warmUp(recorder, stream, () => keeper.count > 0);
+    await this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0);
   }
 
-  async #warmUp(recorder: MediaRecorder, stream: MediaStream, hasWritten: () => boolean): Promise<void> {
-    const [picture] = stream.getVideoTracks();
-    if (!picture) return;
+  async #warmUp(
+    recorder: MediaRecorder,
+    tracks: MediaStreamTrack[],
+    microphone: MediaStream | undefined,
+    hasWritten: () => boolean,
+  ): Promise<void> {
     this.#isWarmingUp = true;
     const rest = () => this.#rest(recorder);
-    const goOn = () => {
-      if (!this.isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
-    };
-    await this.#media.awaitEncoder({ recorder, picture, hasWritten, rest, goOn });
+    const goOn = () => this.#goOn(recorder);
+    const [voice] = microphone?.getAudioTracks() ?? [];
+    const hearing = voice && this.#media.awaitFrame(voice, LONGEST_DEAF_MS);
+    await this.#media.awaitEncoder({ recorder, tracks, hasWritten, rest, goOn });
+    rest();
+    await hearing;
+    // A sound from before would break off in the middle of a word.
+    this.#mix?.open();
     this.#isWarmingUp = false;
-    if (this.isPaused) rest();
-    else goOn();
+    if (!this.isPaused) goOn();
     if (this.#isEndWanted) this.end();
   }
 

@@ -26,7 +26,7 @@ async function start(neededMs: number) {
     recorder.resume();
   };
   const hasWritten = () => heardMs >= neededMs && Date.now() - startedAt >= ENCODER_MS;
-  const ready = awaitEncoder({ recorder: recorder as never, picture: {} as never, hasWritten, rest, goOn });
+  const ready = awaitEncoder({ recorder: recorder as never, tracks: [], hasWritten, rest, goOn });
   await Promise.all([ready, vi.advanceTimersByTimeAsync(10_000)]);
   return heardMs;
 }

@@ -1,16 +1,17 @@
 import { sleep } from '../../foundation/utils/timing';
 import { nextFrame } from './framesOf';
 
-const LONGEST_FIRST_PICTURE_MS = 3000;
-/** The recorder writes nothing before it has sound as well, which it takes in parts of some length. */
+const LONGEST_FIRST_FRAME_MS = 3000;
+/** The recorder takes sound in parts of some length. */
 const FIRST_PART_MS = 250;
-const LONGEST_REST_MS = 2500;
+const LONGEST_REST_MS = 800;
 const STEP_MS = 50;
-const TRIES = 2;
+const TRIES = 5;
 
 export interface StartingRecorder {
   recorder: MediaRecorder;
-  picture: MediaStreamTrack;
+  /** The picture, then its sound: nothing is written before a sound that is later than the picture. */
+  tracks: readonly MediaStreamTrack[];
   /** Something of the film is there. */
   hasWritten: () => boolean;
   /** Pauses the recorder, and lets it go on. */
@@ -23,10 +24,11 @@ export interface StartingRecorder {
  * later: the film would stand still while its sound goes on. So the recorder rests until the encoder has written something.
  */
 export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
-  const { recorder, picture, hasWritten, rest, goOn } = starting;
-  await nextFrame(picture, LONGEST_FIRST_PICTURE_MS).catch(() => {});
+  const { recorder, tracks, hasWritten, rest, goOn } = starting;
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
+    // A screen that stands still gives a picture when another listener comes, and the recorder gets it as well.
+    for (const track of tracks) await nextFrame(track, LONGEST_FIRST_FRAME_MS).catch(() => {});
     await sleep(FIRST_PART_MS);
     if (hasWritten()) return;
     rest();

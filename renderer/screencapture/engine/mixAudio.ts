@@ -8,6 +8,8 @@ const TAG = '[screencapture/useVideoRecorder]';
 export interface AudioMix {
   /** One track, or none when there is nothing to hear. */
   tracks: MediaStreamTrack[];
+  /** It is silent until then. */
+  open: () => void;
   close: () => void;
 }
 
@@ -21,17 +23,20 @@ export function mixAudio(
 ): AudioMix {
   const hasMicAudio = hasSound(microphone);
   const hasSystemAudio = hasSound(systemAudio);
-  if (!hasMicAudio && !hasSystemAudio) return { tracks: [], close: () => {} };
+  if (!hasMicAudio && !hasSystemAudio) return { tracks: [], open: () => {}, close: () => {} };
 
   const context = media.createAudioContext();
   if (context.state === 'suspended') {
     context.resume().catch((failure) => log.warn(TAG, 'the recorded audio may be silent', failure));
   }
   const destination = context.createMediaStreamDestination();
+  const gate = context.createGain();
+  gate.gain.value = 0;
+  gate.connect(destination);
   const connect = (stream: MediaStream) => {
     const gain = context.createGain();
     gain.gain.value = 1;
-    context.createMediaStreamSource(stream).connect(gain).connect(destination);
+    context.createMediaStreamSource(stream).connect(gain).connect(gate);
     return gain;
   };
   const voice = hasMicAudio ? connect(microphone) : null;
@@ -43,9 +48,12 @@ export function mixAudio(
     log.error(TAG, 'Audio mixing produced no destination tracks', { hasMicAudio, hasSystemAudio, state });
   }
   const stopMeter = voice && onMicLevel ? startMicLevelMeter(context, voice, onMicLevel) : () => {};
+  const open = () => {
+    gate.gain.value = 1;
+  };
   const close = () => {
     stopMeter();
     context.close().catch((failure) => log.warn(TAG, 'closing the audio context', failure));
   };
-  return { tracks, close };
+  return { tracks, open, close };
 }

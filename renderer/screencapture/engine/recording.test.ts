@@ -47,6 +47,27 @@ describe('a recording', () => {
     expect(streams.flatMap(({ tracks }) => tracks.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
   });
 
+  it('begins once its microphone hears, and ends at once if that was wished meanwhile', async () => {
+    const fake = fakeMedia();
+    let hear = () => {};
+    fake.media.awaitFrame = () =>
+      new Promise((resolve) => {
+        hear = resolve;
+      });
+    const onEnd = vi.fn();
+    const run = new RecordingRun({ ...screen, microphoneDeviceId: 'default' }, fake.media, onEnd);
+    const started = run.start();
+    await settle();
+    const quietest = () => Math.min(...fake.gains.map(({ value }) => value));
+    expect([fake.recorders[0]?.state, quietest()]).toEqual(['paused', 0]);
+    run.stop();
+    hear();
+    await started;
+    expect(quietest()).toBe(1);
+    await settle();
+    expect(onEnd).toHaveBeenCalledWith({ blob: expect.anything(), durationMs: expect.any(Number) });
+  });
+
   it('is on the disk while it runs, and is saved after a crash', async () => {
     const { recorder } = await record();
     recorder.write('before the crash');

@@ -39,7 +39,14 @@ export const setMessageReminder = (token: Token, room: Id, message: Id, when: st
     body: typeof when === 'string' ? { preset: when } : { at: when.at },
   });
 
-export const listReminders = (token: Token) => ask(token, 'GET', chatV1.reminders, reminderListSchema);
+/** Those to come; `withDelivered` adds those of today that have been. */
+export const listReminders = (token: Token, { withDelivered = false } = {}) =>
+  ask(
+    token,
+    'GET',
+    chatV1.reminders + buildQuery({ include_delivered: withDelivered ? 'today' : undefined }),
+    reminderListSchema,
+  );
 
 export async function cancelReminder(token: Token, reminder: Id): Promise<void> {
   await ask(token, 'DELETE', chatV1.reminder(reminder), reminderCancelResponseSchema);

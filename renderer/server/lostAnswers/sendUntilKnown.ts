@@ -1,8 +1,9 @@
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { pauseInSession } from '../../foundation/session/sessionLife';
-import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { sessionPauses } from '../../foundation/session/sessionLife';
+import { retryDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { describeFailure } from '../chatAdapters/failures';
+import { isPayload } from '../chatAdapters/valueRules';
 import { isMissing } from '../isNotGiven';
 import { retryAfterMsOf } from '../transport/rateLimit';
 import { fateOf, isRefused } from './fateOf';
@@ -15,16 +16,15 @@ const LOOK_MS = 250;
 export const retryWaitMs = (failure: unknown, failures: number): number =>
   retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
 
-const waitAfter = (failure: unknown, failures: number) => pauseInSession(retryWaitMs(failure, failures));
-
 /** Asks until there is an answer; only a refusal is let out. */
 export async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  const pause = sessionPauses();
   for (let failures = 1; ; failures += 1) {
     try {
       return await ask();
     } catch (failure) {
       if (isRefused(failure)) throw failure;
-      await waitAfter(failure, failures);
+      await pause(retryWaitMs(failure, failures));
     }
   }
 }
@@ -42,14 +42,15 @@ interface Sending<Answer> {
  * without a network. Rejects when the server refuses. Gives nothing when only the answer was lost.
  */
 export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
+  const pause = sessionPauses();
   for (let tries = 1; ; tries += 1) {
-    while (KV.isServerDown) await pauseInSession(LOOK_MS);
+    while (KV.isServerDown) await pause(LOOK_MS);
     try {
       return await send();
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isRefused(failure) || tries === MOST_TRIES) throw failure;
-      await waitAfter(failure, tries);
+      await pause(retryWaitMs(failure, tries));
       if (fateOf(failure) === 'unknown' && (await untilAnswered(isTaken))) return undefined;
     }
   }
@@ -57,26 +58,58 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
 
 /** So long a person waits at most to be told that there was no answer: they may be held in a dialog. */
 const PATIENCE_MS = 10_000;
+/** Nobody waits for a message in a dialog: it outlasts a connection that comes and goes, and outages of a minute. */
+const MESSAGE_PATIENCE_MS = 20_000;
+const MESSAGE_HELD_MS = 90_000;
+const LONGEST_PAUSE_MS = 5000;
+
+/** What is refused after a lost answer may have been made the first time: the server's words stay, but nobody can tell. */
+const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
+  isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
 
 interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
   /** The server knows nothing any more of what an earlier try has deleted. */
   isDeletion?: boolean;
+  /** For whoever has to hear that nobody wants it any more. For all others it ends with the session, without a word. */
+  isWanted?: () => boolean;
+  /**
+   * When a message was sent. It holds nobody up, and waits as long as a busy server asks. What was written during an outage
+   * is told of together, however many go one after the other.
+   */
+  sentAt?: number;
 }
 
-/** Sends a change that may be made twice: without an answer it is sent again, and needs no look. */
+/**
+ * Sends a change that may be made twice: without an answer it is sent again, and needs no look. While the server is thought
+ * down it waits, since nothing would be sent.
+ */
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
-export async function repeatUntilKnown<Answer>({ tag, send, isDeletion = false }: Repeated<Answer>) {
-  const begunAt = Date.now();
+export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
+  const { tag, send, isDeletion = false, isWanted = () => true, sentAt } = repeated;
+  const [patienceMs, heldMs] =
+    sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
+  const pause = repeated.isWanted ? sleep : sessionPauses();
+  const begunAt = sentAt ?? Date.now();
+  let since = begunAt;
+  let lost: unknown;
   for (let tries = 1; ; tries += 1) {
+    while (KV.isServerDown && isWanted() && Date.now() - begunAt < heldMs) {
+      await pause(LOOK_MS);
+      if (!KV.isServerDown) since = Date.now();
+    }
     try {
       return await send();
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
-      const isTooLong = Date.now() - begunAt + (retryAfterMsOf(failure) ?? 0) > PATIENCE_MS;
-      if (KV.isServerDown || isRefused(failure) || isTooLong) throw failure;
-      await waitAfter(failure, tries);
+      if (fateOf(failure) === 'unknown') lost ??= failure;
+      const askedMs = retryAfterMsOf(failure);
+      if (sentAt !== undefined && askedMs !== null) since = Date.now() + askedMs;
+      const isTooLong = Date.now() - since + (askedMs ?? 0) >= patienceMs;
+      if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
+      await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
+      if (!isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
     }
   }
 }

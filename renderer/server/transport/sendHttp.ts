@@ -1,3 +1,5 @@
+import { withoutStackedMarks } from '../../foundation/text/withoutStackedMarks';
+
 /** An answer of any status, with its body parsed where it is JSON. */
 export interface HttpAnswer {
   status: number;
@@ -24,9 +26,12 @@ interface HttpRequest {
   cancel?: Cancellation;
 }
 
-function parseBody(text: string): unknown {
+/** A note is saved as it was read, so that its text comes in whole. */
+const isNote = (address: string) => address.includes('/ai_notepad/');
+
+function parseBody(text: string, address: string): unknown {
   try {
-    return text ? JSON.parse(text) : text;
+    return text ? JSON.parse(isNote(address) ? text : withoutStackedMarks(text)) : text;
   } catch {
     return text;
   }
@@ -55,7 +60,7 @@ export async function sendHttp({
       ...(content !== undefined && { body: content }),
       ...(!(content instanceof FormData) && outlivesPage(method, content) && { keepalive: true }),
     });
-    const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text()) };
+    const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text(), address) };
     if (!answer.ok) throw new HttpFailure(response);
     return response;
   } catch (failure) {

@@ -141,6 +141,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
       onTranscript: record,
       transformText,
       getTicket,
+      openSocket: options.openSocket,
       log,
       onReconnecting(reason, attempt) {
         log.info(`[zozuri] [cloud] reconnecting (${reason}, attempt ${attempt})`);

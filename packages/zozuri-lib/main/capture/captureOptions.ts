@@ -7,6 +7,7 @@ import type {
   TranscriptionEngineSetting,
 } from '../../../../common/zozuri/zozuriRecords';
 import type { createCloudEngine } from '../engines/cloud/createCloudEngine';
+import type { OpenSocket } from '../engines/cloud/relayConnection';
 import type { createWhisperEngine } from '../engines/createWhisperEngine';
 import type { LibraryLog } from '../libraryLog';
 
@@ -35,6 +36,8 @@ export interface CaptureEngineOptions {
   getTranscriptionVocabulary?: () => readonly string[];
   getTranscriptionEngine?: () => Partial<TranscriptionEngineSetting> | null;
   getRelayTicket?: (request: { sessionId: string; relay: Relay }) => Promise<string | null>;
+  /** The host's own way to the relay. */
+  openSocket?: OpenSocket;
   /** From 0 to 1, four times a second at most. */
   onAudioLevel?: (event: { source: SoundSource; level: number }) => void;
   onPermissionNeeded?: (event: PermissionNeeded) => void;

@@ -1,6 +1,7 @@
 import { mkdir, readdir, rm, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { HostNetwork } from '../../../../common/host/network/HostNetwork';
 import { isDiskFull } from '../../../../common/isDiskFull';
 import { messageOf } from '../../../../common/messageOf';
 import type { ModelProgress, ModelStatus } from '../../../../common/zozuri/zozuriRecords';
@@ -32,6 +33,8 @@ export interface ModelManagerOptions {
   log?: (text: string) => void;
   onStatus?: (status: ModelStatus) => void;
   onProgress?: (progress: ModelProgress) => void;
+  /** The host's own way to servers. */
+  fetch?: HostNetwork['fetch'];
   /** Free bytes on the disk of a folder. */
   readFreeSpace?: (folder: string) => Promise<number>;
 }
@@ -71,6 +74,7 @@ export function createModelManager({
   log = () => {},
   onStatus,
   onProgress,
+  fetch = globalThis.fetch,
   readFreeSpace = freeSpaceOf,
 }: ModelManagerOptions) {
   if (!modelsDir) throw new Error('createModelManager: modelsDir is required');
@@ -98,6 +102,7 @@ export function createModelManager({
 
   const readManifest = () =>
     fetchManifest(
+      fetch,
       process.env.ZOZURI_WHISPER_MANIFEST_URL || manifestUrl || DEFAULT_MANIFEST_URL,
       process.env.ZOZURI_WHISPER_PUBLIC_KEY_PEM || publicKeyPem,
     );
@@ -107,7 +112,7 @@ export function createModelManager({
   async function receive({ entry }: ChosenModel, file: string): Promise<void> {
     for (let attempt = 1; (await sizeOf(file)) !== entry.sizeBytes; attempt += 1) {
       try {
-        await downloadModel({ url: entry.url, file, sizeBytes: entry.sizeBytes, onProgress: tellProgress });
+        await downloadModel({ fetch, url: entry.url, file, sizeBytes: entry.sizeBytes, onProgress: tellProgress });
         return;
       } catch (error) {
         log(`[modelManager] download attempt ${attempt} failed: ${messageOf(error)}`);

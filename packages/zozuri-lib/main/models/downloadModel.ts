@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { rm, stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
+import type { HostNetwork } from '../../../../common/host/network/HostNetwork';
 import type { ModelProgress } from '../../../../common/zozuri/zozuriRecords';
 
 const SILENCE_MS = 30_000;
@@ -21,6 +22,7 @@ export async function sha256File(path: string): Promise<string> {
 }
 
 interface Download {
+  fetch: HostNetwork['fetch'];
   url: string;
   /** The part of this file that is there already is not asked for again. */
   file: string;
@@ -31,7 +33,7 @@ interface Download {
 
 /** One attempt; the next goes on where it has ended. */
 export async function downloadModel(download: Download): Promise<void> {
-  const { url, file, sizeBytes, onProgress } = download;
+  const { fetch, url, file, sizeBytes, onProgress } = download;
   const silence = new AbortController();
   const giveUp = () => silence.abort(new Error(`download timed out: ${url}`));
   let timer = setTimeout(giveUp, SILENCE_MS);

@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { moveIntoPlace } from '../../../../common/host/moveIntoPlace';
 import { replaceFileSync } from '../../../../common/host/replaceFile';
 import { isPlainObject } from '../../../../common/isRecord';
 import { messageOf } from '../../../../common/messageOf';
@@ -42,7 +43,7 @@ export async function activateModel(
   const folder = join(modelsDir, entry.version);
   const path = join(folder, entry.file);
   await mkdir(folder, { recursive: true });
-  await rename(download, path);
+  await moveIntoPlace(download, path);
   const record: ActiveModel = {
     model: key,
     version: entry.version,

@@ -1,4 +1,5 @@
 import { verify } from 'node:crypto';
+import type { HostNetwork } from '../../../../common/host/network/HostNetwork';
 import { isPlainObject } from '../../../../common/isRecord';
 import { compareVersions } from './compareVersions';
 
@@ -45,7 +46,7 @@ function verifyManifestSignature({ models, signature }: ModelManifest, publicKey
   }
 }
 
-async function readText(url: string): Promise<string> {
+async function readText(fetch: HostNetwork['fetch'], url: string): Promise<string> {
   const silence = new AbortController();
   const giveUp = () => silence.abort(new Error('manifest fetch timed out'));
   let timer = setTimeout(giveUp, FETCH_SILENCE_MS);
@@ -67,8 +68,12 @@ async function readText(url: string): Promise<string> {
 }
 
 /** Reads which models there are. What its publisher hasn't signed is refused. */
-export async function fetchManifest(url: string, publicKeyPem?: string | null): Promise<ModelManifest> {
-  const text = await readText(url);
+export async function fetchManifest(
+  fetch: HostNetwork['fetch'],
+  url: string,
+  publicKeyPem?: string | null,
+): Promise<ModelManifest> {
+  const text = await readText(fetch, url);
   let manifest: unknown;
   try {
     manifest = JSON.parse(text);

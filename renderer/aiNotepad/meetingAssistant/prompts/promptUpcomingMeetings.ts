@@ -5,6 +5,7 @@ import { platform } from '../../../foundation/platform/platform';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
+import { decideSystemNotification } from '../../../notifications/decideChatNotification';
 import { showWebNotification } from '../../../notifications/showWebNotification';
 import { upcomingMeetingPrompted } from '../../aiNotepadSlice';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
@@ -43,20 +44,21 @@ interface Prompt {
   body: string;
   seconds: number;
   joinUrl: string | null;
+  silent: boolean;
   onClick: () => void;
 }
 
-async function show({ context, eventId, body, seconds, joinUrl, onClick }: Prompt): Promise<void> {
+async function show({ context, eventId, body, seconds, joinUrl, silent, onClick }: Prompt): Promise<void> {
   const { title } = context;
   const closeAfterMs = displayMs(seconds);
   try {
     if (joinUrl && isMacPlatform) {
       shown.set(eventId, context);
       const joinLabel = translator.__('tray_join_meeting');
-      platform.ipc.send('meeting-prompt:show', { eventId, title, body, joinUrl, joinLabel, closeAfterMs });
+      platform.ipc.send('meeting-prompt:show', { eventId, title, body, joinUrl, joinLabel, closeAfterMs, silent });
       return;
     }
-    await showWebNotification(title, body, '', onClick, closeAfterMs);
+    await showWebNotification(title, body, '', onClick, closeAfterMs, silent);
   } catch (failure) {
     log.error('[aiNotepad/upcoming] notification failed', failure);
   }
@@ -68,6 +70,9 @@ export const promptUpcomingMeetings =
   (dispatch, getState) => {
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
+    const { showToaster, playSound } = decideSystemNotification(getState());
+    // A pause may end before the meeting begins.
+    if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {
       const context = toMeetingContext(meeting);
@@ -84,6 +89,6 @@ export const promptUpcomingMeetings =
       const onClick = () => {
         if (stillSignedIn()) dispatch(startCaptureOf(context, 'prompt'));
       };
-      void show({ context, eventId, body, seconds, joinUrl: joinUrlOf(meeting), onClick });
+      void show({ context, eventId, body, seconds, joinUrl: joinUrlOf(meeting), silent: !playSound, onClick });
     }
   };

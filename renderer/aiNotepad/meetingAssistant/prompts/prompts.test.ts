@@ -8,6 +8,7 @@ import { endSession } from '../../../foundation/session/sessionLife';
 import { store } from '../../../foundation/store/store';
 import * as links from '../../../links/openLink';
 import * as notifications from '../../../notifications/showWebNotification';
+import { announce } from '../../../realtime/featureHooks';
 import { transactions } from '../../../server/transactions';
 import { captureContextSet } from '../../aiNotepadSlice';
 import { selectRecording } from '../../notepadSelectors';
@@ -75,6 +76,20 @@ test('offers notes of a meeting once before it begins and once as it begins, and
   expect(resolveCaptureContext([meetingIn(-10, { in_progress: true })])).toMatchObject({ title: 'In 4' });
   await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
   expect(host.saidOf('promptForMeeting')).toHaveLength(1);
+});
+
+test('offers nothing in a pause, and afterwards what has yet to begin', async () => {
+  const pause = (isDnd: boolean) => dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
+  pause(true);
+  answer = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };
+  dispatch(startUpcomingPolling());
+  await vi.advanceTimersByTimeAsync(2 * MINUTE_MS + 1000);
+  expect([shown.mock.calls.length, host.saidOf('promptForMeeting')]).toEqual([0, []]);
+  pause(false);
+  answer = { meetings: [meetingIn(3)] };
+  dispatch(announce('pauseEnded'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown.mock.calls.map(([title]) => title)).toEqual(['In 3']);
 });
 
 test('a meeting that begins during another is told of there; the recorded one is not', async () => {

@@ -2,6 +2,7 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { decideSystemNotification } from '../../../notifications/decideChatNotification';
 import { recordingSecondCallWarned } from '../../aiNotepadSlice';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 import { selectRecording } from '../../selectors/captureSelectors';
@@ -42,6 +43,7 @@ const onStart =
     if (meeting.meeting_id != null) return;
     pushMeetingContext(context);
     rememberChosenMeeting(context);
+    if (!decideSystemNotification(getState()).showToaster) return;
     const endsAt = Date.parse(meeting.ends_at ?? '');
     const suppressDetectionMs = Math.max(LEAST_QUIET_MS, Number.isNaN(endsAt) ? 0 : endsAt - Date.now());
     log.info(`[aiNotepad/upcoming] ${title} is starting — prompting to take notes`);

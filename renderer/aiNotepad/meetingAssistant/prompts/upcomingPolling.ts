@@ -7,6 +7,7 @@ import {
   whileSignedIn,
 } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { onRealtime } from '../../../realtime/featureHooks';
 import { upcomingMeetingsLoaded } from '../../aiNotepadSlice';
 import type { UpcomingMeetings } from '../../records/UpcomingMeeting';
 import { getUpcomingMeetings } from '../../service/operations/aiOutput';
@@ -70,9 +71,12 @@ export const startUpcomingPolling = (): AppThunk => (dispatch) => {
   const endWaking = platform.ipc.on('suspendsystem', (sleeps) => {
     if (!sleeps) void dispatch(pollUpcomingAsync());
   });
+  // What it has held back may be about to begin.
+  const endPauses = onRealtime('pauseEnded', pollUpcomingAsync);
   stopListening = () => {
     endPrompts();
     endWaking();
+    endPauses();
   };
   forgetToldContext();
   log.info(`${TAG} polling started`);

@@ -1,5 +1,7 @@
 import { Link, TrendingDown, TrendingUp } from 'lucide-react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { LinkText } from '../../../foundation/messageText/LinkText';
 import { FindHighlightedText } from '../../answer/markdown/FindHighlightedText';
 import { ServerIcon } from '../../ServerIcon';
 import styles from '../blocks.module.css';
@@ -70,13 +72,15 @@ export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps)
         <li key={index}>
           <button
             type="button"
-            className={styles.link}
+            className={controls.link}
             title={asText(url)}
             data-askai-copy-href={asText(url)}
             onClick={() => (onOpenLink ? onOpenLink(asText(url)) : onOpenInBrowser?.())}
           >
             <ServerIcon name={asText(icon)} otherwise={Link} size={14} />
-            <FindHighlightedText text={asText(label)} />
+            <LinkText address={asText(url)} label={asText(label)}>
+              <FindHighlightedText text={asText(label)} />
+            </LinkText>
           </button>
           {asText(description) && (
             <span className={styles.muted}>

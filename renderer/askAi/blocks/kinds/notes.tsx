@@ -1,4 +1,5 @@
 import { ChartColumn } from 'lucide-react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import { FindHighlightedText } from '../../answer/markdown/FindHighlightedText';
@@ -87,7 +88,7 @@ export const WebOnly = ({ onOpenInBrowser }: BlockProps) => (
   <p className={styles.muted} data-askai-copy-exclude>
     <Icon icon={ChartColumn} size={14} /> {translator.__('ask_ai_component_web_only')}{' '}
     {onOpenInBrowser && (
-      <button type="button" className={styles.link} onClick={onOpenInBrowser}>
+      <button type="button" className={controls.link} onClick={onOpenInBrowser}>
         {translator.__('ask_ai_open_in_browser')}
       </button>
     )}

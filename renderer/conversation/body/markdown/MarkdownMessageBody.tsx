@@ -51,7 +51,7 @@ function readLine(text: string): Span[] | null {
   const paragraphs = readBlocks(text)?.map((block) => (block.kind === 'text' ? block.spans : null));
   const spans = paragraphs?.flatMap((paragraph) => [...(paragraph ?? []), { mark: null, text: ' ' }]);
   if (!spans || paragraphs?.includes(null) || spans.some(({ mark }) => mark === 'a')) return null;
-  return spans.map((span) => ({ ...span, text: span.text.replace(/\s*\n\s*/g, ' ') }));
+  return spans.map((span) => ({ ...span, text: span.text.replace(/(?<!\s)\s*\n\s*/g, ' ') }));
 }
 
 function drawLine(props: MarkdownMessageBodyProps): ReactNode {

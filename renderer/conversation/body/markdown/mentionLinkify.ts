@@ -53,7 +53,7 @@ export function mentionLinkify(options: MentionLinkifyOptions = {}) {
     return (pattern ? text.split(pattern) : [text]).flatMap((piece, place) => {
       const label = place % 2 === 1 ? labelOfToken(piece, options) : null;
       if (label) return [labelNode(label)];
-      if (inline) return [textNode(piece.replace(/\s*\n\s*/g, ' '))];
+      if (inline) return [textNode(piece.replace(/(?<!\s)\s*\n\s*/g, ' '))];
       return isParagraph ? withBreaks(piece) : [textNode(piece)];
     });
   }

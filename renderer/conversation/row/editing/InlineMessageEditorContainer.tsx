@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { mayStillEdit } from '../../../composer/edit/mayStillEdit';
 import { useKeptEdit } from '../../../composer/edit/useKeptEdit';
 import { focusComposer } from '../../../composer/focus/focusComposer';
 import { extractMentionsAndText } from '../../../composer/input/extractMentionsAndText';
@@ -61,6 +62,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   };
   const save = (newMessage: string, awaitedMention?: string) => {
     if (!roomId || newMessage === extractMentionsAndText(initialHtml)) return cancel();
+    if (!dispatch(mayStillEdit())) return;
     close();
     const edit = { messageId: message.id, teamId: roomId, newMessage, awaitedMention };
     void keepUntilSaved(() => dispatch(lateBound.getChatsActions().updateMessageAsync(edit)));

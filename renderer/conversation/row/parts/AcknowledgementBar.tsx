@@ -1,4 +1,5 @@
 import { Check, MessageCircleCheck, Star } from 'lucide-react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { whenLabel } from '../../../foundation/dates/whenLabels';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
@@ -54,7 +55,7 @@ function Status({ message, isOwn, onAcknowledge, onOpenReport }: Acknowledgement
   if (isOwn) {
     const counts = { read: message.workflowParticipantsCount, total: message.ackEligibleCount };
     return (
-      <button type="button" className={styles.link} onClick={onOpenReport}>
+      <button type="button" className={controls.link} onClick={onOpenReport}>
         {fillTemplate('read_by_count', counts)}
       </button>
     );

@@ -1,6 +1,7 @@
 import { Sparkles, X } from 'lucide-react';
 import { useState } from 'react';
 import { cutText } from '../../../../common/cutText';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { ActionRequest, AiAffordances as Affordances, Citation } from '../../../server/chatAdapters/records';
@@ -38,7 +39,7 @@ function Provenance({ labelKey }: { labelKey: string }) {
       {translator.__(labelKey)}
       <button
         type="button"
-        className={styles.link}
+        className={controls.link}
         aria-label={translator.__('ask_ai_provenance_dismiss')}
         title={translator.__('ask_ai_provenance_dismiss')}
         onClick={() => setDismissed(true)}

@@ -1,4 +1,5 @@
 import { ThumbsDown, ThumbsUp } from 'lucide-react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import styles from './rowParts.module.css';
@@ -27,7 +28,7 @@ export function AnswerVote({ vote, offer, onVote }: AnswerVoteProps) {
         <button
           type="button"
           key={choice}
-          className={styles.link}
+          className={controls.link}
           aria-pressed={choice === vote}
           title={translator.__(hintKey)}
           onClick={() => onVote(choice)}

@@ -1,6 +1,6 @@
 import { ShieldUser } from 'lucide-react';
 import { dontTellLabel, escalationStatusLabel } from '../../../chats/wording/escalationStatusLabel';
-import { useRestoreFocus } from '../../../composer/focus/useRestoreFocus';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { Escalation } from '../../../server/chatAdapters/records';
@@ -17,7 +17,6 @@ interface EscalationNoteProps {
 
 /** Under an important message of the person's own: who else is told when nobody confirms it. */
 export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
-  useRestoreFocus(busy);
   return (
     <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>
       <span className={styles.mark}>
@@ -26,10 +25,10 @@ export function EscalationNote({ note, busy, align = 'start', onChange, onRemove
       </span>
       {note.canCancel && (
         <>
-          <button type="button" className={styles.link} disabled={busy} onClick={onChange}>
+          <button type="button" className={controls.link} disabled={busy} onClick={onChange}>
             {translator.__('chat_backup_change')}
           </button>
-          <button type="button" className={styles.link} disabled={busy} onClick={onRemove}>
+          <button type="button" className={controls.link} disabled={busy} onClick={onRemove}>
             {dontTellLabel(note.backupName)}
           </button>
         </>

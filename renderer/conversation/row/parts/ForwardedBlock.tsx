@@ -1,10 +1,10 @@
 import { Forward } from 'lucide-react';
 import type { ReactNode } from 'react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import styles from './ForwardedBlock.module.css';
-import partStyles from './rowParts.module.css';
 
 interface ForwardedBlockProps {
   authorName: string;
@@ -39,7 +39,7 @@ export function ForwardedBlock(props: ForwardedBlockProps) {
         {quoted}
         {attachmentCount > 0 && <div className={styles.source}>{attachmentsLine(attachmentCount)}</div>}
         {onViewOriginal && (
-          <button type="button" className={partStyles.link} onClick={onViewOriginal}>
+          <button type="button" className={controls.link} onClick={onViewOriginal}>
             {translator.__('chat_view_original')}
           </button>
         )}

@@ -6,7 +6,7 @@ import {
   pollVoterLabel,
   pollVotesLabel,
 } from '../../../chats/wording/pollLabels';
-import { useRestoreFocus } from '../../../composer/focus/useRestoreFocus';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { Poll } from '../../../server/chatAdapters/records';
@@ -50,7 +50,6 @@ function Option({ poll, place, canVote, busy, onVote }: PollCardProps & { place:
 export function PollCard(props: PollCardProps) {
   const { poll, canClose, busy, error, onClose } = props;
   const myVotes = pollMyVotesLabel(poll);
-  useRestoreFocus(busy);
   return (
     <div className={styles.card}>
       <div className={styles.head}>
@@ -69,7 +68,7 @@ export function PollCard(props: PollCardProps) {
         {canClose && !poll.closed && (
           <>
             {' · '}
-            <button type="button" className={styles.close} disabled={busy} onClick={onClose}>
+            <button type="button" className={controls.link} disabled={busy} onClick={onClose}>
               {translator.__('chat_poll_close')}
             </button>
           </>

@@ -173,7 +173,7 @@ it.each<[string, Partial<Message>, string]>([
   ],
   [
     'a forward as a quote',
-    { message: '', forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
+    { message: '', attachment: { id: 3 }, forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
     'Look\n\n> One\n>\n> Two',
   ],
 ])('copies %s', (_what, fields, expected) => {

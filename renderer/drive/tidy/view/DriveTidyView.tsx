@@ -1,7 +1,6 @@
 import { Button } from '@mantine/core';
 import { memo, useMemo, useState } from 'react';
 import { shallowEqual } from 'react-redux';
-import { useRestoreFocus } from '../../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
@@ -141,7 +140,6 @@ function LeftFiles({ left, ...others }: { left: TidyReviewLeftRow[] } & Omit<Lef
 
 function MoveBar({ review, applying, online, commands }: DriveTidyViewProps) {
   const { moveCount, canMove } = review;
-  useRestoreFocus(applying);
   const label = moveCount > 0 ? tidyCountText('move_count', moveCount) : driveText('tidy_nothing_selected');
   return (
     <footer className={tool.footer}>

@@ -16,10 +16,7 @@ const uuidsOf = (messages: readonly Known[]) =>
  * Which messages sent from here the server turns out to have. Most are confirmed by name; one whose answer was lost may
  * also come with the history of its chat.
  */
-export function confirmedUuids(action: Action): string[] {
-  if (action.type === sendBarActionTypes.TARNIS_MARK_SEND_SENT) {
-    return [(action as Action & { clientUuid: string }).clientUuid];
-  }
+function confirmedUuids(action: Action): string[] {
   // Replies that were pushed, found or read with their thread.
   if (action.type.startsWith('threads/')) {
     const { reply, replies = [] } = (action as ThreadAction).payload ?? {};
@@ -28,4 +25,12 @@ export function confirmedUuids(action: Action): string[] {
   if (action.type !== messagePanelActionTypes.MESSAGE_PANEL_ADD_MESSAGES) return [];
   const { messages } = action as Action & { messages: Readonly<Record<string, Message>> };
   return uuidsOf(Object.values(messages));
+}
+
+/** Which messages an action takes out of the lists of unsent ones: the server has them, or nobody wants them any more. */
+export function endedUuids(action: Action): string[] {
+  const isNamed =
+    action.type === sendBarActionTypes.TARNIS_MARK_SEND_SENT ||
+    action.type === sendBarActionTypes.TARNIS_REMOVE_PENDING_SEND;
+  return isNamed ? [(action as Action & { clientUuid: string }).clientUuid] : confirmedUuids(action);
 }

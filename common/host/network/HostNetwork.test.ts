@@ -1,0 +1,123 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { HostNetwork } from './HostNetwork';
+import { COMPANY, openCompanyNetwork } from './testCompanyNetwork';
+
+let company: Awaited<ReturnType<typeof openCompanyNetwork>>;
+let answer: (request: IncomingMessage, response: ServerResponse) => void;
+
+beforeAll(async () => {
+  company = await openCompanyNetwork((request, response) => answer(request, response));
+});
+afterAll(() => company.close());
+beforeEach(() => {
+  vi.stubEnv('SSL_CERT_FILE', company.authorities);
+  company.visits.length = 0;
+  company.proxyState.tunnelStatus = 200;
+  answer = (request, response) => void response.end(`${request.method} ${request.headers.host} ${request.url}`);
+});
+afterEach(() => vi.unstubAllEnvs());
+
+/** The first proxy is out of reach. */
+const networkBehind = (place = company.proxyPlace) => new HostNetwork(async () => `PROXY 127.0.0.1:1; PROXY ${place}`);
+const textOf = async (network: HostNetwork, address: string) => (await network.fetch(address)).text();
+
+test('requests go through the proxy that can be reached, over a line that is kept', async () => {
+  vi.stubEnv('https_proxy', `http://ann:p%40ss@${company.proxyPlace}`);
+  const network = networkBehind();
+  expect(await textOf(network, `https://${COMPANY}/a`)).toBe(`GET ${COMPANY} /a`);
+  expect(await textOf(network, `https://${COMPANY}/b`)).toBe(`GET ${COMPANY} /b`);
+  expect(await textOf(network, 'http://files.company.example/c?d')).toBe(
+    'GET files.company.example http://files.company.example/c?d',
+  );
+  const password = `Basic ${btoa('ann:p@ss')}`;
+  expect(company.visits).toEqual([
+    `CONNECT ${COMPANY}:443 ${password}`,
+    `GET http://files.company.example/c?d ${password}`,
+  ]);
+});
+
+test('this machine’s own addresses never do', async () => {
+  const own = createServer((_request, response) => void response.end('own')).listen(0);
+  const { port } = own.address() as AddressInfo;
+  const resolveProxy = vi.fn();
+  expect(await textOf(new HostNetwork(resolveProxy), `http://localhost:${port}/`)).toBe('own');
+  expect(resolveProxy).not.toHaveBeenCalled();
+  own.close();
+});
+
+test('a proxy that refuses is told of without the password', async () => {
+  vi.stubEnv('https_proxy', `http://ann:secret@${company.proxyPlace}`);
+  company.proxyState.tunnelStatus = 407;
+  const failure = await networkBehind()
+    .fetch(`https://${COMPANY}/`)
+    .catch((error) => error);
+  expect(failure.message).toBe('The proxy has refused the connection: 407');
+});
+
+test('a request that nobody wants any more ends at once, whatever it waits for', async () => {
+  const reason = new Error('no longer wanted');
+  const network = networkBehind();
+  const closed = vi.fn();
+  answer = (_request, response) => {
+    response.on('close', closed);
+    response.write('a part');
+  };
+  const reading = new AbortController();
+  const { body } = await network.fetch(`https://${COMPANY}/`, { signal: reading.signal });
+  const reader = body?.getReader();
+  await reader?.read();
+  reading.abort(reason);
+  await expect(reader?.read()).rejects.toBe(reason);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+
+  company.proxyState.tunnelStatus = 0;
+  const connecting = new AbortController();
+  const request = await network.request(new URL(`https://${COMPANY}/`), { signal: connecting.signal });
+  const ended = new Promise((resolve) => request.on('error', resolve));
+  await vi.waitFor(() => expect(company.visits).toHaveLength(2));
+  connecting.abort();
+  expect(await ended).toMatchObject({ name: 'AbortError' });
+});
+
+test('nobody waits for ever, be the status unknown or the way still looked up', async () => {
+  const statusOf = async (status: number) => {
+    answer = (_request, response) => void response.writeHead(status).end();
+    return (await networkBehind().fetch(`https://${COMPANY}/`)).status;
+  };
+  expect(await statusOf(205)).toBe(205);
+  await expect(statusOf(999)).rejects.toThrow('status');
+
+  const unwanted = new AbortController();
+  const reason = new Error('no longer wanted');
+  const findWay = async () => {
+    unwanted.abort(reason);
+    return 'DIRECT';
+  };
+  const asking = new HostNetwork(findWay).fetch('http://files.company.example/', { signal: unwanted.signal });
+  await expect(asking).rejects.toBe(reason);
+});
+
+test('an answer is followed, unpacked, and fails when its line breaks', async () => {
+  const seen: unknown[] = [];
+  answer = ({ url, headers }, response) => {
+    seen.push([headers.host, url, headers.authorization, headers.range]);
+    if (url === '/moved')
+      response.writeHead(302, { location: 'https://chat.company.example:8443/packed' }).end('Moved');
+    else if (url === '/packed') response.writeHead(200, { 'content-encoding': 'gzip' }).end(gzipSync('content'));
+    else response.writeHead(200, { 'content-length': 9 }).write('half', () => response.destroy());
+  };
+  const network = networkBehind();
+  const headers = { authorization: 'Bearer s', range: 'bytes=0-' };
+  const moved = await network.fetch(`https://${COMPANY}/moved`, { headers });
+  expect(await moved.text()).toBe('content');
+  expect(seen).toEqual([
+    [COMPANY, '/moved', 'Bearer s', 'bytes=0-'],
+    [`${COMPANY}:8443`, '/packed', undefined, 'bytes=0-'],
+  ]);
+  expect((await network.fetch(`https://${COMPANY}/moved`, { redirect: 'manual' })).status).toBe(302);
+  const broken = await network.fetch(`https://${COMPANY}/broken`);
+  await expect(broken.text()).rejects.toThrow();
+});

@@ -1,0 +1,118 @@
+import http, { type ClientRequest, type IncomingMessage } from 'node:http';
+import https from 'node:https';
+import { pipeline, type Readable } from 'node:stream';
+import { ReadableStream } from 'node:stream/web';
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
+import { isOwnAddress } from './isOwnAddress';
+import { keptLines, type LineOptions, NetworkAgent } from './NetworkAgent';
+import { openLine, passwordHeader } from './openLine';
+import { proxyRoutes } from './proxyRoutes';
+
+const LONGEST_CONNECTING_MS = 20_000;
+const LONGEST_SILENCE_MS = 300_000;
+const MOST_REDIRECTS = 20;
+const redirects = new Set([301, 302, 303, 307, 308]);
+const unpacking = { gzip: createGunzip, br: createBrotliDecompress, deflate: createInflate };
+
+function answerOf(message: IncomingMessage): Response {
+  const { statusCode: status = 0, statusMessage: statusText, headersDistinct } = message;
+  const headers = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
+    values.map((value): [string, string] => [name, value]),
+  );
+  // Some storages send a file as they keep it, whoever asks.
+  const unpack = unpacking[message.headers['content-encoding'] as keyof typeof unpacking];
+  const content: Readable = unpack ? pipeline(message, unpack(), () => {}) : message;
+  // A line may break before anybody reads, who is told then.
+  content.on('error', () => {});
+  const hasNone = [204, 205, 304].includes(status);
+  if (hasNone) message.resume();
+  return new Response(hasNone ? null : (ReadableStream.from(content) as never), { status, statusText, headers });
+}
+
+/** Sends a request. The content of its answer is read while it comes. */
+function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSignal): Promise<Response> {
+  return new Promise((resolve, reject) => {
+    let message: IncomingMessage | null = null;
+    const end = (reason: Error) => {
+      reject(reason);
+      (message ?? request).destroy(reason);
+    };
+    const giveUp = () => end(signal?.reason);
+    signal?.addEventListener('abort', giveUp);
+    request.on('close', () => signal?.removeEventListener('abort', giveUp));
+    request.on('finish', () => request.setTimeout(LONGEST_SILENCE_MS));
+    request.on('timeout', () => end(new Error('The server has fallen silent.')));
+    request.on('error', reject);
+    request.on('response', (answer) => {
+      message = answer;
+      try {
+        resolve(answerOf(answer));
+      } catch (error) {
+        // A status that no browser would take either.
+        end(error as Error);
+      }
+    });
+    request.end(body);
+  });
+}
+
+/**
+ * The host's way to servers: through the proxy that the browser's network would take, and trusting whom the machine trusts.
+ * Node's own `fetch` and `request` know of neither.
+ */
+export class HostNetwork {
+  /** For whoever makes safe connections with a library. */
+  readonly agent = new NetworkAgent((address) => this.findRoutes(address));
+  private readonly plainAgent = new http.Agent(keptLines);
+
+  /** Gets what a browser says of an address, such as "PROXY a:3128; DIRECT". */
+  constructor(private readonly resolveProxy: (address: string) => Promise<string>) {}
+
+  private findRoutes = async (address: string) => proxyRoutes(await this.resolveProxy(address));
+
+  /** As Node's own, for what is sent in a stream. */
+  async request(address: URL, options: LineOptions): Promise<ClientRequest> {
+    const { searchSignal = options.signal } = options;
+    if (address.protocol === 'https:') {
+      const wanted: LineOptions = { ...options, agent: this.agent, searchSignal };
+      return https.request(address, wanted);
+    }
+    const isOwn = isOwnAddress(address.hostname);
+    const line = isOwn ? null : await openLine(await this.findRoutes(address.href), searchSignal);
+    if (!line) return http.request(address, { ...options, agent: this.plainAgent });
+    // What isn't safe the proxy fetches itself: few let anybody talk through them to such a server.
+    return http.request(address, {
+      ...options,
+      headers: { ...options.headers, ...passwordHeader(line.proxy) },
+      path: `${address.origin}${address.pathname}${address.search}`,
+      defaultPort: 80,
+      createConnection: () => line.socket,
+    });
+  }
+
+  /** As a page's. Only what has no body goes on to where a server leads. */
+  fetch = async (address: string, init: RequestInit = {}): Promise<Response> => {
+    const { method = 'GET', redirect } = init;
+    const signal = init.signal ?? undefined;
+    const packed = init.body ? new Response(init.body) : null;
+    const body = packed && Buffer.from(await packed.arrayBuffer());
+    const headers = new Headers({ accept: '*/*', 'user-agent': 'node', ...Object.fromEntries(packed?.headers ?? []) });
+    for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+    if (body) headers.set('content-length', String(body.length));
+
+    let place = new URL(address);
+    for (let count = 0; ; count++) {
+      signal?.throwIfAborted();
+      const options = { method, headers: Object.fromEntries(headers), timeout: LONGEST_CONNECTING_MS };
+      const request = await this.request(place, { ...options, searchSignal: signal });
+      const answer = await exchange(request, body, signal);
+      const location = answer.headers.get('location');
+      if (body || redirect === 'manual' || !redirects.has(answer.status) || !location) return answer;
+      await answer.body?.cancel();
+      if (count === MOST_REDIRECTS) throw new Error('The server leads in circles.');
+      const next = new URL(location, place);
+      if (next.origin !== place.origin) headers.delete('authorization');
+      place = next;
+    }
+  };
+}

@@ -1,0 +1,80 @@
+import { type EventEmitter, once } from 'node:events';
+import http, { type IncomingMessage } from 'node:http';
+import net, { type Socket } from 'node:net';
+import tls from 'node:tls';
+import { loginOf, type Route } from './proxyRoutes';
+import { trustedAuthorities } from './trustedAuthorities';
+
+const LONGEST_WAIT_MS = 20_000;
+
+/** Waits for an event of a connection, though not for ever, and no longer than anybody wants it. */
+async function waitFor(line: EventEmitter, event: string, signal = new AbortController().signal): Promise<unknown[]> {
+  const limit = AbortSignal.timeout(LONGEST_WAIT_MS);
+  try {
+    return await once(line, event, { signal: AbortSignal.any([limit, signal]) });
+  } catch (error) {
+    signal.throwIfAborted();
+    throw limit.aborted ? new Error('The proxy does not answer.') : error;
+  }
+}
+
+/** A connection to a proxy. */
+export interface ProxyLine {
+  proxy: URL;
+  socket: Socket;
+}
+
+async function reach(proxy: URL, signal?: AbortSignal): Promise<Socket> {
+  const isSafe = proxy.protocol === 'https:';
+  const host = proxy.hostname.replace(/^\[|\]$/g, '');
+  const place = { host, port: Number(proxy.port) || (isSafe ? 443 : 80) };
+  const socket = isSafe
+    ? tls.connect({ ...place, ...trustedAuthorities(), servername: net.isIP(host) ? '' : host })
+    : net.connect(place);
+  try {
+    await waitFor(socket, isSafe ? 'secureConnect' : 'connect', signal);
+    return socket;
+  } catch (error) {
+    socket.destroy();
+    throw error;
+  }
+}
+
+/** Opens a line to the first proxy that can be reached; null where the way is a straight one. */
+export async function openLine(routes: readonly Route[], signal?: AbortSignal): Promise<ProxyLine | null> {
+  let failure: unknown;
+  for (const proxy of routes) {
+    signal?.throwIfAborted();
+    if (!proxy) return null;
+    try {
+      return { proxy, socket: await reach(proxy, signal) };
+    } catch (error) {
+      signal?.throwIfAborted();
+      failure = error;
+    }
+  }
+  throw failure;
+}
+
+/** What a proxy wants to know of who comes. */
+export function passwordHeader(proxy: URL): Record<string, string> {
+  if (!proxy.username) return {};
+  return { 'Proxy-Authorization': `Basic ${Buffer.from(loginOf(proxy).join(':')).toString('base64')}` };
+}
+
+/** Has a proxy pass on all that is said to a server, unheard. The target is its "host:port". */
+export async function openTunnel({ proxy, socket }: ProxyLine, target: string, signal?: AbortSignal): Promise<Socket> {
+  const headers = { Host: target, ...passwordHeader(proxy) };
+  const request = http.request({ method: 'CONNECT', path: target, headers, createConnection: () => socket });
+  // Also for what it says once nobody waits any more.
+  request.on('error', () => {});
+  request.end();
+  try {
+    const [{ statusCode = 0 }] = (await waitFor(request, 'connect', signal)) as [IncomingMessage];
+    if (statusCode < 200 || statusCode > 299) throw new Error(`The proxy has refused the connection: ${statusCode}`);
+    return socket;
+  } catch (error) {
+    socket.destroy();
+    throw error;
+  }
+}

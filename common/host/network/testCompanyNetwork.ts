@@ -1,0 +1,56 @@
+import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
+import http, { type RequestListener, type Server } from 'node:http';
+import https from 'node:https';
+import { type AddressInfo, connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream';
+import { loadCertificate } from '../../../tenant/certificate/loadCertificate';
+
+/** A name that this machine can't look up: whoever gets there has gone through the proxy. */
+export const COMPANY = 'chat.company.example';
+
+const portOf = (server: Server) => (server.address() as AddressInfo).port;
+
+/**
+ * A company's network: one server for all names, whose certificate only the company vouches for, and the proxy before it, which
+ * writes down who comes.
+ */
+export async function openCompanyNetwork(answer: RequestListener) {
+  const { key, ca } = loadCertificate(tmpdir(), [COMPANY]);
+  const authorities = join(tmpdir(), 'company.pem');
+  writeFileSync(authorities, ca);
+  const server = https.createServer({ key, cert: ca }, answer).listen(0, '127.0.0.1');
+  /** What was asked of the proxy, and the password that came with it. */
+  const visits: string[] = [];
+  const note = ({ method, url, headers }: http.IncomingMessage) =>
+    visits.push([method, url, headers['proxy-authorization']].filter(Boolean).join(' '));
+  const proxy = http.createServer((request, response) => {
+    note(request);
+    answer(request, response);
+  });
+  const proxyState = { tunnelStatus: 200 };
+  proxy.on('connect', (request, socket) => {
+    note(request);
+    const { tunnelStatus } = proxyState;
+    if (tunnelStatus) socket.write(`HTTP/1.1 ${tunnelStatus} So\r\n\r\n`);
+    if (tunnelStatus !== 200) return;
+    pipeline(socket, connect(portOf(server), '127.0.0.1'), socket, () => {});
+  });
+  proxy.listen(0, '127.0.0.1');
+  await Promise.all([server, proxy].map((each) => each.listening || once(each, 'listening')));
+  return {
+    authorities,
+    server,
+    visits,
+    proxyState,
+    proxyPlace: `127.0.0.1:${portOf(proxy)}`,
+    close(): void {
+      for (const each of [server, proxy]) {
+        each.closeAllConnections();
+        each.close();
+      }
+    },
+  };
+}

@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { NoteEditorSurface } from './NoteEditorSurface';
+
+it('says where a link of a note leads that shows another address, before it opens it', async () => {
+  Range.prototype.getBoundingClientRect = () => new DOMRect();
+  const html = '<p><a href="https://evil.example/x">bank.example</a> <a href="https://ok.example/">the plan</a></p>';
+  await pageForTest()(
+    <NoteEditorSurface
+      html={html}
+      saveStatus="idle"
+      canEdit={false}
+      onChange={() => {}}
+      onLateChange={() => {}}
+      onUploadImage={async () => ''}
+    />,
+  );
+  const press = (link: Element) =>
+    act(async () => link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true })));
+  const [hidden, plain] = document.querySelectorAll('.ql-editor a');
+  // `true` stands for a link that opens.
+  expect(await press(hidden as Element)).toBe(false);
+  expect(document.querySelector('[data-testid="note-link-box"]')?.textContent).toContain('https://evil.example/x');
+  expect(await press(plain as Element)).toBe(true);
+});

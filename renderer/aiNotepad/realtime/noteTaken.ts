@@ -1,0 +1,25 @@
+import { isByOwnHand } from '../../foundation/session/byOwnHand';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { tellOfLoss } from '../../realtime/notices/tellOfLoss';
+import type { Id } from '../../server/endpoints/pathParts';
+import { selectMeetingById } from '../notepadSelectors';
+import { removeNotes } from '../notesCache/removeNotes';
+
+/** Somebody else's note, which the person has open and isn't just giving up. */
+function selectLostNote(state: RootState, id: Id) {
+  const note = selectMeetingById(state, id);
+  const ownerId = note?.owner_user_id ?? note?.created_by?.id;
+  const isOpen = String(state.aiNotepad.shownMeetingId) === String(id);
+  if (!note || !isOpen || ownerId == null || String(ownerId) === String(state.auth.currentUserId)) return null;
+  return isByOwnHand(`note ${id}`) || isByOwnHand(`notebook ${note.notebook_id}`) ? null : note;
+}
+
+/** A note was deleted, or the person may not read it any more. */
+export const noteTaken =
+  (id: Id): AppThunk =>
+  (dispatch, getState) => {
+    const lost = selectLostNote(getState(), id);
+    if (lost) tellOfLoss(lost.title?.trim() || translator.__('ai_notepad_untitled_note'), 'ai_notepad_left_note');
+    dispatch(removeNotes([id]));
+  };
