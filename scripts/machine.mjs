@@ -20,7 +20,7 @@ process.on('uncaughtException', (error) => {
 /** @template {import('node:util').ParseArgsConfig} Config @param {Config} config */
 export function readOptions(config) {
   const swallowed = Object.keys(config.options ?? {}).find(
-    (name) => `npm_config_${name.replace('-', '_')}` in process.env,
+    (name) => `npm_config_${name.replace(/^no-/, '').replace('-', '_')}` in process.env,
   );
   if (swallowed)
     throw new Complaint(`npm has kept --${swallowed} to itself. Options stand behind two dashes: npm start -- …`);

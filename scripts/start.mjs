@@ -217,6 +217,9 @@ async function main() {
     );
   }
   if (!options['no-build'] && !options.join) await import('./build.mjs');
+  if (!existsSync(join(root, 'dist/desktop/launch.js'))) {
+    throw new Complaint('Nothing is built here yet: leave --no-build out, or wait until `npm run dev` says "built".');
+  }
 
   const env = { ...process.env, ...(options.join && secondComputer()) };
   if (ownDisplay) {

@@ -89,11 +89,16 @@ export class BrowserWindow extends DesktopWindow {
   private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
-    for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.setReachable(false));
-    for (const name of ['show', 'restore', 'focus']) this.on(name, () => this.webContents.setReachable(true));
+    // By the state: a minimised window that is hidden tells of a restore as well.
+    for (const name of ['hide', 'minimize', 'show', 'restore', 'focus']) {
+      this.on(name, () => this.webContents.setReachable(this.isVisible()));
+    }
     if (sleepsUnseen) return;
-    for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.stayAwake(true));
-    for (const name of ['show', 'restore']) this.on(name, () => this.webContents.stayAwake(false));
+    for (const name of ['hide', 'minimize', 'show', 'restore']) {
+      this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
+    }
+    // One that has never been shown believes that it has the focus, like one that is hidden.
+    void this.webContents.stayAwake(true);
   }
 
   /** Shown to the host's eyes at once, to the person's when there is something to see. */

@@ -48,6 +48,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   private pendingUrl = '';
   private isGone = false;
   private isAwake = false;
+  private isReachable = true;
   private hasCrashed = false;
   private windowOpenHandler: WindowOpenHandler | null = null;
 
@@ -99,6 +100,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     // A page that nobody has touched is closed without a question: the host could not refuse.
     page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
     if (this.isAwake) void this.line?.tell('hideFocus');
+    if (!this.isReachable) this.setReachable(false);
     if (this.zoomFactor !== 1) this.setZoomFactor(this.zoomFactor);
     if (this.bridgeSource?.error) {
       this.emit('preload-error', createEvent(), this.bridgeSource.path, this.bridgeSource.error);
@@ -247,6 +249,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   /** Chromium takes the pointer to be over a window that the host has hidden, and shows the tooltips of its page. */
   setReachable(on: boolean): void {
+    this.isReachable = on;
     void this.line?.tell(on ? 'putWithinReach' : 'putOutOfReach');
   }
 

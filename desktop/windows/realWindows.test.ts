@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -94,6 +95,10 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () => expect(await found()).toBe('P'));
     window.hide();
     await eventually(async () => expect(await found()).not.toBe('P'));
+    const loaded = once(window.webContents, 'did-finish-load');
+    window.reload();
+    await loaded;
+    expect(await found()).not.toBe('P');
     window.showInactive();
     await eventually(async () => expect(await found()).toBe('P'));
   });
@@ -186,6 +191,21 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () =>
       expect(await inPage(window, '[document.hasFocus(), heard.at(-1)]')).toEqual([true, 'focus']),
     );
+  });
+
+  it('takes a minimised window that is hidden for no restored one', async () => {
+    const window = await open();
+    window.show();
+    await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
+    const minimized = once(window, 'minimize');
+    window.minimize();
+    await minimized;
+    const restored = once(window, 'restore');
+    window.hide();
+    await restored;
+    // What the event leads to reaches the page before the second question.
+    await inPage(window, '0');
+    expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
 
   it('lets the host refuse the close button, and the page live on', async () => {

@@ -6,6 +6,7 @@ import { app } from '../app/app';
 import type { ChromiumProcess } from './chromium/ChromiumProcess';
 import type { DevToolsSession } from './chromium/DevToolsConnection';
 import type { OpenedWindow } from './chromium/WindowSupply';
+import { greetProxy } from './session/askForLogin';
 import { Cookies } from './session/Cookies';
 import { cacheFolderOf } from './session/cacheFolderOf';
 import { FileAccess } from './session/FileAccess';
@@ -43,6 +44,7 @@ export class Session extends EventEmitter {
   private readonly profileFolder: string;
   private readonly browser: SessionBrowser;
   private interceptor: RequestInterceptor | null = null;
+  private greeting: Promise<void> | null = null;
 
   constructor(private readonly partition: string) {
     super();
@@ -89,7 +91,12 @@ export class Session extends EventEmitter {
     }
   }
 
-  openWindow = (): Promise<OpenedWindow> => this.browser.openWindow();
+  async openWindow(): Promise<OpenedWindow> {
+    const opened = await this.browser.openWindow();
+    this.greeting ??= greetProxy(opened.session).catch(() => {});
+    await this.greeting;
+    return opened;
+  }
 
   /** As "PROXY name:port" or "DIRECT". */
   resolveProxy = async (address: string): Promise<string> => resolveProxy(address);

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
+import { app } from '../../desktop/app/app';
 import { inPage, openPage, provideWindows } from '../../desktop/windows/fixtures/testWindows';
 import { answerProxyLogin } from './answerProxyLogin';
 
@@ -9,31 +10,34 @@ provideWindows();
 
 it('gives the browser the proxy’s password', async () => {
   const visits: string[] = [];
-  const proxy = createServer(({ url, headers }, response) => {
+  const proxy = createServer(({ method, url, headers }, response) => {
     const login = atob((headers['proxy-authorization'] ?? '').replace('Basic ', ''));
-    if (url?.includes('company')) visits.push(`${url} ${login}`);
-    const isKnown = login === 'ann:100%' && !url?.endsWith('refused');
+    if (url?.includes('company')) visits.push(`${method} ${login}`);
+    const isKnown = login === 'ann:100%';
     response.writeHead(isKnown ? 200 : 407, {
       'access-control-allow-origin': '*',
+      'access-control-allow-headers': '*',
       ...(!isKnown && { 'proxy-authenticate': 'Basic realm="x"' }),
     });
     response.end('inside');
   }).listen(0, '127.0.0.1');
   await vi.waitFor(() => expect(proxy.listening).toBe(true));
-  vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${(proxy.address() as AddressInfo).port}`);
+  const { port } = proxy.address() as AddressInfo;
+  vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${port}`);
   answerProxyLogin();
 
-  const window = await openPage();
-  const read = (name: string) =>
-    inPage(window, `fetch('http://company.example/${name}').then((answer) => answer.text())`);
-  expect(await read('a')).toBe('inside');
-  expect(visits).toEqual(['http://company.example/a ', 'http://company.example/a ann:100%']);
-  // A proxy that refuses the password all the same isn't told it for ever: the browser asks the person.
-  const refusals = () => visits.filter((visit) => visit.includes('refused')).length;
-  void read('refused').catch(() => {});
-  await vi.waitFor(() => expect(refusals()).toBe(2));
-  expect(await read('b')).toBe('inside');
-  expect(refusals()).toBe(2);
+  // The browser first asks the server whether the page may send such a header.
+  const request = `fetch('http://company.example/', { headers: { 'x-own': '1' } }).then((answer) => answer.text())`;
+  expect(await inPage(await openPage(), request)).toBe('inside');
+  expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
+
+  // A proxy that refuses the password asks for the same address again, and would do so for ever.
+  const answer = vi.fn();
+  const details = { isProxy: true, host: '127.0.0.1', port };
+  for (let time = 0; time < 2; time += 1) {
+    app.emit('login', { preventDefault() {} }, null, { url: 'http://refused.example/' }, details, answer);
+  }
+  expect(answer.mock.calls).toEqual([['ann', '100%']]);
   proxy.closeAllConnections();
   proxy.close();
 });

@@ -4,7 +4,7 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { longLineOrigin } from '../contents/LongLine';
 import { ASK_ADDRESS, askToken } from '../page/pageScripts';
 import { allowConnection } from './allowConnection';
-import { askForLogin, heldForLogin } from './askForLogin';
+import { askForLogin, heldGreeting } from './askForLogin';
 import type { FileAccess } from './FileAccess';
 import type { WebRequest } from './WebRequest';
 
@@ -52,7 +52,7 @@ export class RequestInterceptor {
         // Every new document: its page can refuse it, and must know when it fails.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
-        ...heldForLogin(),
+        heldGreeting,
         ...(webRequest.isHeard ? [{ urlPattern: '*', requestStage: 'Response' as const }] : []),
       ],
     });

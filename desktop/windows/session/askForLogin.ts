@@ -1,29 +1,37 @@
 import type { Protocol } from 'devtools-protocol';
 import { namedProxy } from '../../../common/host/network/proxyRoutes';
 import { app } from '../../app/app';
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { createEvent } from '../createEvent';
 
-/** Chromium tells of passwords that are wanted only for requests that it holds. */
-export const heldForLogin = (): Protocol.Fetch.RequestPattern[] =>
-  namedProxy('https_proxy')?.username || namedProxy('http_proxy')?.username ? [{ urlPattern: 'http*' }] : [];
+const GREETING = '://proxy.invalid/';
+const LONGEST_GREETING_MS = 3000;
+
+/** Chromium tells of wanted passwords only for requests that it holds. */
+export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
+
+/** After one request with the password of the environment's proxy Chromium has it for all; else it asks the person. */
+export async function greetProxy(page: DevToolsSession): Promise<void> {
+  const schemes = (['http', 'https'] as const).filter((scheme) => namedProxy(`${scheme}_proxy`)?.username);
+  const greetings = schemes.map(
+    (scheme) =>
+      `fetch('${scheme}${GREETING}', { mode: 'no-cors', signal: AbortSignal.timeout(${LONGEST_GREETING_MS}) })`,
+  );
+  if (schemes.length === 0) return;
+  await page.send('Runtime.evaluate', { expression: `Promise.allSettled([${greetings}])`, awaitPromise: true });
+}
 
 /** Asks the host for the password that a proxy or a server wants. Where it has none, the browser does what it does. */
 export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Protocol.Fetch.AuthChallengeResponse> {
   const { source, origin, scheme, realm } = asked.authChallenge;
   const { protocol, hostname: host, port } = new URL(origin);
   const place = { host, port: Number(port) || (protocol === 'https:' ? 443 : 80) };
+  const details = { isProxy: source === 'Proxy', scheme, realm, ...place };
   return new Promise((resolve) => {
     const event = createEvent();
     const answer = (username?: string, password = '') =>
       resolve(username ? { response: 'ProvideCredentials', username, password } : { response: 'CancelAuth' });
-    app.emit(
-      'login',
-      event,
-      null,
-      { url: asked.request.url },
-      { isProxy: source === 'Proxy', scheme, realm, ...place },
-      answer,
-    );
+    app.emit('login', event, null, { url: asked.request.url }, details, answer);
     if (!event.defaultPrevented) resolve({ response: 'Default' });
   });
 }

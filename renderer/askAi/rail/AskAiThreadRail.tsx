@@ -16,7 +16,7 @@ import {
 import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { PlaceRow } from '../../foundation/places/PlaceRow';
+import { PlaceCount, PlaceRow } from '../../foundation/places/PlaceRow';
 import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiLinks, AskAiThread } from '../records/askAiRecords';
@@ -125,9 +125,9 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
       {offered.length > 0 && <Heading label="ask_ai_nav_group_more" />}
       {offered.map(({ page, icon }) => (
         <Row key={page} icon={icon} label={translator.__(`ask_ai_nav_${page}`)} onClick={() => props.onOpenWeb(page)}>
-          <span title={translator.__('ask_ai_opens_in_browser')}>
+          <PlaceCount title={translator.__('ask_ai_opens_in_browser')}>
             <Icon icon={ExternalLink} size={14} />
-          </span>
+          </PlaceCount>
         </Row>
       ))}
     </PlacesNav>

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import * as dialogs from '../../foundation/dialogs/useIsTopDialog';
 import { KV } from '../../foundation/KV';
 import { byOwnHand } from '../../foundation/session/byOwnHand';
 import { askedNow } from '../../foundation/session/ChangeLog';
@@ -10,12 +11,14 @@ import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
+import * as personThere from '../../realtime/presence/personThere';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
 import { returnDraft } from '../../composer/drafts/handBackDraft';
 import { leftRooms } from '../../composer/drafts/leftRooms';
+import { keptEdits } from '../../composer/edit/keptEdits';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt, selectChatId } from '../../navigation/selectChatId';
@@ -216,13 +219,15 @@ it('gives back what was being written in a room that the person is no longer in,
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
   writeThreadDraft(7, '2:9', 'A reply');
+  dispatch(updateChat({ id: 'G2', messageIds: ['mine'] }));
+  keptEdits.keep(selectAccountKey(getState()) ?? '', 'mine', { before: 'Teh plan', html: 'The plan' });
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
   const drafts = () =>
     draftEntries(getState(), readThreadDrafts(7, Date.now()), leftRooms.all(selectAccountKey(getState()) ?? ''));
   expect(drafts()).toMatchObject([
-    { name: 'Launch', text: 'Half a \nthought', isRoomLeft: true },
+    { name: 'Launch', text: 'Half a \nthought\nThe plan', isRoomLeft: true },
     { name: 'Launch', text: 'A reply', isRoomLeft: true },
   ]);
   // They are taken in again, and open the chat.
@@ -244,9 +249,12 @@ it('tells whoever had a chat open that it is gone, and lists it again once they 
   await byOwnHand('room 1', async () => goes(1));
   expect(showToast).not.toHaveBeenCalled();
   dispatch(selectChatId('G2'));
+  // A dialog doesn't hide it from them.
+  vi.spyOn(personThere, 'isPersonAtWindow').mockReturnValue(true);
+  vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(true);
   for (const roomId of [3, 2]) goes(roomId);
   expect(showToast.mock.calls).toMatchObject([
-    [expect.stringContaining('no longer in this conversation'), 'warning', {}],
+    [expect.stringContaining('no longer in this conversation'), 'warning', { autoClose: 10_000 }],
   ]);
   await load();
   expect(lists().openChatIds).toEqual(idsOf(rooms));

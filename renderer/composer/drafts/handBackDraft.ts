@@ -6,11 +6,18 @@ import type { AppThunk } from '../../foundation/store/store';
 import { tellOfLoss } from '../../realtime/notices/tellOfLoss';
 import type { Chat } from '../../server/chatAdapters/records';
 import { readThreadDrafts } from '../../threads/threadDrafts';
+import { keptEdits } from '../edit/keptEdits';
 import { draftHtmlOf, forgetKeptDraft } from '../kept/keptDrafts';
 import { putBackDraft } from '../send/putBackDraft';
 import { takeBackUnsent } from '../send/takeBackUnsent';
 import { addToLeftRoom, leftRooms, noteGoneChat, placeOfRoom } from './leftRooms';
 import { forgetRoomDraft } from './roomDrafts';
+
+const correctionsIn = (account: string, { messageIds }: Chat): string =>
+  messageIds
+    .flatMap((key) => keptEdits.read(account, key) ?? [])
+    .map(({ html }) => editorHtmlToMarkup(html).body)
+    .join('\n');
 
 /**
  * The person is no longer in the room of a chat. What they were writing there, and what had not been sent, has no place any
@@ -30,12 +37,14 @@ export const handBackDraft =
     forgetRoomDraft(roomId);
     const at = Date.now();
     const replies = Object.keys(readThreadDrafts(getState().auth.currentUserId, at));
-    if (!account || !(body.trim() || replies.some((place) => place.startsWith(`${roomId}:`)))) {
+    const corrections = account ? correctionsIn(account, chat) : '';
+    const hasWords = Boolean(body.trim() || corrections) || replies.some((place) => place.startsWith(`${roomId}:`));
+    if (!account || !hasWords) {
       const isOpen = getState().navigation.selectedChatId === id;
       if (isOpen && !isByOwnHand(`room ${roomId}`)) tellOfLoss(name, 'chat_mention_room_left');
       return;
     }
-    addToLeftRoom(account, { roomId, name: name ?? '', body, at });
+    addToLeftRoom(account, { roomId, name: name ?? '', body, corrections, at });
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     tellOfLoss(name, 'chat_mention_room_left', action);
   };

@@ -2,10 +2,17 @@ import { z } from 'zod';
 import { keptEntries } from '../../foundation/session/keptEntries';
 import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
-import { text } from '../../server/apiSchemas/schemaParts';
+import { optionalText, text } from '../../server/apiSchemas/schemaParts';
 import type { Chat } from '../../server/chatAdapters/records';
 
-const LeftRoom = z.object({ roomId: z.number(), name: text, body: text, at: z.number() });
+const LeftRoom = z.object({
+  roomId: z.number(),
+  name: text,
+  body: text,
+  /** Of messages there. Their editors have them again once the person is back: no box is given them. */
+  corrections: optionalText,
+  at: z.number(),
+});
 export type LeftRoom = z.infer<typeof LeftRoom>;
 
 /**
@@ -16,10 +23,10 @@ export const leftRooms = keptEntries('leftRooms', LeftRoom);
 export const placeOfRoom = (roomId: number) => `room ${roomId}`;
 
 /** Adds words to what was being written in a room that was left; none keep no more than its name. */
-export function addToLeftRoom(account: string, { roomId, name, body, at }: LeftRoom): void {
-  const earlier = leftRooms.read(account, placeOfRoom(roomId))?.body;
-  const whole = [earlier, body].filter((words) => words?.trim()).join('\n');
-  leftRooms.keep(account, placeOfRoom(roomId), { roomId, name, body: whole, at });
+export function addToLeftRoom(account: string, room: LeftRoom): void {
+  const earlier = leftRooms.read(account, placeOfRoom(room.roomId));
+  const body = [earlier?.body, room.body].filter((words) => words?.trim()).join('\n');
+  leftRooms.keep(account, placeOfRoom(room.roomId), { ...earlier, ...room, body });
 }
 
 /** The chats that have gone in this session: what was under way there may come back later. */

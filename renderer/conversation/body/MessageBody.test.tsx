@@ -18,8 +18,7 @@ const openUrl = vi.fn((_address: string, event: { preventDefault: () => void }) 
 const fields = { id: 'm', createdAt: Date.now(), msgType: 'U', isSystemMsg: false, attachment: {}, attachments: [] };
 const mentionTags = { 5: { id: '5', mentionUserName: '5', mentionName: 'Ann *Lee*' } };
 
-async function draw(text: string, more: Partial<Message> = {}) {
-  const show = pageForTest();
+async function draw(text: string, more: Partial<Message> = {}, show = pageForTest()) {
   const message = { ...fields, message: text, ...more } as Message;
   await show(
     <main>
@@ -55,6 +54,16 @@ it.each([
   expect(page.querySelector('script, iframe, [onerror], img[src], a[href]')).toBeNull();
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
 });
+
+it.each(['Hello 😀', '**Hello** 😀'])(
+  'puts "%s", which comes later, into no text that stands already',
+  async (text) => {
+    const show = pageForTest();
+    const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
+    const page = await draw(text, {}, show);
+    expect([page.textContent, before?.isConnected]).toEqual(['Hello 😀', false]);
+  },
+);
 
 it.each([
   ['lists', '- '],

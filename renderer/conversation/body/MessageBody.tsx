@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { Fragment, memo, type ReactNode } from 'react';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
 import type { LinkPreview, Message } from '../../server/chatAdapters/records';
@@ -52,13 +52,16 @@ function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: Messag
   );
 }
 
+/**
+ * A long message comes empty at first, and its text later. Put into what stands already, each of its thousand pieces would
+ * have the engine look for the direction of the whole text again, which takes minutes.
+ */
+const drawnAnew = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
+
 function drawText(text: string, found: MessageMatches, context: BodyContext): ReactNode {
   const isSpecial = found.vcRegexMatched || found.ssRegexMatched || found.tenorRegexMatched;
-  return found.hasMarkdownSyntax && !isSpecial ? (
-    <MarkdownBody {...context} text={text} />
-  ) : (
-    drawPlainBody(text, found, context)
-  );
+  const isMarkdown = found.hasMarkdownSyntax && !isSpecial;
+  return drawnAnew(text, isMarkdown ? <MarkdownBody {...context} text={text} /> : drawPlainBody(text, found, context));
 }
 
 /**
@@ -78,7 +81,10 @@ export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
     return (
       <>
         {hasCaption &&
-          (props.hasMarkdownSyntax ? <MarkdownBody {...context} text={text} /> : drawCaption(text, props, context))}
+          drawnAnew(
+            text,
+            props.hasMarkdownSyntax ? <MarkdownBody {...context} text={text} /> : drawCaption(text, props, context),
+          )}
         <MessageAttachments {...props} />
       </>
     );

@@ -58,7 +58,7 @@ const drawGifs = (content: Content, links: string[] | null, { domain }: BodyCont
   );
 
 const drawEmoji = (content: Content, emoji: readonly string[]): Content =>
-  replaceText(content, new RegExp(`(${longestFirst(emoji).map(escapeRegExpText).join('|')})`), (found, place) => (
+  replaceText(content, new RegExp(`((?:${longestFirst(emoji).map(escapeRegExpText).join('|')})+)`), (found, place) => (
     <span key={`emoji-${place}`} className="msg-emoji">
       {found}
     </span>

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { ListScroll } from './ListScroll';
@@ -72,4 +72,17 @@ it('lets somebody go who has scrolled up', () => {
   box.scrollHeight = 2350;
   settle();
   expect(box.scrollTop).toBe(1200);
+});
+
+it('goes on with newer messages once it has come to the beginning of a short conversation', async () => {
+  const box = Object.assign(makeBox(), { scrollHeight: 700 });
+  const rows = { box: { current: box }, topRow: () => null, fillView() {}, followScroll() {} } as unknown as DrawnRows;
+  let chat = { ...toScrolledChat(aChat()), isDirty: false, isTopScroll: true, isBottomScroll: true, messageIds: ['1_1'] };
+  const dispatch = async () => {
+    chat = { ...chat, isTopScroll: false, isBottomScroll: chat.isTopScroll };
+    scroll.follow(rows, chat);
+  };
+  const scroll = new ListScroll('1', chat, { ...store, dispatch } as never, () => {});
+  scroll.follow(rows, chat);
+  await vi.waitFor(() => expect(chat.isBottomScroll).toBe(false));
 });

@@ -210,6 +210,8 @@ export const markRoomReadAsync =
     record.seenServerId = newestKnown(getState(), room);
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
+    // It stands unread at the person's other devices as well.
+    if (chat?.isUnread && record.failures === 0) record.nextHttpAt = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));

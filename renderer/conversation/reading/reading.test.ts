@@ -85,6 +85,12 @@ it('tells the other person at once, and the server once a minute', async () => {
   expect(tellings()).toEqual(['6:61', '6:62']);
   await pass(60);
   expect(tellings()).toEqual(['6']);
+  // What came while nobody looked stands unread at their other devices.
+  receive('P8', DIRECT, 63);
+  dispatch(updateChat({ id: 'P8', unreadCount: 1, isUnread: true }));
+  dispatch(markRoomReadAsync(DIRECT));
+  await pass(1);
+  expect(tellings()).toEqual(['6:63', '6']);
 });
 
 it('waits for the person to look, and for a room that they keep unread to be opened again', async () => {

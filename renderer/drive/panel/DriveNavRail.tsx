@@ -110,7 +110,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
       footer={others.map(drawEntry)}
     >
       {places.map(drawEntry)}
-      <PlacesHeading text={driveText('shared_drives')} />
+      {sharedDrives.length > 0 && <PlacesHeading text={driveText('shared_drives')} />}
       {sharedDrives.map(drawEntry)}
       {drivesPage < drivesPages && <PlaceRow label={driveText('load_more')} onClick={() => void model.moreDrives()} />}
     </PlacesNav>

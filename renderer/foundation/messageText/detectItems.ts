@@ -92,21 +92,16 @@ export function detectItems(text: unknown): DetectedItem[] {
 
 export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
 
+/** Each is a control of its own: thousands of them would take seconds to draw. */
+const MOST_ACTIVE = 300;
+
 /** The items that are shown as something to click, where links and mentions have their own look. */
 export function detectedSpans(text: unknown): Array<DetectedItem & { kind: ActiveKind }> {
   // Each item holds a digit or one of these words; most messages hold none, and a full search takes its time.
   if (typeof text !== 'string' || !/\d|noon|midnight/i.test(text)) return [];
-  return detectItems(text).filter((item): item is DetectedItem & { kind: ActiveKind } =>
-    ['reference', 'datetime', 'phone'].includes(item.kind),
-  );
-}
-
-export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
-
-/** The page of a case or a task on the tenant's site. */
-export function referencePath(reference: string): string | null {
-  const text = reference.trim();
-  if (/^ISS-/i.test(text)) return `/case/${encodeURIComponent(text.toUpperCase())}`;
-  const task = text.match(/^task\s?#(\d{1,18})$/i);
-  return task ? `/apps/tasks/my_tasks/${task[1]}` : null;
+  return detectItems(text)
+    .filter((item): item is DetectedItem & { kind: ActiveKind } =>
+      ['reference', 'datetime', 'phone'].includes(item.kind),
+    )
+    .slice(0, MOST_ACTIVE);
 }

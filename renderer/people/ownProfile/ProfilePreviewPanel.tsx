@@ -1,12 +1,12 @@
 import {
   Camera,
   ExternalLink,
+  Gift,
   LogOut,
   type LucideIcon,
   RefreshCw,
   Settings,
   ShieldCheck,
-  Sparkles,
   UserRound,
   X,
 } from 'lucide-react';
@@ -71,7 +71,7 @@ function useUpdateEntries(): Entry[] {
   const unseen = translator.__('whats_new_unseen_label');
   return [
     {
-      icon: Sparkles,
+      icon: Gift,
       label: 'whats_new_title',
       run: () => (dispatch) => void dispatch(openWhatsNew()),
       trailing: hasUnseenNotes && <span className={styles.dot} role="img" aria-label={unseen} title={unseen} />,

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Smile } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -62,11 +62,6 @@ export function SetStatusModal(props: SetStatusModalProps) {
   const [edited, setEdited] = useState<StatusForm | null>(null);
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
-  const textBox = useRef<HTMLInputElement>(null);
-  useEffect(() => {
-    // The field lost the focus while it was disabled.
-    if (error) textBox.current?.focus();
-  }, [error]);
   const form = edited ?? formOf(own);
   const change = (fields: Partial<StatusForm>) => setEdited({ ...form, ...fields });
   const fold = () => {
@@ -114,7 +109,6 @@ export function SetStatusModal(props: SetStatusModalProps) {
             {form.emoji || <Icon icon={Smile} />}
           </button>
           <TextInput
-            ref={textBox}
             data-autofocus
             dir="auto"
             autoComplete="off"

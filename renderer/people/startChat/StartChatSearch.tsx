@@ -84,10 +84,6 @@ export function StartChatSearch(props: StartChatSearchProps) {
     input.current?.focus();
     void load('');
   }, []);
-  useEffect(() => {
-    // The button lost the focus while the conversation was being started.
-    if (failure) input.current?.focus();
-  }, [failure]);
   const startOver = () => {
     clear();
     if (query) void load('');

@@ -1,3 +1,4 @@
+import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
@@ -5,7 +6,9 @@ import { toReminderRow } from '../../server/chatAdapters/listRows';
 import { eachOf, isPayload, millisOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { onRealtime } from '../featureHooks';
+import { readUntilDone } from '../session/resync';
 import { tellOfReminder } from './reminderDue';
 import { beginTelling, isUntold } from './toldReminders';
 
@@ -17,27 +20,32 @@ function toDelivered(value: unknown) {
   return { reminderId: id, roomId, serverId: messageId, excerpt: text ?? '', deliveredAt };
 }
 
-/** Reminders fall due at the server, and their event comes once: during an outage, in sleep or in a pause nobody heard it. */
-const tellOfMissed = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+/** Tells whether it needs no other try. */
+const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
     const answer = answered(await chatService.listReminders(getState().auth.sessionId, { withDelivered: true }));
-    if (!stillSignedIn()) return;
+    if (!stillSignedIn()) return true;
     const delivered = eachOf(answer.reminders, toDelivered);
     for (const { deliveredAt, ...reminder } of delivered.toSorted(
       (one, other) => one.deliveredAt - other.deliveredAt,
     )) {
       if (isUntold(reminder.reminderId, deliveredAt)) dispatch(tellOfReminder(reminder));
     }
+    return true;
   } catch (failure) {
-    if (!isNotGiven(failure)) throw failure;
+    log.error('[tarnisRealtime/notify] missed reminders', failure);
+    return isRefused(failure) || isNotGiven(failure);
   }
 };
+
+/** Reminders fall due at the server, and their event comes once: during an outage, in sleep or in a pause nobody heard it. */
+const tellOfMissed = () => readUntilDone('missed reminders', tellOfDelivered());
 
 onRealtime(
   'chatConfigRead',
   (): AppThunk => (dispatch, getState) => {
-    if (beginTelling(getState())) return dispatch(tellOfMissed());
+    if (beginTelling(getState())) void dispatch(tellOfMissed());
   },
 );
 onRealtime('othersStale', tellOfMissed);

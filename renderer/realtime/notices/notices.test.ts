@@ -204,7 +204,7 @@ describe('a reminder that nobody heard of', () => {
     expect(await isTold(...reminders)).toEqual([]);
   });
 
-  it('in a pause is told of at its end', async () => {
+  it('in a pause is told of at its end, also when the server fails then', async () => {
     const setPause = (isDnd: boolean) => {
       dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
       dispatch(syncSelfDnd());
@@ -216,7 +216,9 @@ describe('a reminder that nobody heard of', () => {
     dispatch(actions.reminderDue({ room_id: 5, message_id: 6, reminder_id: 6, excerpt: 'Call 6' }));
     expect(await isTold(reminder)).toEqual([]);
     await pass(60_000);
+    fakeServer({ status: 500 }, { body: { reminders: [reminder] } });
     await setPause(false);
+    await pass(60_000);
     expect(shown).toEqual(['general | Call 6']);
   });
 });

@@ -27,7 +27,8 @@ const readOpenMembers: Reading = async (dispatch, getState) => {
   return !openRoomId || dispatch(seedReadReceipts(openRoomId));
 };
 
-const readUntilDone =
+/** Reads at once, and again a little later as long as that fails. */
+export const readUntilDone =
   (name: string, read: Reading, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     stopSessionTimer(name);

@@ -121,7 +121,7 @@ export class RecordingRun {
     await this.#media.awaitEncoder({ recorder, tracks, hasWritten, rest, goOn });
     rest();
     await hearing;
-    // A sound from before would break off in the middle of a word.
+    // It was silent until now: a scrap from before the rest would break off in the middle of a word.
     this.#mix?.open();
     this.#isWarmingUp = false;
     if (!this.isPaused) goOn();

@@ -6,7 +6,7 @@ const LONGEST_FIRST_FRAME_MS = 3000;
 const FIRST_PART_MS = 250;
 const LONGEST_REST_MS = 800;
 const STEP_MS = 50;
-const TRIES = 5;
+const TRIES = 4;
 
 export interface StartingRecorder {
   recorder: MediaRecorder;
@@ -28,7 +28,8 @@ export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
     // A screen that stands still gives a picture when another listener comes, and the recorder gets it as well.
-    for (const track of tracks) await nextFrame(track, LONGEST_FIRST_FRAME_MS).catch(() => {});
+    const longestMs = tries === 0 ? LONGEST_FIRST_FRAME_MS : FIRST_PART_MS;
+    for (const track of tracks) await nextFrame(track, longestMs).catch(() => {});
     await sleep(FIRST_PART_MS);
     if (hasWritten()) return;
     rest();

@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, test, vi } from 'vitest';
+import { KV } from '../../foundation/KV';
 import { fateOf } from './fateOf';
 import { postOrFind } from './postOrFind';
 import { sendOrFind } from './sendOrFind';
@@ -48,6 +49,22 @@ test('nobody waits for minutes to hear that the server takes nothing now', async
   const post = () => Promise.reject(busy);
   await expect(postOrFind({ key: 'x', post, known: () => null, find })).rejects.toBe(busy);
   expect(find).not.toHaveBeenCalled();
+});
+
+test('a message that waited behind others through an outage is not given up at its first failure', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const sentAt = Date.now();
+  KV.isServerDown = true;
+  const first = repeatUntilKnown({ tag: '[test]', send: async () => 'first', sentAt });
+  await vi.advanceTimersByTimeAsync(30_000);
+  KV.isServerDown = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await first).toBe('first');
+  const send = vi.fn().mockRejectedValueOnce({ status: 502 }).mockResolvedValue('second');
+  const second = repeatUntilKnown({ tag: '[test]', send, sentAt }).catch(() => 'given up');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await second).toBe('second');
 });
 
 test('nobody is held for long once an outage is over that has kept their post from the server', async () => {

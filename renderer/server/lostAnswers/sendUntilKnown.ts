@@ -63,6 +63,9 @@ const MESSAGE_PATIENCE_MS = 20_000;
 const MESSAGE_HELD_MS = 90_000;
 const LONGEST_PAUSE_MS = 5000;
 
+/** When a message came through last: those behind it have waited for their turn, and not for the server. */
+let cameThroughAt = 0;
+
 /** What is refused after a lost answer may have been made the first time: the server's words stay, but nobody can tell. */
 const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -91,7 +94,8 @@ export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
   const begunAt = sentAt ?? Date.now();
-  let since = begunAt;
+  // The clock may have been set back.
+  let since = sentAt === undefined ? begunAt : Math.max(begunAt, Math.min(cameThroughAt, Date.now()));
   let lost: unknown;
   for (let tries = 1; ; tries += 1) {
     while (KV.isServerDown && isWanted() && Date.now() - begunAt < heldMs) {
@@ -99,7 +103,9 @@ export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
       if (!KV.isServerDown) since = Date.now();
     }
     try {
-      return await send();
+      const answer = await send();
+      if (sentAt !== undefined) cameThroughAt = Date.now();
+      return answer;
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;

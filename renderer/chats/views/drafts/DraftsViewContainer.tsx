@@ -49,7 +49,7 @@ export function DraftsViewContainer() {
   const discard = ({ roomId, rootServerId }: DraftEntry) => {
     const left = leftRooms.read(account, placeOfRoom(roomId));
     if (rootServerId) dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
-    else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '' });
+    else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '', corrections: '' });
     readKept();
   };
   const actionsOf = (draft: DraftEntry) =>

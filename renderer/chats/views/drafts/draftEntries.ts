@@ -54,7 +54,11 @@ export function draftEntries(
     .rows()
     .flatMap((chat) => entryOf(state, chat, draftText(chat)) ?? [])
     .sort((one, other) => lastAt(state, other) - lastAt(state, one));
-  const ofLeftRooms = leftRooms.map((room) => [`${room.roomId}:0`, room] as const);
+  const ofLeftRooms = leftRooms.map((left) => {
+    const isBack = findChatByRoomId(state, left.roomId) !== undefined;
+    const body = [left.body, isBack ? '' : left.corrections].filter(Boolean).join('\n');
+    return [`${left.roomId}:0`, { ...left, body }] as const;
+  });
   const others = [...ofLeftRooms, ...Object.entries(threadDrafts)]
     .sort(([, one], [, other]) => other.at - one.at)
     .flatMap(([place, { body, at }]): DraftEntry[] => {
