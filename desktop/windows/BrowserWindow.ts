@@ -97,7 +97,7 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // One that has never been shown believes that it has the focus, like one that is hidden.
+    // One that has yet to be shown may believe that it has the focus, like one that is hidden.
     void this.webContents.stayAwake(true);
   }
 

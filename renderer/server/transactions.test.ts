@@ -199,6 +199,8 @@ it.each([
   // What is read there is saved again.
   ['/api/v1/ai_notepad/meetings', 99],
 ])('takes accents that cover other lines out of the texts of %s', async (path, left) => {
-  fetchMock.mockResolvedValue(answer(200, { name: `e${'\u0301'.repeat(99)}` }));
-  await expect(transactions.getRequest(path, 't')).resolves.toEqual({ name: `e${'\u0301'.repeat(left)}` });
+  fetchMock.mockResolvedValue(answer(200, { name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(95)}` }));
+  await expect(transactions.getRequest(path, 't')).resolves.toEqual({
+    name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
+  });
 });

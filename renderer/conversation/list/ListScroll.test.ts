@@ -76,8 +76,14 @@ it('lets somebody go who has scrolled up', () => {
 
 it('goes on with newer messages once it has come to the beginning of a short conversation', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
-  const rows = { box: { current: box }, topRow: () => null, fillView() {}, followScroll() {} } as unknown as DrawnRows;
-  let chat = { ...toScrolledChat(aChat()), isDirty: false, isTopScroll: true, isBottomScroll: true, messageIds: ['1_1'] };
+  const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
+  let chat = {
+    ...toScrolledChat(aChat()),
+    isDirty: false,
+    isTopScroll: true,
+    isBottomScroll: true,
+    messageIds: ['1_1'],
+  };
   const dispatch = async () => {
     chat = { ...chat, isTopScroll: false, isBottomScroll: chat.isTopScroll };
     scroll.follow(rows, chat);

@@ -242,7 +242,10 @@ export class ListScroll {
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
-        if (isLanding && this.shown.messageIds.length > loaded) this.loadFurther(rows);
+        const { shown } = this;
+        // Newer ones may be missing right below, and the drawing has asked for them while these were loading.
+        const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
+        if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
     } else if (isBottomScroll && distanceToEnd(box) < ahead) void this.load(true);
   }

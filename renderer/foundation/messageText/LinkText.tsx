@@ -21,9 +21,11 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     const shown = readAddress(SHOWN_HOST.exec(word)?.[0])?.host.replace(/^www\./, '');
     return shown !== undefined && !`.${target.hostname}`.endsWith(`.${shown}`);
   };
-  // Marks that nobody sees could part a name.
+  // Marks that nobody sees could part a name, and several signs look like its dots.
   return textOf(content)
-    .replace(/\p{Cf}/gu, '')
+    .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
+    .normalize('NFKC')
+    .replaceAll('。', '.')
     .split(/\s+/)
     .some(isAnother)
     ? target.host

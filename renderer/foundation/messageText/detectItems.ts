@@ -105,3 +105,13 @@ export function detectedSpans(text: unknown): Array<DetectedItem & { kind: Activ
     )
     .slice(0, MOST_ACTIVE);
 }
+
+export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
+
+/** The page of a case or a task on the tenant's site. */
+export function referencePath(reference: string): string | null {
+  const text = reference.trim();
+  if (/^ISS-/i.test(text)) return `/case/${encodeURIComponent(text.toUpperCase())}`;
+  const task = text.match(/^task\s?#(\d{1,18})$/i);
+  return task ? `/apps/tasks/my_tasks/${task[1]}` : null;
+}
