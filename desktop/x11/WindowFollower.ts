@@ -85,7 +85,7 @@ export class WindowFollower {
   }
 
   private async read(): Promise<void> {
-    const { connection, window } = this;
+    const { connection, window, expected } = this;
     // One trip: they are answered in this order. Whether the window is there comes last, since its states go with it.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
@@ -116,6 +116,12 @@ export class WindowFollower {
       // The window manager may name a window that has just gone.
       focused: active === window && visible && !minimized,
     };
+    // What was asked for since then this reading can't confirm: a window that is shown again may still seem to be there.
+    const open = Object.entries(this.expected).filter(([name, value]) => {
+      const state = name as keyof NativeWindowState;
+      return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);
+    });
+    this.expected = Object.fromEntries(open);
     this.publish();
     if (!this.expected.bounds) this.pixels = pixels;
     this.settleLater();
@@ -130,6 +136,7 @@ export class WindowFollower {
   expect(change: Partial<NativeWindowState>): void {
     this.expected = { ...this.expected, ...change };
     this.publish();
+    void this.refresh();
     this.settleLater();
   }
 
@@ -151,10 +158,6 @@ export class WindowFollower {
   }
 
   private publish(): void {
-    const open = Object.entries(this.expected).filter(
-      ([name, value]) => !isDeepStrictEqual(this.seen[name as keyof NativeWindowState], value),
-    );
-    this.expected = Object.fromEntries(open);
     const before = this.state;
     this.state = { ...this.seen, ...this.expected };
     if (!isDeepStrictEqual(this.state, before)) this.events.emit('state', this.state, before);
