@@ -53,7 +53,7 @@ export interface AskAiMessageProps {
 type Action = (...values: unknown[]) => unknown;
 
 /** The same props with functions that stay the same, and do what the latest ones do. */
-function useStableActions<Props extends object>(props: Props): Props {
+function useSteadyProps<Props extends object>(props: Props): Props {
   const latest = useRef(props);
   latest.current = props;
   const [steady] = useState(() => new Map<string, Action>());
@@ -89,7 +89,7 @@ const Turn = memo((props: AskAiMessageProps) => {
 /** One turn of a conversation: a question, or an answer. While an answer grows, the turns above it aren't drawn again. */
 export function AskAiMessage(props: AskAiMessageProps) {
   const { role, partial, content, confirmation } = props.message;
-  const steady = useStableActions(props);
+  const steady = useSteadyProps(props);
   if (role === 'assistant' && partial && !content.trim() && !confirmation) return null;
   return <Turn {...steady} />;
 }
