@@ -32,7 +32,7 @@ export default defineConfig({
     // Tests in real windows share the machine with all others. Only a test that fails waits so long.
     testTimeout: 90_000,
     hookTimeout: 90_000,
-    setupFiles: './scripts/waitLonger.mjs',
+    setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',

@@ -4,6 +4,7 @@ import { urlScheme } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { withoutWords } from '../foundation/log/withoutWords';
+import { sessionNumber } from '../foundation/session/sessionLife';
 import { noteAnswer } from './connectivity/noteAnswer';
 import { AWAY } from './lostAnswers/fateOf';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
@@ -117,6 +118,9 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
   const base = `${urlScheme}://${currentDomain()}${path}`;
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
   log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
+  const startedIn = sessionNumber();
+  /** The next session may be with another company. */
+  const note = (isThere: boolean) => sessionNumber() === startedIn && noteAnswer(isThere);
   let answer: HttpAnswer;
   try {
     answer = await sendHttp({
@@ -129,7 +133,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
     });
   } catch (failure) {
     const refused = answerOf(failure);
-    if (!isCancelled(failure)) noteAnswer(refused !== null && !AWAY.includes(refused.status));
+    if (!isCancelled(failure)) note(refused !== null && !AWAY.includes(refused.status));
     if (refused?.status === 401) {
       logResponse(verb.name, base, requestId, 401, 'auth expired — refreshing');
       throw failure;
@@ -139,7 +143,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
     logResponse(verb.name, base, requestId, status, (failure as Error)?.message || 'request failed');
     return settleFailure(verb, path, failure, refused, sending);
   }
-  noteAnswer(true);
+  note(true);
   logResponse(verb.name, base, requestId, answer.status);
   const verdict: Verdict = handleResponse(answer);
   if (verdict.error) throw verdict;

@@ -113,6 +113,12 @@ it('says when an outage that nobody told of is over, and less often of a service
   for (const wait of relapses.slice(4)) expect(wait).toBeGreaterThanOrEqual(10);
 });
 
+it('holds no outage against who signs in after a sign-out during it', () => {
+  noteAnswer(false);
+  endSession();
+  expect(store.getState().common.isFailing).toBe(false);
+});
+
 it('changes the language of page and store together', () => {
   store.dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
   expect([translator.language, store.getState().common.appLanguage, localStorage.getItem('appLanguage')]).toEqual([

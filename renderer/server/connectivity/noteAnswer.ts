@@ -18,8 +18,9 @@ let recoveredAt = 0;
 /** How often it has failed again soon after it answered, as when one of its services stays away. */
 let relapses = 0;
 atSessionEnd(() => {
-  course = 'answering';
   recoveredAt = relapses = 0;
+  // The timer that would ask again has ended with the session.
+  if (course !== 'answering') setCourse('answering');
 });
 
 const waitMs = (count: number) => retryDelaySeconds(Math.min(count, LONGEST_WAIT)) * 1000;
