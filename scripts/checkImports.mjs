@@ -11,7 +11,8 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** What the push connection writes into the chats' and the conversation's stores by; all else of those two lies above it. */
 const records = 'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store';
-const sidePages = 'clips-editor capture-dialog recording-bar';
+const sidePages =
+  'clips-editor capture-dialog recording-bar renderer/camera-bubble renderer/capture-bar renderer/quick-note renderer/upload-toast';
 
 /**
  * A folder (or file), what it may import beside itself, and what of that it may not. The longest name that fits a file

@@ -205,7 +205,9 @@ async function main() {
   if (link) await handOver(link);
   if (!(await claim(options.join ? 'second' : company))) {
     throw new Complaint(
-      'A client runs here already. Quit it first, or open one for another person: npm start -- --join',
+      options.join
+        ? 'A client for another person runs here already. Quit it first.'
+        : 'A client runs here already. Quit it first, or open one for another person: npm start -- --join',
     );
   }
   ensurePackages();

@@ -1,10 +1,23 @@
 /**
- * A request that a test forgot to answer fails at once. Sent out into the network, it would fail seconds later, in the middle
- * of the next test.
+ * What a test forgot to answer fails at once. Sent out into the network, it would fail seconds later, in the middle of the
+ * next test.
  */
-const { fetch } = globalThis;
-globalThis.fetch = (target, options) => {
-  const { hostname, protocol } = new URL(target.url ?? target, globalThis.location?.href ?? 'http://localhost');
-  const isHere = !protocol.startsWith('http') || /^(.*\.)?localhost$|^127\.|^\[::1]$/.test(hostname);
-  return isHere ? fetch(target, options) : Promise.reject(new TypeError('Failed to fetch'));
+const { fetch, WebSocket } = globalThis;
+
+const isHere = (address) => {
+  const { hostname } = new URL(address, globalThis.location?.href ?? 'http://localhost');
+  return /^$|^(.*\.)?localhost$|^127\.|^\[::1]$/.test(hostname);
 };
+
+globalThis.fetch = async (target, options) => {
+  if (!isHere(target.url ?? target)) throw new TypeError('Failed to fetch');
+  return fetch(target, options);
+};
+
+const NOBODY_LISTENS = 'ws://localhost:1';
+// The push connection's.
+if (WebSocket) {
+  globalThis.WebSocket = new Proxy(WebSocket, {
+    construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),
+  });
+}

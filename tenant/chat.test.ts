@@ -151,13 +151,15 @@ test('members of a directory group’s channel are added and removed by the dire
   expect(code(await robin(`DELETE ${CHAT}/rooms/${room.id}/members/${other.id}`))).toEqual([403, 'forbidden']);
 });
 
-test('the search finds no words that wait for a confirmation', async () => {
+test('neither the search nor the list of mentions shows words that wait for a confirmation', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const found = async () => (await lena(`GET ${CHAT}/search?q=wombat`)).body.results.length;
-  const { message } = (await robin(`POST ${path}/messages`, { body: 'A wombat!', ack_type: 'read_receipt' })).body;
-  expect(await found()).toBe(0);
+  const excerpt = async () => (await lena(`GET ${CHAT}/mentions`)).body.mentions[0].body_excerpt;
+  const asked = { body: 'A wombat, @here!', ack_type: 'read_receipt' };
+  const { message } = (await robin(`POST ${path}/messages`, asked)).body;
+  expect([await found(), await excerpt()]).toEqual([0, '']);
   await lena(`POST ${path}/messages/${message.id}/acknowledge`, {});
-  expect(await found()).toBe(1);
+  expect([await found(), await excerpt()]).toEqual([1, 'A wombat, @here!']);
 });
 
 test.each([

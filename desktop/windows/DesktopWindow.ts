@@ -169,6 +169,8 @@ export class DesktopWindow extends EventEmitter {
   /** The window manager's frame lies outside of all sizes and places here. */
   getContentBounds = (): Rectangle => this.getBounds();
   setContentSize = (width: number, height: number): void => this.setBounds({ width, height });
+  setMinimumSize = (minWidth: number, minHeight: number): void =>
+    this.withNative((native) => native.setSizeLimits({ minWidth, minHeight }));
   setPosition = (x: number, y: number): void => this.setBounds({ x, y });
   center(): void {
     this.setBounds(this.centreFor(this.state.bounds, null));

@@ -60,7 +60,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
-  it('opens the developer tools where the person looks, large enough to work with', async () => {
+  it('opens the developer tools where the person looks, large enough to work with, and they load the page anew', async () => {
     const window = await open();
     window.show();
     window.webContents.openDevTools();
@@ -69,6 +69,11 @@ describeWithDisplay('windows under a window manager', () => {
       expect(
         Number(/Width: (\d+)/.exec(run('xwininfo', '-id', run('xdotool', 'getactivewindow')))?.[1]),
       ).toBeGreaterThan(600);
+    });
+    await inPage(window, 'window.isOld = true');
+    await eventually(async () => {
+      run('xdotool', 'key', 'ctrl+r');
+      expect(await inPage(window, 'typeof isOld')).toBe('undefined');
     });
     window.webContents.toggleDevTools();
     await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));

@@ -54,7 +54,8 @@ class Screen extends EventEmitter {
     for (const display of displays) {
       const old = find(before, display.id);
       const changed = measures.filter((measure) => !isDeepStrictEqual(old?.[measure], display[measure]));
-      if (old && changed.length > 0) this.emit('display-metrics-changed', {}, display, changed);
+      if (!old) this.emit('display-added', {}, display);
+      else if (changed.length > 0) this.emit('display-metrics-changed', {}, display, changed);
     }
   }
 

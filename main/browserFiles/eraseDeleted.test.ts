@@ -6,29 +6,38 @@ import { app } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { eraseDeleted, eraseDeletedLater } from './eraseDeleted';
 import { readDatabase } from './readDatabase';
-import { writeDatabase } from './rewriteDatabase';
+import { rewriteDatabase, writeDatabase } from './rewriteDatabase';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 /** What a scanner has open: Windows neither moves nor removes it. */
 const scanner = vi.hoisted(() => ({ holds: (_path: string): boolean => false }));
+/** How many changes the disk still sees before the application is killed. */
+const life = vi.hoisted(() => ({ changes: Number.POSITIVE_INFINITY }));
 vi.mock('node:fs', async (load) => {
   const real = await load<typeof import('node:fs')>();
   const refuseHeld = (path: unknown) => {
+    if (life.changes-- <= 0) throw new Error('killed');
     if (scanner.holds(String(path))) throw Object.assign(new Error(`EBUSY: ${path}`), { code: 'EBUSY' });
+  };
+  const writeFileSync = (path: string, content: string | Buffer, options: object) => {
+    const isLast = life.changes-- <= 1;
+    if (life.changes >= 0) real.writeFileSync(path, isLast ? content.slice(0, content.length / 2) : content, options);
+    if (isLast) throw new Error('killed');
   };
   const renameSync: typeof real.renameSync = (from, to) => {
     refuseHeld(from);
     real.renameSync(from, to);
   };
   const rmSync: typeof real.rmSync = (path, options) => {
-    if (real.existsSync(path)) refuseHeld(path);
+    refuseHeld(path);
     real.rmSync(path, options);
   };
-  return { ...real, renameSync, rmSync };
+  return { ...real, renameSync, rmSync, writeFileSync };
 });
 
 afterEach(() => {
+  life.changes = Number.POSITIVE_INFINITY;
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
@@ -37,10 +46,10 @@ const order = Buffer.from('order');
 const kept = { order, records: [{ key: Buffer.from('a'), value: Buffer.from('everything') }] };
 
 it.each([
-  ['for a moment', /\.fresh$/, 300, 'rewritten'],
-  ['for long', /\.fresh$/, 60_000, 'as before'],
-  ['for long, as the old ones', /\.(fresh|earlier)$/, 60_000, 'away'],
-])('nothing stored is lost where a scanner holds new files %s', (_case, held, longestMs, outcome) => {
+  ['new files for a moment', /dbtmp$/, 300, 'rewritten'],
+  ['new files for long', /dbtmp$/, 60_000, 'as before'],
+  ['old files for long', /000001.ldb$/, 60_000, 'as before'],
+])('nothing stored is lost where a scanner holds %s', (_case, held, longestMs, outcome) => {
   vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.spyOn(Atomics, 'wait').mockImplementation((_array, _index, _value, ms = 0) => {
@@ -49,26 +58,37 @@ it.each([
   });
   app.userData = temporaryFolder();
   const folders = ['Local Storage/leveldb', 'IndexedDB/a.leveldb'].map((name) => join(app.userData, name));
-  const [values = '', records = ''] = folders;
+  const [values = ''] = folders;
   for (const folder of folders) {
-    mkdirSync(join(folder, '..'));
-    writeDatabase(folder, kept);
+    mkdirSync(folder, { recursive: true });
+    writeDatabase(folder, { ...kept, lastChange: 0n });
     writeFileSync(join(folder, '000001.ldb'), 'what was deleted');
   }
-  const stateOf = (folder: string) =>
-    existsSync(join(folder, '000001.ldb')) ? 'as before' : existsSync(folder) ? 'rewritten' : 'away';
+  const stateOf = (folder: string) => (existsSync(join(folder, '000001.ldb')) ? 'as before' : 'rewritten');
   eraseDeletedLater();
 
   const freeMs = Date.now() + longestMs;
   scanner.holds = (path) => path.startsWith(values) && held.test(path) && Date.now() < freeMs;
   eraseDeleted();
-  expect([stateOf(values), stateOf(records)]).toEqual([outcome, 'rewritten']);
+  expect(folders.map(stateOf)).toEqual([outcome, 'rewritten']);
+  for (const folder of folders) expect(readDatabase(folder)).toMatchObject(kept);
 
-  // The browser begins an empty database where it finds none.
-  if (!existsSync(values)) writeDatabase(values, { order, records: [] });
   scanner.holds = () => false;
   eraseDeleted();
-  for (const folder of folders) expect([readDatabase(folder), stateOf(folder)]).toEqual([kept, 'rewritten']);
-  expect(readdirSync(join(values, '..'))).toEqual(['leveldb']);
+  for (const folder of folders) expect([readDatabase(folder), stateOf(folder)]).toMatchObject([kept, 'rewritten']);
   expect(readdirSync(hostOnlyFolder())).toEqual([]);
+});
+
+it('nothing stored is lost wherever a kill cuts it short', () => {
+  for (let changes = 0, isDone = false; !isDone; changes += 1) {
+    const folder = temporaryFolder();
+    writeDatabase(folder, { ...kept, lastChange: 0n });
+    life.changes = changes;
+    try {
+      rewriteDatabase(folder);
+      isDone = true;
+    } catch {}
+    life.changes = Number.POSITIVE_INFINITY;
+    expect([changes, readDatabase(folder)]).toMatchObject([changes, kept]);
+  }
 });

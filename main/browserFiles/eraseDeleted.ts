@@ -20,11 +20,11 @@ function databaseFolders(): string[] {
   if (!existsSync(values)) return [];
   const profile = dirname(realpathSync(values));
   const records = join(profile, 'IndexedDB');
-  const names = existsSync(records) ? readdirSync(records).map((name) => name.replace(/\.(fresh|earlier)$/, '')) : [];
+  const names = existsSync(records) ? readdirSync(records) : [];
   return [
     join(profile, 'Local Storage', 'leveldb'),
     join(profile, 'Session Storage'),
-    ...[...new Set(names)].filter((name) => name.endsWith('.leveldb')).map((name) => join(records, name)),
+    ...names.filter((name) => name.endsWith('.leveldb')).map((name) => join(records, name)),
   ];
 }
 

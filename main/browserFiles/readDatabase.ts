@@ -64,17 +64,23 @@ export interface Database {
   order: Buffer;
   /** What a reader finds in the database; neither what was deleted nor what has changed since. */
   records: LiveRecord[];
+  /** The number of the newest change. */
+  lastChange: bigint;
 }
 
 /** How a change begins that is no deletion. */
 export const VALUE = 1;
 
+const currentRecord = (folder: string) => readFileSync(join(folder, 'CURRENT'), 'utf8').trim();
+
 /** Reads a database that nobody has open. Whatever is not as expected is an error. */
-export function readDatabase(folder: string): Database {
+export function readDatabase(folder: string, record = currentRecord(folder)): Database {
   const read = (name: string) => readFileSync(join(folder, name));
-  const state = readState(read(read('CURRENT').toString().trim()));
+  const state = readState(read(record));
   const latest = new Map<string, { change: bigint; value: Buffer | null }>();
+  let lastChange = 0n;
   const take = (key: Buffer, change: bigint, value: Buffer | null) => {
+    if (change > lastChange) lastChange = change;
     const name = key.toString('latin1');
     const known = latest.get(name);
     if (!known || known.change <= change) latest.set(name, { change, value });
@@ -107,5 +113,5 @@ export function readDatabase(folder: string): Database {
   const records = [...latest].flatMap(([name, { value }]) =>
     value ? [{ key: Buffer.from(name, 'latin1'), value }] : [],
   );
-  return { order: state.order, records };
+  return { order: state.order, records, lastChange };
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
@@ -135,19 +135,10 @@ it('keeps all that is there and nothing that was deleted, also of megabytes that
   expect(await inBrowser(profile, readAll)).toBe(before);
 }, 120_000);
 
-it('touches nothing of a database that it doesn’t understand, and finds one that a crash left half way', () => {
-  const folder = join(temporaryFolder(), 'a.leveldb');
-  mkdirSync(folder);
+it('touches nothing of a database that it doesn’t understand', () => {
+  const folder = temporaryFolder();
   writeFileSync(join(folder, 'CURRENT'), 'MANIFEST-000004\n');
   writeFileSync(join(folder, 'MANIFEST-000004'), Buffer.alloc(100, 7));
   expect(() => rewriteDatabase(folder)).toThrow();
   expect(readdirSync(folder)).toEqual(['CURRENT', 'MANIFEST-000004']);
-  renameSync(folder, `${folder}.earlier`);
-  mkdirSync(`${folder}.fresh`);
-  expect(() => rewriteDatabase(folder)).toThrow();
-  expect([existsSync(folder), existsSync(`${folder}.earlier`), existsSync(`${folder}.fresh`)]).toEqual([
-    true,
-    false,
-    false,
-  ]);
 });

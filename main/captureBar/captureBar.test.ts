@@ -4,6 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { captureBarChannels as channels } from '../../common/captureBarChannels';
 import { zozuriChannels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureBarView } from '../../common/zozuri/zozuriRecords';
+import { claimRecordingTransport, releaseRecordingTransport } from '../screencapture/recording/recordingTransport';
+import { makeRoomForControls } from '../screencapture/windows/cornerPlaces';
 import { setSignedInPerson } from '../signedInPerson';
 import { hostFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
@@ -273,6 +275,18 @@ test.each([
   screen.displays = [{ ...display, workArea: { x: 0, y: 0, width, height: 900 } }];
   expect(placeCaptureBar(saved)).toMatchObject(place);
   screen.displays = [display as never];
+});
+
+test('leaves the controls of a screen recording free, whichever came first', () => {
+  focusMain(false);
+  record();
+  const controls = new BrowserWindow({ ...barWindow().bounds, width: 480, height: 274 });
+  claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });
+  makeRoomForControls();
+  const { x, width } = barWindow().bounds;
+  expect([isShowing(), x + width < controls.bounds.x]).toEqual([true, true]);
+  expect(placeCaptureBar(null).x).toBe(x);
+  releaseRecordingTransport('overlay');
 });
 
 test('cuts a line that is too long', () => {

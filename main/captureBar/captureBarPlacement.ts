@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs';
 import { type Point, type Rectangle, screen } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
+import { besideControls } from '../screencapture/camera/cameraBubbleBounds';
+import { recordingControlsBounds } from '../screencapture/recording/recordingTransport';
 import { isWithinReach } from '../sideWindows/isWithinReach';
 
 const LOWEST = 48;
@@ -21,7 +23,8 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
       const place = { ...saved, ...size };
       if (screen.getAllDisplays().some((display) => isWithinReach(place, display.workArea, GRIP))) return place;
     }
-    return { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
+    const corner = { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
+    return besideControls(corner, recordingControlsBounds());
   } catch {
     return { x: 80, y: 40, width: WIDEST, height: LOWEST };
   }

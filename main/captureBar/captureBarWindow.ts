@@ -7,6 +7,7 @@ import type { CaptureLevels, CaptureState, CaptureSurface, ToastTheme } from '..
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
+import { onRecordingControls } from '../screencapture/windows/cornerPlaces';
 import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
 import { cutToRound } from '../sideWindows/cutToShape';
 import { loadSidePage } from '../sideWindows/loadSidePage';
@@ -95,6 +96,7 @@ export class CaptureBarManager {
       this.hooks.onSurfaceChange(() => this.sync()),
       this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload)),
       this.hooks.onThemeChange(() => this.sendLook()),
+      onRecordingControls(() => this.putInPlace()),
     ];
     nativeTheme.on('updated', () => this.sendLook());
     onPersonChanged((person) => this.onPerson(person));
@@ -247,6 +249,11 @@ export class CaptureBarManager {
     return this.place;
   }
 
+  private putInPlace(): void {
+    const win = this.liveWindow();
+    win?.setBounds(fitCaptureBar(this.findPlace(), win.getBounds().height));
+  }
+
   private show(): void {
     this.isWanted = true;
     const win = this.ensureWindow();
@@ -256,7 +263,7 @@ export class CaptureBarManager {
   private present(): void {
     const win = this.liveWindow();
     if (!win || !this.isWanted) return;
-    if (!win.isVisible()) win.setBounds(fitCaptureBar(this.findPlace(), win.getBounds().height));
+    if (!win.isVisible()) this.putInPlace();
     this.sendLook();
     this.pushView();
     traceWindowRaise('capture-bar:show', win);

@@ -1,15 +1,36 @@
-import { BrowserWindow, nativeTheme } from 'electron';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, BrowserWindow, nativeTheme } from 'electron';
 import { z } from 'zod';
+import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
 /** Leaves a system that looks as asked to itself, so that a later change of the system is still followed. */
-function useFixedAppearance(mode: string | undefined): boolean | undefined {
+function fixAppearance(mode: string | undefined): boolean | undefined {
   if (!mode) return undefined;
   const isOther =
     (mode === 'light' && nativeTheme.shouldUseDarkColors) || (mode === 'dark' && !nativeTheme.shouldUseDarkColors);
   if (isOther) nativeTheme.themeSource = mode as 'light' | 'dark';
   return nativeTheme.shouldUseDarkColors;
+}
+
+const keptFile = () => join(app.getPath('userData'), 'appearance');
+
+function keptAppearance(): string | undefined {
+  try {
+    return readFileSync(keptFile(), 'utf8');
+  } catch {
+    return undefined;
+  }
+}
+
+function keepAppearance(mode: string): void {
+  try {
+    if (mode !== keptAppearance()) replaceFileSync(keptFile(), mode);
+  } catch (error) {
+    hostLog.warn(`[main/ipc] appearance not kept: ${error}`);
+  }
 }
 
 function tellAllWindows(): void {
@@ -23,8 +44,14 @@ function tellAllWindows(): void {
 }
 
 export function installAppearanceHandlers(): void {
-  handlePageRequest('dark-mode:toggle', z.tuple([z.string().optional()]), (_event, mode) => useFixedAppearance(mode));
+  // The splash and the main window open before any page can tell.
+  fixAppearance(keptAppearance());
+  handlePageRequest('dark-mode:toggle', z.tuple([z.string().optional()]), (_event, mode) => {
+    if (mode) keepAppearance(mode);
+    return fixAppearance(mode);
+  });
   handlePageRequest('dark-mode:system', z.tuple([]), () => {
+    keepAppearance('system');
     nativeTheme.themeSource = 'system';
   });
   handlePageRequest('theme:is-dark', z.tuple([]), () => nativeTheme.shouldUseDarkColors, { from: fromOwnPage });

@@ -3,6 +3,7 @@ import { ALLOWED_CHANNELS } from '../../common/ipcChannels';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, ipcMain, nativeTheme } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
+import { installAppearanceHandlers } from './installAppearanceHandlers';
 import { installMainIpcHandlers } from './installMainIpcHandlers';
 import { installTitleBarHandlers } from './installWindowHandlers';
 import { windowScreenshot } from './windowScreenshot';
@@ -83,6 +84,17 @@ it('changes the appearance only where it differs, and tells every window', async
     ['theme:changed', true],
     ['theme:changed', false],
   ]);
+});
+
+it.each([
+  { channel: 'dark-mode:toggle', values: ['dark'], startsDark: true },
+  { channel: 'dark-mode:system', values: [], startsDark: false },
+])('the next start opens as chosen by $channel, before a page can tell', async ({ channel, values, startsDark }) => {
+  await fromPage(win, channel, ...values);
+  nativeTheme.themeSource = 'system';
+  for (const each of ['dark-mode:toggle', 'dark-mode:system', 'theme:is-dark']) ipcMain.removeHandler(each);
+  installAppearanceHandlers();
+  expect(nativeTheme.shouldUseDarkColors).toBe(startsDark);
 });
 
 it('answers one start-at-login setting or all', async () => {

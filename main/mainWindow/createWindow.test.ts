@@ -53,6 +53,14 @@ describe('a new main window', () => {
     });
   });
 
+  it('can be made smaller once its display is enlarged', async () => {
+    const { mainWindow, shell } = await startProcess();
+    const { setMinimumSize } = mainWindow();
+    shell.screen.displays = [{ workArea: { x: 0, y: 0, width: 683, height: 344 } }];
+    shell.screen.emit('display-metrics-changed');
+    expect(setMinimumSize.mock.calls).toEqual([[683, 344]]);
+  });
+
   it('shows when its page has painted, and hides behind the splash when that takes long', async () => {
     const { mainWindow, splash } = await startProcess();
     expect([splash(), mainWindow().visible]).toEqual([undefined, false]);

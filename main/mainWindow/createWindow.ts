@@ -45,6 +45,7 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
 
   const tray = ensureTrayIcon();
   keepTitle(win);
+  followDisplays(win);
   forwardWindowEvents(win);
   installCloseRules(win);
   if (process.platform === 'darwin') showButtonsInFullScreenOnly(win);
@@ -86,8 +87,10 @@ function updateDefaultSize(): void {
   }
 }
 
+const leastSize = (): Size => leastWindowSize(screen.getAllDisplays().map(({ workArea }) => workArea));
+
 function openWindow(place: Electron.Rectangle): BrowserWindow {
-  const least = leastWindowSize(screen.getAllDisplays().map(({ workArea }) => workArea));
+  const least = leastSize();
   return new BrowserWindow({
     ...place,
     minWidth: least.width,
@@ -107,6 +110,20 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
       // Messages must arrive on time in a hidden window too.
       backgroundThrottling: false,
     },
+  });
+}
+
+/** A display may be enlarged, or a smaller one come, while the window is open. */
+function followDisplays(win: BrowserWindow): void {
+  const follow = guarded('[mainWindow displays]', () => {
+    const { width, height } = leastSize();
+    win.setMinimumSize(width, height);
+  });
+  screen.on('display-metrics-changed', follow);
+  screen.on('display-added', follow);
+  win.once('closed', () => {
+    screen.off('display-metrics-changed', follow);
+    screen.off('display-added', follow);
   });
 }
 

@@ -34,10 +34,14 @@ it('gives the browser the proxy’s password', async () => {
   // A proxy that refuses the password asks for the same address again, and would do so for ever.
   const answer = vi.fn();
   const details = { isProxy: true, host: '127.0.0.1', port };
-  for (let time = 0; time < 2; time += 1) {
-    app.emit('login', { preventDefault() {} }, null, { url: 'http://refused.example/' }, details, answer);
-  }
+  const ask = () => app.emit('login', { preventDefault() {} }, null, { url: 'http://a.example/' }, details, answer);
+  ask();
+  ask();
   expect(answer.mock.calls).toEqual([['ann', '100%']]);
+  // A browser whose network has crashed knows no password any more.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  ask();
+  expect(answer).toHaveBeenCalledTimes(2);
   proxy.closeAllConnections();
   proxy.close();
 });

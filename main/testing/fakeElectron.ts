@@ -70,6 +70,7 @@ export class BrowserWindow extends EventEmitter {
   setAlwaysOnTop = vi.fn();
   setVisibleOnAllWorkspaces = vi.fn();
   setContentProtection = vi.fn();
+  setMinimumSize = vi.fn();
   setBackgroundColor = vi.fn();
   setIgnoreMouseEvents = vi.fn();
   setShape = vi.fn();
@@ -325,6 +326,7 @@ export const protocol = { registerSchemesAsPrivileged: vi.fn() };
 export function resetShell(): void {
   app.removeAllListeners();
   powerMonitor.removeAllListeners();
+  screen.removeAllListeners();
   BrowserWindow.all = [];
   Tray.made = 0;
 }

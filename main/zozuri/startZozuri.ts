@@ -11,6 +11,7 @@ import { hostLog } from '../hostLog';
 import { fromMainWindow, mayUse } from '../ipc/pageMessages';
 import { openHostSocket } from '../network/hostNetwork';
 import { getPopupCorner } from '../screencapture/uploads/popupCorner';
+import { keepToastClear } from '../screencapture/windows/cornerPlaces';
 import { repairDock } from '../sideWindows/repairDock';
 import { resolveCaptureBridgePath } from '../sideWindows/resolveCaptureBridgePath';
 import { contractSegments } from './contractSegments';
@@ -167,6 +168,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
     getAutoCaptureMode: () => (zozuriState.isDictating ? 'off' : zozuriState.autoCaptureMode),
     getMeetingContext: () => zozuriState.meetingContext,
     getToastCorner: getPopupCorner,
+    onToastPlaced: keepToastClear,
     ...findHostToastPage(),
     ...TOAST_SIZE,
     toastBridgePath: resolveCaptureBridgePath('meetingToast.js'),

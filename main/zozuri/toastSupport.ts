@@ -10,6 +10,7 @@ import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { fromMainPage, fromOwnPage, mayUse, onPageMessage, type PageEvent } from '../ipc/pageMessages';
 import { getPopupCorner, setPopupCorner } from '../screencapture/uploads/popupCorner';
+import { moveToastsAside } from '../screencapture/windows/cornerPlaces';
 import { cutToRound } from '../sideWindows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
@@ -105,6 +106,7 @@ function fitToast(page: WebContents, height: unknown): void {
   const bounds = win.getBounds();
   const grown = grownToastBounds(bounds, height, screen.getDisplayMatching(bounds).workArea);
   if (grown) win.setBounds(grown);
+  moveToastsAside();
   cutToRound(win, CARD.radius, CARD.margin);
 }
 

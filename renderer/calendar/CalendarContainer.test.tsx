@@ -69,13 +69,14 @@ const detailOf = (title: string, more: object = {}) => ({
 
 const rows = new Map<string, object[]>();
 let readEvent = async (title: string): Promise<unknown> => detailOf(title);
-const read = vi.fn(async (path: string): Promise<unknown> => {
+const answer = async (path: string): Promise<unknown> => {
   const { pathname, searchParams } = new URL(path, 'https://acme.example');
   if (pathname.endsWith('/config')) return config;
   const source = searchParams.get('source') ?? '';
   if (source) return { source, events: rows.get(source) ?? [], status: 'ready', complete: true, generated_at: '' };
   return readEvent(pathname.split('/').at(-2) ?? '');
-});
+};
+const read = vi.fn(answer);
 const write = vi.fn(async (..._sent: unknown[]): Promise<unknown> => ({}));
 
 const signIn = (currentUserId: number) =>
@@ -120,7 +121,7 @@ beforeEach(async () => {
   rows.clear();
   rows.set('native', [row('native', 'Standup', `${day}T09:00Z`), row('native', 'Lunch', `${day}T12:00Z`)]);
   readEvent = async (title) => detailOf(title);
-  read.mockClear();
+  read.mockReset().mockImplementation(answer);
   write.mockReset().mockResolvedValue({});
   vi.spyOn(transactions, 'getRequest').mockImplementation(read);
   for (const verb of ['postRequest', 'patchRequest', 'deleteRequest'] as const) {

@@ -1,9 +1,15 @@
 // @vitest-environment jsdom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { addMessages } from '../conversation/store/messageUpdates';
+import { store } from '../foundation/store/store';
 import { Table } from '../foundation/store/Table';
+import * as clipboard from '../foundation/utils/copyToClipboard';
+import * as toasts from '../foundation/utils/showToast';
+import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { Person } from '../server/chatAdapters/records';
-import { aMessage } from '../server/chatAdapters/testRecords';
-import { chatHistoryText } from './copyChatHistory';
+import { aChat, aMessage } from '../server/chatAdapters/testRecords';
+import { chatHistoryText, copyChatHistory } from './copyChatHistory';
+import { addChats, updateChat } from './lifecycle/chatUpdates';
 
 it('writes a chat in columns, each day below its date', () => {
   const people = Table.of<Person>({ 7: { id: 7, name: 'Ann' } as Person });
@@ -35,4 +41,19 @@ it('writes a chat in columns, each day below its date', () => {
   expect(masked).toContain('Sender of the message will be notified when you read it');
   expect(nextRuler).toContain('03/03/2026');
   expect(system).toBe(`${' '.repeat(35)}[Ann left]`);
+});
+
+it.each([
+  ['nothing', {}, 'conversation_copied_to_clipboard'],
+  ['what is older', { isTopScroll: true }, '1 messages copied'],
+  ['what is newer', { isBottomScroll: true }, '1 messages copied'],
+])('says how much it has copied where %s is missing', async (_, missing, told) => {
+  vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined as never);
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  store.dispatch(addMessages({ one: aMessage({ id: 'one' }) }));
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', messageIds: ['one'] }) }));
+  store.dispatch(updateChat({ id: 'G5', isTopScroll: false, isBottomScroll: false, ...missing }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  await store.dispatch(copyChatHistory());
+  expect(showToast.mock.lastCall?.[0]).toContain(told);
 });

@@ -52,7 +52,8 @@ export const copyChatHistory = (): AppThunk<Promise<void>> => async (_dispatch, 
   try {
     const loaded = chat.messageIds.flatMap((key) => messages.byId.get(key) ?? []);
     await copyToClipboard(chatHistoryText(loaded, peopleData.peopleById, String(auth.currentUserId)));
-    if (chat.isTopScroll) showToast(fillTemplate('conversation_copied_in_part', { count: loaded.length }), 'warning');
+    const isPart = chat.isTopScroll || chat.isBottomScroll;
+    if (isPart) showToast(fillTemplate('conversation_copied_in_part', { count: loaded.length }), 'warning');
     else showToast('conversation_copied_to_clipboard', 'success');
   } catch (failure) {
     log.error('[copyChatHistory]', (failure as Error)?.stack);

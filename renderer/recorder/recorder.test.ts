@@ -126,7 +126,9 @@ describe('the library', () => {
 
   it('tells the device what is in the library again, restored here or elsewhere', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
-    vi.spyOn(service, 'restoreRecording').mockResolvedValue(recording(1));
+    // The answer may be lost on its way.
+    vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));
+    vi.spyOn(service, 'getRecording').mockResolvedValue(recording(1));
     await dispatch(restoreCloudRecordingAsync(1));
     vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(2)], nextCursor: null });
     await dispatch(loadCloudRecordingsAsync());

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { platform } from '../foundation/platform/platform';
+import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { recordPageCrash } from './diagnostics/pageCrashes';
 import { newDraft } from './reportDraft';
@@ -21,6 +22,8 @@ let sent: Array<{ address: string; body: unknown }>;
 let answer: (address: string, file?: File) => Response;
 
 beforeEach(() => {
+  // A report whose answer was lost is the same case at the next try.
+  endSession();
   hostAnswers = {
     'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
     'get-crash-dump-archive': { count: 3, data: new Uint8Array([1]), filename: 'dumps.zip' },

@@ -195,11 +195,12 @@ it.each([200, 500])('logs what was asked for, and never the words of a search (%
 });
 
 it.each([
-  ['/api/v1/chat/rooms', 8],
+  ['/api/v1/chat/rooms', '\u0301', 8],
+  ['/api/v1/chat/rooms', String.raw`\u0301`, 8],
   // What is read there is saved again.
-  ['/api/v1/ai_notepad/meetings', 99],
-])('takes accents that cover other lines out of the texts of %s', async (path, left) => {
-  fetchMock.mockResolvedValue(answer(200, { name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(95)}` }));
+  ['/api/v1/ai_notepad/meetings', '\u0301', 99],
+])('takes accents that cover other lines out of the texts of %s, written as "%s"', async (path, accent, left) => {
+  fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
   await expect(transactions.getRequest(path, 't')).resolves.toEqual({
     name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
   });

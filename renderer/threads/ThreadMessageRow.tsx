@@ -92,7 +92,7 @@ function Body({ message, msg }: { message: ThreadMessage; msg: Message }) {
   const isTranslated = Boolean(translatedText) && translationVisible !== false;
   // The thread has a copy of its own, whose marks and translation the row shows itself.
   const shown = useMemo(
-    () => ({ ...msg, pinned: false, translatedText: null, ...(isTranslated && { message: '' }) }),
+    () => ({ ...msg, pinned: false, translatedText: null, ...(isTranslated && { message: '', forwardedFrom: null }) }),
     [msg, isTranslated],
   );
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { messagePayload } from '../chat/messagePayload';
+import { isMasked, messagePayload } from '../chat/messagePayload';
 import { messageRoute } from '../chat/roomRoute';
 import { mentions as isMentioned, roomsOf } from '../chat/rooms';
 import { storedText } from '../chat/storedText';
@@ -58,7 +58,7 @@ function mentionRow(company: Company, message: Message, viewer: Person) {
     sender_name: message.author.name,
     sender_avatar_url: avatar.url,
     sender_avatar_updated_at: avatar.updatedAt,
-    body_excerpt: storedText(message.text, 200),
+    body_excerpt: isMasked(message, viewer) ? '' : storedText(message.text, 200),
     created_at: isoTime(message.createdAt),
     unread: isUnread(message, viewer),
     thread_root_id: message.inThread ? (message.parent?.id ?? null) : null,

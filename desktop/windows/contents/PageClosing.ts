@@ -19,6 +19,8 @@ export class PageClosing {
   isUnderWay = false;
   result: Promise<boolean> = Promise.resolve(true);
   private isAskedByPerson = false;
+  /** The developer tools load a page anew without a word to it: it takes that for the window's close button. */
+  private isReloading = false;
 
   constructor(
     private readonly contents: WebContents,
@@ -29,12 +31,18 @@ export class PageClosing {
       this.isAskedByPerson = true;
     });
     opened
-      .then(({ session: page }) =>
+      .then(({ session: page }) => {
+        page.on('Page.frameStartedNavigating', ({ navigationType }) => {
+          this.isReloading = navigationType.startsWith('reload');
+        });
+        page.on('Page.frameStoppedLoading', () => {
+          this.isReloading = false;
+        });
         page.on('Page.javascriptDialogOpening', ({ type }) => {
           if (type === 'beforeunload') void this.answerDialog();
           else if (!process.env.DISPLAY) page.tell('Page.handleJavaScriptDialog', { accept: true });
-        }),
-      )
+        });
+      })
       .catch(() => {});
   }
 
@@ -43,7 +51,8 @@ export class PageClosing {
     if (!this.isUnderWay && !this.isAskedByPerson) await within(LONGEST_DELAY, once(this.contents, 'close-asked'));
     if (this.isAskedByPerson) {
       this.isAskedByPerson = false;
-      if (this.contents.isSentAway) return page.tell('Page.handleJavaScriptDialog', { accept: true });
+      if (this.contents.isSentAway || this.isReloading)
+        return page.tell('Page.handleJavaScriptDialog', { accept: true });
       await page.send('Page.handleJavaScriptDialog', { accept: false }).catch(() => {});
       this.closeWindow();
       return;

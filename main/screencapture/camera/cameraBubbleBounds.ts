@@ -17,15 +17,15 @@ export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, re
   return variant === 'bubble' ? cornerCircle(within) : middle(within, reported);
 }
 
-/** The controls of a recording may stand in the same corner: the circle then goes beside them. */
-export function besideControls(circle: Rectangle, controls: Rectangle | null): Rectangle {
-  if (!controls) return circle;
+/** The controls of a recording may stand in the same corner: what comes there then goes beside them. */
+export function besideControls(place: Rectangle, controls: Rectangle | null): Rectangle {
+  if (!controls) return place;
   const isApart =
-    circle.x >= controls.x + controls.width ||
-    controls.x >= circle.x + circle.width ||
-    circle.y >= controls.y + controls.height ||
-    controls.y >= circle.y + circle.height;
-  return isApart ? circle : { ...circle, x: controls.x - BUBBLE_MARGIN - circle.width };
+    place.x >= controls.x + controls.width ||
+    controls.x >= place.x + place.width ||
+    place.y >= controls.y + controls.height ||
+    controls.y >= place.y + place.height;
+  return isApart ? place : { ...place, x: controls.x - BUBBLE_MARGIN - place.width };
 }
 
 function cornerCircle({ x, y, width, height }: Area): Rectangle {

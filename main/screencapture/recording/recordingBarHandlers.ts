@@ -1,7 +1,7 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isMicrophoneLevel, isRecordingBarRequest } from '../payloadTests';
-import { moveUploadToastAside } from '../uploads/createUploadToast';
+import { makeRoomForControls } from '../windows/cornerPlaces';
 import { hideCompanions } from './hideCompanions';
 import { recordingBarWindow } from './RecordingBarWindow';
 import {
@@ -35,7 +35,7 @@ export function installRecordingBarHandlers(): void {
       };
       claimRecordingTransport({ surface: 'bar', ownerId: sender.id, removeControls });
       recordingBarWindow.show(request);
-      moveUploadToastAside();
+      makeRoomForControls();
     },
   );
   handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {

@@ -34,6 +34,8 @@ const style = `
   border: 1px solid var(--line); border-radius: 16px; background: var(--panel); -webkit-app-region: drag;
 }
 #time { font-size: 13px; font-weight: 600; font-variant-numeric: tabular-nums; }
+#time.starting { width: 16px; height: 16px; margin: 2px; border: 2px solid var(--quiet); border-top-color: transparent; border-radius: 50%; animation: turn 1s linear infinite; font-size: 0; }
+@keyframes turn { to { transform: rotate(1turn); } }
 #meter { display: flex; align-items: center; gap: 2px; height: 16px; margin-bottom: 4px; }
 #meter i { forced-color-adjust: none; width: 2px; height: 4px; border-radius: 1px; background: #4cd48a; transition: height 90ms; }
 #meter.off i { background: #68707a; }
@@ -53,7 +55,7 @@ let phase = 'ready';
 let seconds = 0;
 let isPaused = false;
 // The page that records needs a moment until its film runs; its first level tells that it does.
-let isRunning = !recordingOverlay.onMicLevel;
+let isRunning;
 let peak = 0;
 
 const region = input.region;
@@ -68,6 +70,11 @@ choice.style.top = region ? region.y + region.height / 2 + 'px' : '50%';
 const showTime = () => {
   time.textContent = [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
 };
+function setRunning(running) {
+  isRunning = running;
+  time.className = running ? '' : 'starting';
+  time.title = running ? '' : input.starting;
+}
 const drawMeter = () => rule.heights(peak).forEach((height, index) => { bars[index].style.height = height + 'px'; });
 const flatten = () => {
   peak = 0;
@@ -111,7 +118,7 @@ onClick('pause', () => {
 });
 onClick('restart', () => {
   seconds = 0;
-  isRunning = !recordingOverlay.onMicLevel;
+  setRunning(!recordingOverlay.onMicLevel);
   showTime();
   setPaused(false);
   flatten();
@@ -125,7 +132,7 @@ recordingOverlay.onState?.((state) => {
   if (typeof state?.isRunning === 'boolean') setPaused(!state.isRunning);
 });
 recordingOverlay.onMicLevel?.((level) => {
-  isRunning = true;
+  if (!isRunning) setRunning(true);
   meter.title = level.hasMic === false ? input.noMicrophone : input.microphoneLevel;
   if (level.hasMic === false || isPaused) return flatten();
   meter.classList.remove('off');
@@ -133,6 +140,7 @@ recordingOverlay.onMicLevel?.((level) => {
   drawMeter();
 });
 setPaused(false);
+setRunning(!recordingOverlay.onMicLevel);
 if (input.autoStart) start();
 else document.getElementById('start').focus({ focusVisible: false });
 `;
@@ -161,6 +169,7 @@ ${button('pause', 'capture_pause', 'pause')}${button('discard', 'capture_discard
       autoStart,
       pause: text('capture_pause'),
       resume: text('capture_resume'),
+      starting: text('capture_dialog_starting'),
       pauseIcon: icon('pause'),
       resumeIcon: icon('resume'),
       microphoneLevel: text('capture_microphone_level'),

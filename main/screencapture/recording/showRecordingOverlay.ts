@@ -14,8 +14,8 @@ import { lastSelectedArea } from '../selection/selectArea';
 import { canShowNotice, showNotice } from '../showNotice';
 import { captureBackdrops } from '../stills/captureBackdrops';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
-import { moveUploadToastAside } from '../uploads/createUploadToast';
 import { canShowThrough } from '../windows/canShowThrough';
+import { makeRoomForControls } from '../windows/cornerPlaces';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { onAskerGone } from '../windows/onAskerGone';
 import { hideCompanions } from './hideCompanions';
@@ -153,7 +153,7 @@ class RecordingOverlay {
     overlayWindow.setContentProtection(true);
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
     cutToRound(overlayWindow, BAR_RADIUS);
-    moveUploadToastAside();
+    makeRoomForControls();
     this.answer(true);
   }
 

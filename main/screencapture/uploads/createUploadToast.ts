@@ -7,7 +7,6 @@ import { repairDock } from '../../sideWindows/repairDock';
 import { fromWindow, noPayload, onCapture } from '../captureHost';
 import { raiseWindow } from '../windows/raiseWindow';
 import { openToastWindow } from './openToastWindow';
-import { placeUploadToast } from './placeUploadToast';
 import type { QuickSaveOutcome } from './quickSaveNotice';
 import { isFinal, nextToastState, toastView, type UploadToastEvent, type UploadToastState } from './uploadToastState';
 
@@ -36,11 +35,6 @@ interface UploadToast {
 let shown: { win: BrowserWindow; isLoaded: boolean } | null = null;
 
 export const isUploadToastWindow = (win: BrowserWindow): boolean => shown?.win === win;
-
-/** For the controls of a recording that come up where the toast is. */
-export function moveUploadToastAside(): void {
-  if (shown && !shown.win.isDestroyed()) shown.win.setBounds(placeUploadToast());
-}
 
 /** A card in the corner of the screen follows one upload from its beginning to what became of it. */
 export function createUploadToast({ translate, getMainWindow, fallback }: Options): UploadToast {

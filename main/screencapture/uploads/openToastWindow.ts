@@ -1,11 +1,14 @@
-import type { BrowserWindow } from 'electron';
+import { type BrowserWindow, screen } from 'electron';
+import { resolveToastPosition } from '../../../packages/zozuri-lib/main/toast/toastPosition';
 import { hostLog } from '../../hostLog';
 import { cutToRound } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
+import { keepToastClear } from '../windows/cornerPlaces';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
-import { placeUploadToast } from './placeUploadToast';
+import { getPopupCorner } from './popupCorner';
 
+const SIZE = { width: 340, height: 116 };
 /** As the page draws its card. */
 const CORNER_RADIUS = 12;
 
@@ -18,7 +21,10 @@ interface Events {
 /** Floats over everything and never takes the keyboard; null when there can be no window. */
 export function openToastWindow({ onLoaded, onFailed, onClosed }: Events): BrowserWindow | null {
   try {
-    const win = createFloatingPanel(placeUploadToast(), {
+    const { workArea } = screen.getPrimaryDisplay();
+    const place = { corner: getPopupCorner(), workArea, toastW: SIZE.width, toastH: SIZE.height };
+    const bounds = { ...resolveToastPosition(place), ...SIZE };
+    const win = createFloatingPanel(bounds, {
       movable: false,
       focusable: false,
       skipTaskbar: true,
@@ -30,6 +36,7 @@ export function openToastWindow({ onLoaded, onFailed, onClosed }: Events): Brows
         backgroundThrottling: false,
       },
     });
+    keepToastClear(win);
     cutToRound(win, CORNER_RADIUS);
     let hasFailed = false;
     const fail = (cause: unknown) => {

@@ -5,7 +5,6 @@ import { englishTable } from '../../../lang/englishTable';
 import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { createUploadToast, isUploadToastWindow } from './createUploadToast';
-import { toastBounds } from './placeUploadToast';
 import { getPopupCorner, setPopupCorner } from './popupCorner';
 import { nextToastState, toastView, type UploadToastEvent, type UploadToastState } from './uploadToastState';
 
@@ -136,13 +135,7 @@ describe('the toast', () => {
   });
 });
 
-test('it keeps to its corner, and out of the way of a meeting’s toast', () => {
-  const area = { x: 0, y: 30, width: 1000, height: 700 };
-  expect(toastBounds('top-right', area, [])).toEqual({ x: 644, y: 46, width: 340, height: 116 });
-  const meeting = { x: 600, y: 600, width: 384, height: 110 };
-  expect(toastBounds('bottom-right', area, [meeting]).y).toBe(600 - 116 - 8);
-  const controls = { x: 920, y: 46, width: 64, height: 274 };
-  expect(toastBounds('top-right', area, [{ ...meeting, y: 330 }, controls]).y).toBe(330 + 110 + 8);
+test('its corner is one of the four', () => {
   setPopupCorner('bottom-left');
   setPopupCorner('center');
   expect(getPopupCorner()).toBe('bottom-left');

@@ -179,7 +179,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
 
   // Where nobody can write, a click opens a link at once: one that shows another address first says where it leads.
   const pressReadLink = (event: MouseEvent) => {
-    if (!editor || canEdit) return;
+    if (!editor || canEdit || event.button > 1) return;
     const anchor = (event.target as Element).closest('a');
     const blot = anchor && hiddenHost(anchor.textContent, anchor.href) ? editor.scroll.find(anchor) : null;
     if (blot) event.preventDefault();
@@ -218,7 +218,13 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
         </div>
       )}
       <div className={styles.sheet}>
-        <div ref={element} className={styles.text} data-blank={isBlank} onClickCapture={pressReadLink} />
+        <div
+          ref={element}
+          className={styles.text}
+          data-blank={isBlank}
+          onClickCapture={pressReadLink}
+          onAuxClickCapture={pressReadLink}
+        />
         {editor && state && canEdit && !link?.isEdited && (
           <FormattingBubble editor={editor} state={state} onLink={startLink} />
         )}

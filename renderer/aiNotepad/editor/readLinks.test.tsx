@@ -17,10 +17,11 @@ it('says where a link of a note leads that shows another address, before it open
       onUploadImage={async () => ''}
     />,
   );
-  const press = (link: Element) =>
-    act(async () => link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true })));
+  const press = (link: Element, type = 'click', button = 0) =>
+    act(async () => link.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, button })));
   const [hidden, plain] = document.querySelectorAll('.ql-editor a');
   // `true` stands for a link that opens.
+  expect(await press(hidden as Element, 'auxclick', 1)).toBe(false);
   expect(await press(hidden as Element)).toBe(false);
   expect(document.querySelector('[data-testid="note-link-box"]')?.textContent).toContain('https://evil.example/x');
   expect(await press(plain as Element)).toBe(true);

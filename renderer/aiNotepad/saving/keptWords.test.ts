@@ -30,7 +30,11 @@ const notepad = () => getState().aiNotepad;
 const kept = async () => (await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ kind }) => kind);
 const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?.draft;
 
-beforeEach(() => signInToNotes());
+beforeEach(async () => {
+  await signInToNotes();
+  await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
+  await signInToNotes();
+});
 
 it('brings a section back that could not be saved, for its writer alone', async () => {
   vi.spyOn(service, 'updateMeetingSection').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));

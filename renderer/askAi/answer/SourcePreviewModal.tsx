@@ -1,6 +1,7 @@
 import { Drawer } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
 import { appLanguageLocale } from '../../foundation/dates/formatInZone';
+import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
@@ -61,6 +62,7 @@ export const SourcePreviewModal = ({ source, onClose, onClosed, onOpenOriginal }
     closeButtonProps={{ 'aria-label': translator.__('close_word') }}
     transitionProps={{ duration: 0 }}
     returnFocus={false}
+    closeOnEscape={useIsTopDialog(source !== null, onClose)}
     onClose={onClose}
     onExitTransitionEnd={onClosed}
   >

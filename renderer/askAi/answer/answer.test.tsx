@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
+import { callIn } from '../../foundation/meantInput/calledIn';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { AskAiMessage, type AskAiMessageProps } from './AskAiMessage';
@@ -52,6 +54,14 @@ it.each([40, 41])('shortens a quoted message of %i characters when it is too lon
   const text = 'x'.repeat(length);
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
+});
+
+it('covers the chat with the message that it quotes, until somebody is called to another', async () => {
+  const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
+  await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());
+  expect(isPageCovered()).toBe(true);
+  await act(async () => callIn());
+  expect(isPageCovered()).toBe(false);
 });
 
 it.each([

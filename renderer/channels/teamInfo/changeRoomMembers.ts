@@ -1,6 +1,8 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { leaveTeamAsync } from '../../people/teams/leaveTeams';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { tellFailure } from '../../people/tellFailure';
 import { chatService } from '../../server/chatService/chatService';
@@ -62,17 +64,23 @@ export const removeMemberFromRosterLocal =
 
 export const removeMemberAsync =
   (personId: Id): AppThunk<Promise<void>> =>
-  (dispatch, getState) =>
-    dispatch(
+  (dispatch, getState) => {
+    const { auth, teamInfo } = getState();
+    const chat = findChatByRoomId(getState(), teamInfo.teamId);
+    // An admin may remove themselves, too.
+    const isSelf = Number(personId) === Number(auth.currentUserId);
+    if (isSelf && chat?.teamId) return dispatch(leaveTeamAsync(chat.id, chat.teamId));
+    return dispatch(
       changeMember({
         personId,
-        roomId: getState().teamInfo.teamId,
+        roomId: teamInfo.teamId,
         name: 'removeMemberAsync',
         send: chatService.removeMember,
         taken: removeMemberFromRosterLocal,
         isMade: (member) => member === undefined,
       }),
     );
+  };
 
 const changeRole = (personId: Id, roomId: Id, name: string, role: 'admin' | 'member') =>
   changeMember({

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import '../../chats/lifecycle/ChatsActions';
+import { addChats, setOpenedList } from '../../chats/lifecycle/chatUpdates';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { addTeams, type Team } from '../../people/teams/teamDataSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import {
   applyMemberRoleChange,
@@ -120,6 +123,15 @@ it('changes roles and removes people by their membership, once the server has ag
   expect(memberCount()).toBe(2);
   await store.dispatch(removeMemberAsync(99));
   expect(remove).toHaveBeenCalledTimes(2);
+});
+
+it('lets an admin leave who removes themselves', async () => {
+  const leave = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  store.dispatch(setOpenedList(['G5']));
+  await store.dispatch(removeMemberAsync(7));
+  expect(leave).toHaveBeenCalledWith('token', 5, undefined);
+  expect(store.getState().chats.openChatIds).toEqual([]);
 });
 
 it('tells of no failure when only the answer was lost', async () => {

@@ -93,11 +93,11 @@ it('keeps few of many rows in the page, and draws only the row of the chat that 
 });
 
 it('finds a chat by its name in folded sections too, and opens it by keyboard alone', async () => {
-  await show(['alpha', 'beta', 'gamma']);
+  await show(['alpha', 'beta', 'omega gamma', 'gamma']);
   await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));
   expect(listed()).toEqual([]);
   await type('ga');
-  expect([listed(), localStorage.getItem('isChannelsChatCollapsed')]).toEqual([['gamma'], 'true']);
+  expect([listed(), localStorage.getItem('isChannelsChatCollapsed')]).toEqual([['gamma', 'omega gamma'], 'true']);
   await press({ key: 'Enter' }, find('input'));
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
 });
@@ -126,7 +126,7 @@ it('waits for the colleague whose name is typed, instead of asking Ask AI for th
   await vi.waitFor(() => expect(transactions.getRequest).toHaveBeenCalled());
   await press({ key: 'Enter' }, find('input'));
   await act(async () => answer({ conversations: [], people: [{ id: 9, name: 'Ana Lima' }] }));
-  expect(start.mock.calls[0]?.[1]).toMatchObject({ memberUserIds: [9] });
+  await vi.waitFor(() => expect(start.mock.calls[0]?.[1]).toMatchObject({ memberUserIds: [9] }));
   expect(ask).not.toHaveBeenCalled();
 });
 

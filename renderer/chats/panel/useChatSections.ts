@@ -1,12 +1,13 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useSelector, useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { selectRoomGroups } from '../roomGroups/roomGroupsSlice';
 import { ChatPlaces } from '../rows/ChatPlaces';
 import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
 import { directChatPerson } from '../store/directChatPerson';
 import { selectDrawnChatId } from './chatPanelSelectors';
-import { type ChatSections, sortChats } from './chatSections';
+import { type ChatSections, type SectionChats, sortChats } from './chatSections';
 
 interface Filter {
   /** Trimmed and in lower case. */
@@ -19,6 +20,16 @@ function shownName({ chats, teamData, peopleData }: RootState, chatId: string): 
   const chat = chats.byId.get(chatId);
   const named = chat?.isGroupChat ? teamData.teamById.get(chat.teamId) : directChatPerson(chat, peopleData.peopleById);
   return named?.name ?? '';
+}
+
+/** What a search has found, with the names that begin so at the top: Enter opens the first one. */
+function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId: string) => string): ChatSections {
+  const inOrder = (chats: SectionChats): SectionChats => {
+    const found = chats.shown.map((id) => ({ id, name: nameOf(id) }));
+    return { ...chats, shown: calledSoFirst(found, search).map(({ id }) => id) };
+  };
+  const { pinned, channels, direct } = sections;
+  return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
 }
 
 /** The chats of all sections. They are sorted anew only when their order changes, or the place of one. */
@@ -41,8 +52,8 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the places
   return useMemo(() => {
-    const isFound = (chatId: string) => chatNameMatchesSearch(shownName(getState(), chatId), search);
-    return sortChats({
+    const nameOf = (chatId: string) => shownName(getState(), chatId);
+    const sections = sortChats({
       pinnedChatIds,
       openChatIds,
       placeOf: (chatId) => places.get(chatId),
@@ -50,7 +61,8 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
       selectedChatId: openArchivedId,
       drawnChatId: openMutedId,
       hideMuted,
-      isFound: search ? isFound : null,
+      isFound: search ? (chatId) => chatNameMatchesSearch(nameOf(chatId), search) : null,
     });
+    return search ? likeliestFirst(sections, search, nameOf) : sections;
   }, [getState, places, version, pinnedChatIds, openChatIds, groups, openArchivedId, openMutedId, search, hideMuted]);
 }

@@ -219,8 +219,9 @@ it('gives back what was being written in a room that the person is no longer in,
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
   writeThreadDraft(7, '2:9', 'A reply');
-  dispatch(updateChat({ id: 'G2', messageIds: ['mine'] }));
-  keptEdits.keep(selectAccountKey(getState()) ?? '', 'mine', { before: 'Teh plan', html: 'The plan' });
+  // Its message may not be loaded yet, as after a start.
+  const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
+  keptEdits.keep(selectAccountKey(getState()) ?? '', 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);

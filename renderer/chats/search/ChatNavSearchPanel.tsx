@@ -5,6 +5,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
 import type { Chat } from '../../server/chatAdapters/records';
 import { addChats } from '../lifecycle/chatUpdates';
@@ -54,14 +55,14 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
 
   const listed = useMemo(() => new Set(listedChatIds), [listedChatIds]);
   const entries = useMemo(
-    () => (conversations === 'done' ? conversationEntries(getState()) : []),
-    [getState, conversations],
+    () => (conversations === 'done' ? calledSoFirst(conversationEntries(getState()), query) : []),
+    [getState, conversations, query],
   );
   const strangers = useMemo(() => {
     const { byId } = getState().chats;
     const partners = [...entries, ...[...listed].flatMap((id) => byId.get(id) ?? [])].map(({ userId }) => userId);
-    return peopleRows(getState(), peopleHits, new Set(partners));
-  }, [getState, entries, listed, peopleHits]);
+    return calledSoFirst(peopleRows(getState(), peopleHits, new Set(partners)), query);
+  }, [getState, entries, listed, peopleHits, query]);
   const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
   const rows = useMessageRows(shownHits, scopeRoomId !== null);
   const canAsk = useSelector(selectCanAskChats) && scopeRoomId === null && isQuestionLikeQuery(query);

@@ -91,11 +91,11 @@ it('names everybody once: in the list, as a conversation, or as a person', async
   await search('an', { listedChatIds: ['P3'] });
   await pause();
   await chats.calls[0]?.give({
-    conversations: [direct(3, 'Ann'), direct(4, 'Dan'), direct(7, 'Me')],
-    people: [person(3, 'Ann'), person(4, 'Dan'), person(7, 'Me'), person(9, 'Hanna')],
+    conversations: [direct(3, 'Ann'), direct(4, 'Dan'), direct(7, 'Me'), direct(8, 'Andy')],
+    people: [person(3, 'Ann'), person(4, 'Dan'), person(7, 'Me'), person(9, 'Hanna'), person(10, 'Ana')],
   });
   await messages.calls[0]?.give({ results: [] });
-  expect(text()).toMatch(/^Conversations.*Dan.*People.*Hanna9@acme.example$/);
+  expect(text()).toMatch(/^Conversations.*Andy.*Dan.*People.*Ana10@acme.example.*Hanna9@acme.example$/);
   expect(text()).not.toMatch(/Ann|Me/);
   await press('Hanna');
   await press('Dan');

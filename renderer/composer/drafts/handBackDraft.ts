@@ -13,9 +13,10 @@ import { takeBackUnsent } from '../send/takeBackUnsent';
 import { addToLeftRoom, leftRooms, noteGoneChat, placeOfRoom } from './leftRooms';
 import { forgetRoomDraft } from './roomDrafts';
 
-const correctionsIn = (account: string, { messageIds }: Chat): string =>
-  messageIds
-    .flatMap((key) => keptEdits.read(account, key) ?? [])
+const correctionsIn = (account: string, room: number): string =>
+  keptEdits
+    .all(account)
+    .filter(({ roomId }) => roomId === room)
     .map(({ html }) => editorHtmlToMarkup(html).body)
     .join('\n');
 
@@ -37,7 +38,7 @@ export const handBackDraft =
     forgetRoomDraft(roomId);
     const at = Date.now();
     const replies = Object.keys(readThreadDrafts(getState().auth.currentUserId, at));
-    const corrections = account ? correctionsIn(account, chat) : '';
+    const corrections = account ? correctionsIn(account, roomId) : '';
     const hasWords = Boolean(body.trim() || corrections) || replies.some((place) => place.startsWith(`${roomId}:`));
     if (!account || !hasWords) {
       const isOpen = getState().navigation.selectedChatId === id;

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as toasts from '../../foundation/utils/showToast';
@@ -31,6 +32,12 @@ async function open(changes: Partial<EditedMessage> = {}) {
   store.dispatch(openEditMessageModal({ ...edited, ...changes }));
   await pageForTest()(<EditMessageModalContainer />);
 }
+
+beforeEach(() => {
+  endSession();
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 's', domain: 'acme.example', currentUserId: 7 }));
+});
 
 it('takes a changed text of up to 4000 characters', async () => {
   await open();

@@ -3,4 +3,7 @@ import { keptEntries } from '../../foundation/session/keptEntries';
 import { text } from '../../server/apiSchemas/schemaParts';
 
 /** Corrections that the server doesn't have yet, by message: the editor's HTML, and the text that the person began from. */
-export const keptEdits = keptEntries('messageEdits', z.object({ before: text, html: text }));
+export const keptEdits = keptEntries(
+  'messageEdits',
+  z.object({ roomId: z.number().nullish(), before: text, html: text }),
+);

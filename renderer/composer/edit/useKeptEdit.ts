@@ -12,7 +12,7 @@ const { read, keep } = keptEdits;
  * A correction outlives its editor and the page, until the server has it or the person drops it. It stands there when the
  * message is opened again, unless that has other words by then.
  */
-export function useKeptEdit({ id, firstId, message }: EditedMessage) {
+export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMessage) {
   const { getState } = useStore<RootState>();
   const [account] = useState(() => selectAccountKey(getState()) ?? '');
   const before = desanitize(message).trim();
@@ -24,7 +24,7 @@ export function useKeptEdit({ id, firstId, message }: EditedMessage) {
 
   /** Nothing when the text is as it was. */
   function keepHtml(html?: string): void {
-    if (html) keep(account, id, { before, html });
+    if (html) keep(account, id, { roomId, before, html });
     else if (readHtml()) keep(account, id, null);
     if (firstId) keep(account, firstId, null);
   }

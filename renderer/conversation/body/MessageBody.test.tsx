@@ -186,6 +186,14 @@ it('puts pictures side by side, and expands nothing beside them', async () => {
   expect(single.querySelector('[data-tiles]')).toBeNull();
 });
 
+it('draws a long text in parts: the engine takes seconds for one that runs from right to left', async () => {
+  const text = 'שלום '.repeat(7800);
+  const page = await draw(text);
+  const parts = [...(page.querySelector('[dir="auto"]')?.childNodes ?? [])].map((node) => node.textContent?.length);
+  expect(page.textContent).toBe(text);
+  expect(Math.max(...parts.map(Number))).toBeLessThan(1100);
+});
+
 it('shows a shared record with its note, and a system message as it is', async () => {
   const url = `https://${domain}/plans/4`;
   const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };

@@ -32,3 +32,7 @@ export function replaceText(
     return pieces;
   });
 }
+
+/** The engine takes seconds to lay out one long text that runs from right to left, and none for the same text in parts. */
+const LONG_PART = /(.{1000}\S*)/s;
+export const inParts = (content: Content): Piece[] => replaceText(content, LONG_PART, (part) => part);

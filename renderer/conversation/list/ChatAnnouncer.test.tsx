@@ -61,6 +61,13 @@ it('reads out the beginning of a long message', async () => {
   expect(said()).toMatch(/, (word ){59}word…$/);
 });
 
+it('leaves nothing of it to be read again by whoever has been in another window', async () => {
+  await arrive('open', 'Hello');
+  KV.isOnFocus = false;
+  await pass(3000);
+  expect(said()).toBe('');
+});
+
 it('tells of a failure as soon as the person is there', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');

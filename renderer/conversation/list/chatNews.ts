@@ -44,7 +44,7 @@ export function chatNews(getState: () => RootState, say: (text: string) => void)
     pause = null;
     const come = arrived;
     arrived = [];
-    if (!isWindowFocused()) return;
+    if (!isWindowFocused()) return say('');
     const messages = labelsOf(come, getState());
     const failures = labelsOf(failed, getState());
     failed = [];

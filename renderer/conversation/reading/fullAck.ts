@@ -1,6 +1,5 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { showRead } from '../../chats/store/unreadState';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -20,11 +19,10 @@ export const sendFullAckMessage =
     if (!isReceived || areChatsDirty) dispatch({ type: chatActionTypes.SEND_FULL_ACK_MESSAGE });
   };
 
-/** The person is back at the window, with a chat before their eyes. */
+/** The person is back at the window, with a chat before their eyes. Its list marks as read what they see of it. */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
   if (!chat || !isRoomShown(getState(), chat.id) || isPageCovered()) return;
   log.info('calling sendFullAckMessage from sendFullAckOfSelectedChat');
   dispatch(sendFullAckMessage(chat.teamId));
-  if (chat.hasImportantMessages && chat.unreadCount > 0 && chat.isUnread) dispatch(showRead(chat.id));
 };

@@ -91,7 +91,11 @@ const showRoomRead =
   (room: string): AppThunk =>
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
-    if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
+    if (!chat || !(chat.unreadCount > 0 || chat.isUnread)) return;
+    const { id, unreadCount, openUnreadCount, isShowNewMessageText } = chat;
+    // Whoever comes back finds the line above what came meanwhile. Who has scrolled down to it knows of it.
+    const isReturn = unreadCount > 0 && !openUnreadCount && !isShowNewMessageText;
+    dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
 
 /** The person has read the chat up to this message, and the server may not know it yet. */

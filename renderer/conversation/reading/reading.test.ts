@@ -13,6 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import '../../chats/lifecycle/ChatsActions';
 import './joinRealtime';
 import { addMessages } from '../store/messageUpdates';
+import { sendFullAckOfSelectedChat } from './fullAck';
 import { markAllConvsAsRead } from './markConversationsRead';
 import { markUnreadAsync } from './markUnreadAsync';
 import {
@@ -255,4 +256,21 @@ it('takes the count of a message that has just come for no mark', async () => {
   receive('G5', GROUP, 51);
   dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 1 }));
   expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
+});
+
+it('leaves unread what the person marked so, or has scrolled away from, when they come back to the window', () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, hasImportantMessages: true }));
+  dispatch(sendFullAckOfSelectedChat());
+  expect(getState().chats.byId.get('G5')).toMatchObject({ unreadCount: 3, isUnread: true });
+});
+
+it.each([
+  ['finds a line above what came meanwhile, when they come back', {}, 3],
+  ['finds none when they have scrolled down to it', { isShowNewMessageText: true }, 0],
+])('the person %s', (_who, fields, above) => {
+  dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, newMessagesLineId: '5_40', ...fields }));
+  dispatch(markRoomReadAsync(GROUP));
+  const { openUnreadCount = 0, unreadCount, newMessagesLineId } = getState().chats.byId.get('G5') ?? {};
+  expect([openUnreadCount, unreadCount, newMessagesLineId]).toEqual([above, 0, above ? null : '5_40']);
 });

@@ -83,7 +83,7 @@ export const restoreCloudRecordingAsync =
     if (!token) return false;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const recording = await recorderService.restoreRecording(token, recordingId);
+      const recording = await restore(token, recordingId);
       if (!stillSignedIn()) return true;
       applyRecordingChange(dispatch, getState, recording);
       showToast('recorder_restored', 'success');

@@ -208,9 +208,9 @@ describe('a recording from the panel', () => {
   });
 
   it.each([
-    ['ends', 'stop', 'inactive', 1],
-    ['rests', 'pause', 'paused', 0],
-  ] as const)('%s at a %s that was pressed while it was starting', async (_what, pressed, state, editors) => {
+    ['ends', 'stop', 'inactive'],
+    ['rests', 'pause', 'paused'],
+  ] as const)('%s at a %s that was pressed while it was starting', async (_what, pressed, state) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
     const waiting = new Promise<void>((resolve) => {
@@ -226,8 +226,9 @@ describe('a recording from the panel', () => {
     expect(recorders).toHaveLength(0);
     goOn();
     await act(settle);
-    expect([recorders[0]?.state, host.openVideoEditor.mock.calls.length]).toEqual([state, editors]);
+    expect([recorders[0]?.state, text().includes('so nothing was recorded')]).toEqual([state, pressed === 'stop']);
     if (pressed === 'pause') await say('discard');
+    expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
   it('says why it couldn’t start', async () => {

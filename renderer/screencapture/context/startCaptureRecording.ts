@@ -28,6 +28,7 @@ export interface RecordingStart {
    * records.
    */
   willRestart?: () => boolean;
+  isStopWanted?: RecordingOptions['isStopWanted'];
 }
 
 export interface RecordingHost extends SurfaceHost {
@@ -161,8 +162,9 @@ async function recordWith(
     ...(hasScreen && !region && { outputSize: recordingPresetSize(choices.videoResolution) }),
     ...(hasArea(screen) && { screenCaptureSize: { width: screen.width, height: screen.height } }),
     ...(screen?.scaleFactor && { screenScaleFactor: screen.scaleFactor }),
+    isStopWanted: options.isStopWanted,
     // The controls count from the first level on.
-    onMicLevel: (level) => isRunning && tellLevel(level),
+    onMicLevel: (level) => isRunning && !options.willRestart?.() && tellLevel(level),
     onSourceLost: (source) => {
       if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
       page.onSourceLost?.(source);

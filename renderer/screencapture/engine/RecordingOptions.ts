@@ -17,6 +17,8 @@ export interface RecordingOptions {
   screenCaptureSize?: Size;
   /** Pixels per point. */
   screenScaleFactor?: number;
+  /** The person has pressed stop before there was anything to stop. */
+  isStopWanted?: () => boolean;
   onMicLevel?: (level: number) => void;
   /** A device went away in the middle. */
   onSourceLost?: (source: LostSource) => void;

@@ -52,19 +52,19 @@ export class RecordingRun {
   #time?: PauseLedger;
   #isDiscarded = false;
   #isCommanded = false;
-  /** The recorder waits for the microphone and for its encoder, whatever the person wants. */
-  #isWarmingUp = false;
+  /** Until then the recorder waits for the microphone and for its encoder, and has no film yet. */
+  #hasBegun = false;
   #isEndWanted = false;
   isPaused = false;
 
-  /** `onEnd` gets the film, or nothing when it was thrown away. */
+  /** `onEnd` gets the film, which is empty if it ended before it had begun, or nothing when it was thrown away. */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
     this.#options = options;
     this.#media = media;
     this.#onEnd = onEnd;
   }
 
-  /** Resolves once the recorder runs. */
+  /** Resolves once the recorder runs, or has ended before that. */
   async start(): Promise<void> {
     try {
       const streams = await openRecordingStreams(this.#options, this.#media, this.#opened);
@@ -102,9 +102,20 @@ export class RecordingRun {
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) keeper.add(data, time.recordedMs());
     };
-    recorder.onstop = () => this.#finish(keeper, type, time);
+    const ended = new Promise<void>((resolve) => {
+      recorder.onstop = () => {
+        this.#finish(keeper, type, time);
+        resolve();
+      };
+    });
     this.#watch(stream, streams, time);
-    await this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0);
+    if (this.#isEndWanted || this.#options.isStopWanted?.()) this.end();
+    await Promise.race([ended, this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0)]);
+    if (recorder.state === 'inactive') return ended;
+    // It was silent until now: a scrap from before the rest would break off in the middle of a word.
+    this.#mix?.open();
+    this.#hasBegun = true;
+    if (!this.isPaused) this.#goOn(recorder);
   }
 
   async #warmUp(
@@ -113,7 +124,6 @@ export class RecordingRun {
     microphone: MediaStream | undefined,
     hasWritten: () => boolean,
   ): Promise<void> {
-    this.#isWarmingUp = true;
     const rest = () => this.#rest(recorder);
     const goOn = () => this.#goOn(recorder);
     const [voice] = microphone?.getAudioTracks() ?? [];
@@ -121,11 +131,6 @@ export class RecordingRun {
     await this.#media.awaitEncoder({ recorder, tracks, hasWritten, rest, goOn });
     rest();
     await hearing;
-    // It was silent until now: a scrap from before the rest would break off in the middle of a word.
-    this.#mix?.open();
-    this.#isWarmingUp = false;
-    if (!this.isPaused) goOn();
-    if (this.#isEndWanted) this.end();
   }
 
   #rest(recorder: MediaRecorder): void {
@@ -157,7 +162,8 @@ export class RecordingRun {
   #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
     this.#release();
     const durationMs = time.recordedMs();
-    const blob = keeper.film(type, durationMs);
+    const film = keeper.film(type, durationMs);
+    const blob = this.#hasBegun ? film : new Blob([], { type });
     const { width, height } = this.#composed?.size ?? {};
     log.info(TAG, 'recording stopped', {
       elapsedMs: time.elapsedMs(),
@@ -169,7 +175,7 @@ export class RecordingRun {
       canvas: this.#composed ? `${width}x${height}` : 'none',
     });
     this.#options.onEnd?.(this.#isCommanded);
-    if (this.#isDiscarded) void forgetFilm(blob);
+    if (this.#isDiscarded || !this.#hasBegun) void forgetFilm(film);
     this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });
   }
 
@@ -191,7 +197,7 @@ export class RecordingRun {
     const recorder = this.#recorder;
     if (!recorder || recorder.state === 'inactive' || this.isPaused === isPaused) return;
     try {
-      if (!this.#isWarmingUp) isPaused ? this.#rest(recorder) : this.#goOn(recorder);
+      if (this.#hasBegun) isPaused ? this.#rest(recorder) : this.#goOn(recorder);
       this.isPaused = isPaused;
     } catch (failure) {
       log.warn(TAG, `Failed to ${isPaused ? 'pause' : 'resume'} recorder:`, failure);
@@ -206,9 +212,8 @@ export class RecordingRun {
 
   /** Ends the recording where nobody has pressed anything: its controls don't know of it yet. */
   end(): void {
-    // Before its first picture there is no film yet.
-    this.#isEndWanted = this.#isWarmingUp;
-    if (this.#isWarmingUp) return;
+    // It doesn't wait for a film to begin: what is shown from here on must not be recorded.
+    this.#isEndWanted = true;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
     // The film that is still being written belongs to the time before.
     this.#time?.pause();

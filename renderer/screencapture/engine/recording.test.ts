@@ -47,7 +47,10 @@ describe('a recording', () => {
     expect(streams.flatMap(({ tracks }) => tracks.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
   });
 
-  it('begins once its microphone hears, and ends at once if that was wished meanwhile', async () => {
+  it.each([
+    ['begins once its microphone hears', false],
+    ['records nothing when it is stopped before that', true],
+  ])('%s', async (_what, isStopped) => {
     const fake = fakeMedia();
     let hear = () => {};
     fake.media.awaitFrame = () =>
@@ -60,12 +63,14 @@ describe('a recording', () => {
     await settle();
     const quietest = () => Math.min(...fake.gains.map(({ value }) => value));
     expect([fake.recorders[0]?.state, quietest()]).toEqual(['paused', 0]);
-    run.stop();
-    hear();
+    if (isStopped) run.stop();
+    else hear();
     await started;
-    expect(quietest()).toBe(1);
+    expect([fake.recorders[0]?.state, quietest()]).toEqual(isStopped ? ['inactive', 0] : ['recording', 1]);
+    run.stop();
     await settle();
-    expect(onEnd).toHaveBeenCalledWith({ blob: expect.anything(), durationMs: expect.any(Number) });
+    expect(onEnd.mock.calls.map(([film]) => film.blob.size > 0)).toEqual([!isStopped]);
+    expect(await kept.listKeptRecordings()).toHaveLength(isStopped ? 0 : 1);
   });
 
   it('is on the disk while it runs, and is saved after a crash', async () => {

@@ -30,7 +30,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
     const finish = (film: Film | null) => {
       run.current = null;
       lastFilm.current = film?.blob ?? null;
-      if (film && isGone.current) void saveFilm(film.blob);
+      if (film?.blob.size && isGone.current) void saveFilm(film.blob);
       change({
         isRecording: false,
         isPaused: false,

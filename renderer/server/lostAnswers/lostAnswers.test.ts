@@ -67,6 +67,16 @@ test('a message that waited behind others through an outage is not given up at i
   expect(await second).toBe('second');
 });
 
+test('a message waits for a server that is away, also when it is the first to hear of that', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const backAt = Date.now() + 60_000;
+  const send = async () => (Date.now() < backAt ? Promise.reject({ status: 504 }) : 'sent');
+  const sending = repeatUntilKnown({ tag: '[test]', send, sentAt: Date.now() }).catch(() => 'given up');
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect(await sending).toBe('sent');
+});
+
 test('nobody is held for long once an outage is over that has kept their post from the server', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

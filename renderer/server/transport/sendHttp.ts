@@ -29,9 +29,14 @@ interface HttpRequest {
 /** A note is saved as it was read, so that its text comes in whole. */
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
+/** Some servers write their accents in this way: they are seen as such only once they have been read. */
+const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
+
 function parseBody(text: string, address: string): unknown {
   try {
-    return text ? JSON.parse(isNote(address) ? text : withoutStackedMarks(text)) : text;
+    if (!text || isNote(address)) return text && JSON.parse(text);
+    const written = ESCAPED_LETTERS.test(text) ? JSON.stringify(JSON.parse(text)) : text;
+    return JSON.parse(withoutStackedMarks(written));
   } catch {
     return text;
   }

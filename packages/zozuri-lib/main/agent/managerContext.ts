@@ -35,6 +35,8 @@ export interface AgentManagerOptions {
   toastHeight?: number;
   toastCorner?: string;
   getToastCorner?: () => unknown;
+  /** For a host with windows of its own in that corner. */
+  onToastPlaced?: (toast: BrowserWindow) => void;
   /** Some systems take the application's icon out of their dock when a floating window shows or goes. */
   repairDock?: () => void;
   localSaveEnabled?: boolean;

@@ -71,6 +71,7 @@ export function createMeetingToast(
         backgroundThrottling: false,
       },
     });
+    options.onToastPlaced?.(win);
     try {
       win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true });
       win.setAlwaysOnTop(true, 'screen-saver');

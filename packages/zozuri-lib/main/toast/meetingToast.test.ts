@@ -25,9 +25,11 @@ const prompt = { mode: 'prompt', autoCloseMs: 600_000 } as const;
 test("shows the host's page in its corner, without the keyboard", () => {
   const getMeetingContext = () => ({ title: ` ${'x'.repeat(130)}`, startsAt: '2026-01-05T09:00:00Z' });
   const size = { toastWidth: 420, toastHeight: 124, getToastCorner: () => 'bottom-left' };
-  const { toast } = createToast({ toastHtmlPath, getMeetingContext, ...size });
+  const onToastPlaced = vi.fn();
+  const { toast } = createToast({ toastHtmlPath, getMeetingContext, onToastPlaced, ...size });
   toast.open(prompt);
   const win = onlyWindow();
+  expect(onToastPlaced).toHaveBeenCalledExactlyOnceWith(win);
   expect(win.options).toMatchObject({ x: 16, y: 760, width: 420, height: 124, focusable: false, alwaysOnTop: true });
   const query = {
     mode: 'prompt',

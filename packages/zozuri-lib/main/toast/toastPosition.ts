@@ -15,7 +15,7 @@ interface ToastPlace {
   margin?: number;
 }
 
-export const TOAST_MARGIN = 16;
+const TOAST_MARGIN = 16;
 
 const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
 const size = (value: number): number => Math.max(finite(value), 0);

@@ -7,7 +7,7 @@ import { isTooMuchMarkdown } from '../../text/isTooMuchMarkdown';
 import { labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
 import { readSimpleMarkdown, type SimpleBlock } from '../../text/readSimpleMarkdown';
 import type { Span } from '../../text/readSpans';
-import { replaceText } from '../content';
+import { inParts, replaceText } from '../content';
 import { NameLabel } from '../mentions/MentionLabel';
 import { textBlock } from '../plainBody';
 import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
@@ -27,11 +27,13 @@ export interface MarkdownMessageBodyProps extends MessageLinks, MentionOptions {
 /** A text with the people that it names marked. */
 export function drawMentions(text: string, options: MentionOptions): ReactNode {
   const pattern = mentionPattern(options);
-  if (!pattern) return text;
-  return replaceText(text, pattern, (token, place) => {
-    const label = labelOfToken(token, options);
-    return label ? <NameLabel key={place} {...label} /> : token;
-  }) as ReactNode;
+  const drawn = pattern
+    ? replaceText(text, pattern, (token, place) => {
+        const label = labelOfToken(token, options);
+        return label ? <NameLabel key={place} {...label} /> : token;
+      })
+    : text;
+  return inParts(drawn);
 }
 
 const drawingFor = (options: MentionOptions): SpanDrawing => ({

@@ -29,6 +29,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
         showBar: false,
         keepAppOnScreen: launchedFromOutside.current,
         willRestart: () => wishes.restartRequested,
+        isStopWanted: () => wishes.stopRequested,
       }),
     );
 

@@ -32,8 +32,10 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   const take = useEffectEvent((finished: Blob) => {
-    // The recording was stopped before its first picture.
-    if (!finished.size) wishes.discardRequested = true;
+    if (!finished.size && !wishes.discardRequested) {
+      wishes.discardRequested = true;
+      showPanelError(engine.error || translator.__('clips_stopped_early'));
+    }
     if (!wishes.discardRequested) {
       void handOver(finished);
       return;
