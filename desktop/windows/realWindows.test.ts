@@ -232,6 +232,30 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isDestroyed()).toBe(true));
   });
 
+  it('lets the host refuse the close button also while the page is still being loaded anew', async () => {
+    let isWhole = true;
+    const server = createServer((_question, answer) => {
+      answer.setHeader('content-type', 'text/html').write(`<p>Hello${' '.repeat(5000)}`);
+      if (isWhole) answer.end();
+    });
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    const window = await open({ frame: true });
+    await window.loadURL(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    isWhole = false;
+    await inPage(window, 'window.isOld = true');
+    window.reload();
+    await eventually(async () => expect(await inPage(window, 'typeof isOld')).toBe('undefined'));
+    const refuse = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+    window.on('close', refuse);
+    run('wmctrl', '-i', '-c', nativeId(window));
+    await eventually(() => expect([refuse.mock.calls.length, window.isDestroyed()]).toEqual([1, false]));
+    window.off('close', refuse);
+    server.closeAllConnections();
+    server.close();
+  });
+
   it('gives a page the stream of a screen or of one window by its id, at full size, also to a hidden page', async () => {
     const shown = await open();
     await inPage(

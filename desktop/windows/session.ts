@@ -83,11 +83,12 @@ export class Session extends EventEmitter {
     await Promise.all([interceptor.update(), this.permissions.grantAll(browser)]);
   }
 
-  /** Applications tell by this folder beside their own files whether they have run before. */
+  /** Applications look for these folders beside their own files. */
   private showStorage(): void {
-    const shown = join(app.getPath('userData'), 'Local Storage');
-    if (!lstatSync(shown, { throwIfNoEntry: false })) {
-      symlinkSync(join(this.profileFolder, 'Default', 'Local Storage'), shown);
+    const folders = { 'Local Storage': this.profileFolder, Cache: cacheFolderOf(this.profileFolder) };
+    for (const [name, profile] of Object.entries(folders)) {
+      const shown = join(app.getPath('userData'), name);
+      if (!lstatSync(shown, { throwIfNoEntry: false })) symlinkSync(join(profile, 'Default', name), shown);
     }
   }
 

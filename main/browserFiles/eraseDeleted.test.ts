@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { hostOnlyFolder } from '../hostOnlyFolder';
@@ -91,4 +91,37 @@ it('nothing stored is lost wherever a kill cuts it short', () => {
     life.changes = Number.POSITIVE_INFINITY;
     expect([changes, readDatabase(folder)]).toMatchObject([changes, kept]);
   }
+});
+
+it.each([
+  ['between its two moves', ['earlier', 'fresh'], 'earlier'],
+  ['before the browser began an empty one', ['earlier', 'fresh', ''], 'earlier'],
+  ['before it had moved anything', ['fresh', ''], ''],
+  ['before it had tidied up', ['earlier', ''], ''],
+])('finds the database of a former version that was ended %s', (_when, left, whole) => {
+  app.userData = temporaryFolder();
+  mkdirSync(join(app.userData, 'Local Storage'));
+  const records = join(app.userData, 'IndexedDB');
+  const database = join(records, 'a.leveldb');
+  for (const suffix of left) {
+    const folder = [database, suffix].filter(Boolean).join('.');
+    mkdirSync(folder, { recursive: true });
+    writeDatabase(folder, { order, records: suffix === whole ? kept.records : [], lastChange: 0n });
+  }
+  eraseDeletedLater();
+  eraseDeleted();
+  expect([readdirSync(records), readDatabase(database)]).toMatchObject([['a.leveldb'], kept]);
+});
+
+it('leaves nothing in the cache that came after the sign-out had it cleared', () => {
+  app.userData = temporaryFolder();
+  const [cache, shown] = [join(temporaryFolder(), 'Cache'), join(app.userData, 'Cache')];
+  mkdirSync(cache);
+  writeFileSync(join(cache, 'late'), 'an answer');
+  symlinkSync(cache, shown);
+  eraseDeleted();
+  expect(existsSync(cache)).toBe(true);
+  eraseDeletedLater();
+  eraseDeleted();
+  expect(existsSync(cache)).toBe(false);
 });

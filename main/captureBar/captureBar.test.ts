@@ -13,7 +13,7 @@ import { app, BrowserWindow, ipcMain, nativeTheme, resetShell, screen } from '..
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { createMeetingCapture, type MeetingCapture } from '../zozuri/createMeetingCapture';
-import { placeCaptureBar } from './captureBarPlacement';
+import { placeCaptureBar, writeCaptureBarPlace } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine } from './captureBarView';
 import { CaptureBarManager } from './captureBarWindow';
 
@@ -277,15 +277,15 @@ test.each([
   screen.displays = [display as never];
 });
 
-test('leaves the controls of a screen recording free, whichever came first', () => {
+test.each([null, { x: 1000, y: 10 }])('leaves the controls of a screen recording free, put at %j', (position) => {
   focusMain(false);
+  if (position) writeCaptureBarPlace(stateFile, position);
   record();
-  const controls = new BrowserWindow({ ...barWindow().bounds, width: 480, height: 274 });
+  const controls = new BrowserWindow({ x: 1320, y: 16, width: 64, height: 274 });
   claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });
   makeRoomForControls();
   const { x, width } = barWindow().bounds;
   expect([isShowing(), x + width < controls.bounds.x]).toEqual([true, true]);
-  expect(placeCaptureBar(null).x).toBe(x);
   releaseRecordingTransport('overlay');
 });
 

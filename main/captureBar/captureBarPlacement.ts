@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { type Point, type Rectangle, screen } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
-import { besideControls } from '../screencapture/camera/cameraBubbleBounds';
 import { recordingControlsBounds } from '../screencapture/recording/recordingTransport';
+import { clearPlace } from '../screencapture/windows/clearPlace';
 import { isWithinReach } from '../sideWindows/isWithinReach';
 
 const LOWEST = 48;
@@ -15,16 +15,21 @@ const EDGE = 16;
 const GRIP = { width: 120, height: 24 };
 
 /** Where the person has put the bar, while that place exists; else in the corner of the display at which they work. */
+function wantedPlace(saved: Point | null): Rectangle {
+  const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+  const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
+  if (saved) {
+    const place = { ...saved, ...size };
+    if (screen.getAllDisplays().some((display) => isWithinReach(place, display.workArea, GRIP))) return place;
+  }
+  return { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
+}
+
 export function placeCaptureBar(saved: Point | null): Rectangle {
   try {
-    const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
-    const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
-    if (saved) {
-      const place = { ...saved, ...size };
-      if (screen.getAllDisplays().some((display) => isWithinReach(place, display.workArea, GRIP))) return place;
-    }
-    const corner = { x: workArea.x + workArea.width - size.width - EDGE, y: workArea.y + EDGE, ...size };
-    return besideControls(corner, recordingControlsBounds());
+    const place = wantedPlace(saved);
+    const controls = recordingControlsBounds();
+    return clearPlace(place, controls ? [controls] : [], screen.getDisplayMatching(place).workArea);
   } catch {
     return { x: 80, y: 40, width: WIDEST, height: LOWEST };
   }

@@ -7,7 +7,7 @@ import type { CaptureLevels, CaptureState, CaptureSurface, ToastTheme } from '..
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
-import { onRecordingControls } from '../screencapture/windows/cornerPlaces';
+import { moveToastsAside, shareCorner } from '../screencapture/windows/cornerPlaces';
 import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
 import { cutToRound } from '../sideWindows/cutToShape';
 import { loadSidePage } from '../sideWindows/loadSidePage';
@@ -96,7 +96,10 @@ export class CaptureBarManager {
       this.hooks.onSurfaceChange(() => this.sync()),
       this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload)),
       this.hooks.onThemeChange(() => this.sendLook()),
-      onRecordingControls(() => this.putInPlace()),
+      shareCorner({
+        bounds: () => (this.isWanted && this.liveWindow()?.getBounds()) || null,
+        makeRoom: () => this.putInPlace(),
+      }),
     ];
     nativeTheme.on('updated', () => this.sendLook());
     onPersonChanged((person) => this.onPerson(person));
@@ -269,6 +272,7 @@ export class CaptureBarManager {
     traceWindowRaise('capture-bar:show', win);
     unhideWithout(this.hooks.getMainWindow());
     win.showInactive();
+    moveToastsAside();
     this.startTicker();
     hostLog.info('[captureBar] shown');
   }
@@ -444,6 +448,7 @@ export class CaptureBarManager {
     const fitted = fitCaptureBar(this.place, height);
     if (fitted.height === win.getBounds().height) return;
     win.setBounds(fitted);
+    moveToastsAside();
     cutToRound(win, RADIUS);
   }
 }

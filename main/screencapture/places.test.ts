@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import type { Area } from '../../common/captureRecords';
 import { roundedRows } from '../sideWindows/cutToShape';
-import { besideControls, cameraBubbleBounds } from './camera/cameraBubbleBounds';
+import { cameraBubbleBounds } from './camera/cameraBubbleBounds';
 import { placeOverlayBar } from './recording/placeOverlayBar';
 import { placeRecordingBar } from './recording/placeRecordingBar';
 import { placeScrollControlBar } from './scrolling/placeScrollControlBar';
 import { clampSelectionToFrame, toFramePixels } from './stills/displayFrames';
+import { clearPlace } from './windows/clearPlace';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
@@ -77,10 +78,22 @@ test.each<[string, Sides, 'bubble' | 'preview', [number, number] | undefined, Si
   expect(cameraBubbleBounds(area(within), variant, reported)).toEqual(area(bounds));
 });
 
-test('puts the camera beside the controls that stand in its corner', () => {
-  const circle = area([1716, 24, 180, 180]);
-  expect(besideControls(circle, area([1840, 16, 64, 274]))).toEqual({ ...circle, x: 1636 });
-  expect(besideControls(circle, area([1840, 300, 64, 274]))).toBe(circle);
+test.each<[string, Sides, Sides[], Sides]>([
+  ['where it does no harm', [1716, 24, 180, 180], [[1840, 300, 64, 274]], [1716, 24, 180, 180]],
+  ['beside what stands in its corner', [1716, 24, 180, 180], [[1840, 16, 64, 274]], [1652, 24, 180, 180]],
+  ['on the right of what stands on the left', [16, 16, 480, 48], [[16, 16, 64, 274]], [88, 16, 480, 48]],
+  ['above what stands at the bottom', [1564, 948, 340, 116], [[1520, 940, 384, 124]], [1564, 816, 340, 116]],
+  [
+    'apart from several',
+    [1564, 16, 340, 116],
+    [
+      [1840, 16, 64, 274],
+      [1424, 16, 480, 48],
+    ],
+    [1492, 72, 340, 116],
+  ],
+])('puts a window %s', (_case, wanted, others, place) => {
+  expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 
 test('cuts a window to a form that covers it from edge to edge', () => {

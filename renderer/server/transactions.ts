@@ -6,7 +6,7 @@ import { log } from '../foundation/log/log';
 import { withoutWords } from '../foundation/log/withoutWords';
 import { sessionNumber } from '../foundation/session/sessionLife';
 import { noteAnswer } from './connectivity/noteAnswer';
-import { AWAY } from './lostAnswers/fateOf';
+import { isAway } from './lostAnswers/fateOf';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
@@ -133,7 +133,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
     });
   } catch (failure) {
     const refused = answerOf(failure);
-    if (!isCancelled(failure)) note(refused !== null && !AWAY.includes(refused.status));
+    if (!isCancelled(failure)) note(refused !== null && !isAway(refused));
     if (refused?.status === 401) {
       logResponse(verb.name, base, requestId, 401, 'auth expired — refreshing');
       throw failure;

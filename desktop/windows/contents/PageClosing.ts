@@ -35,7 +35,7 @@ export class PageClosing {
         page.on('Page.frameStartedNavigating', ({ navigationType }) => {
           this.isReloading = navigationType.startsWith('reload');
         });
-        page.on('Page.frameStoppedLoading', () => {
+        page.on('Page.frameNavigated', () => {
           this.isReloading = false;
         });
         page.on('Page.javascriptDialogOpening', ({ type }) => {

@@ -12,9 +12,10 @@ import { repairDock } from '../../sideWindows/repairDock';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadTests';
 import { recordingControlsBounds } from '../recording/recordingTransport';
+import { clearPlace } from '../windows/clearPlace';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { logPage } from '../windows/logPage';
-import { type BubbleVariant, besideControls, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
+import { type BubbleVariant, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
 
 const TAG = '[screencapture:cameraBubble]';
 const PREVIEW_RADIUS = 10;
@@ -35,8 +36,9 @@ function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVa
   hostLog.info(`${TAG} show requested`, { deviceId: deviceId || '(default)', area, variant });
   hideCameraBubble();
   const bounds = cameraBubbleBounds(area, variant);
-  const isCircle = variant === 'bubble';
-  const window = createWindow(isCircle ? besideControls(bounds, recordingControlsBounds()) : bounds, variant);
+  const controls = variant === 'bubble' && recordingControlsBounds();
+  const within = area ?? screen.getPrimaryDisplay().workArea;
+  const window = createWindow(clearPlace(bounds, controls ? [controls] : [], within), variant);
   const shown: Bubble = { window, area, variant };
   bubble = shown;
   holdAboveAll(window);

@@ -17,17 +17,6 @@ export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, re
   return variant === 'bubble' ? cornerCircle(within) : middle(within, reported);
 }
 
-/** The controls of a recording may stand in the same corner: what comes there then goes beside them. */
-export function besideControls(place: Rectangle, controls: Rectangle | null): Rectangle {
-  if (!controls) return place;
-  const isApart =
-    place.x >= controls.x + controls.width ||
-    controls.x >= place.x + place.width ||
-    place.y >= controls.y + controls.height ||
-    controls.y >= place.y + place.height;
-  return isApart ? place : { ...place, x: controls.x - BUBBLE_MARGIN - place.width };
-}
-
 function cornerCircle({ x, y, width, height }: Area): Rectangle {
   const side = Math.min(BUBBLE_SIDE, width, height);
   const margin = (room: number) => Math.max(0, Math.min(BUBBLE_MARGIN, Math.floor((room - side) / 2)));

@@ -63,9 +63,10 @@ test('takes the place of an upload toast', async () => {
     kind: 'video',
   });
   const toast = BrowserWindow.all.find((win) => isUploadToastWindow(win as never));
-  expect(toast?.bounds.y).toBe(16);
+  const rightEdge = () => (toast ? toast.bounds.x + toast.bounds.width : 0);
+  const atFirst = rightEdge();
   press('start');
-  expect(toast?.bounds.y).toBe(overlay.bounds.y + overlay.bounds.height + 8);
+  expect([atFirst > overlay.bounds.x, rightEdge()]).toEqual([true, overlay.bounds.x - 8]);
 });
 
 test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([

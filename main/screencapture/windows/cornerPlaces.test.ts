@@ -1,41 +1,67 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { expect, test, vi } from 'vitest';
+import { resolveToastPosition } from '../../../packages/zozuri-lib/main/toast/toastPosition';
+import { placeCaptureBar } from '../../captureBar/captureBarPlacement';
+import { BrowserWindow, resetShell, screen } from '../../testing/fakeElectron';
+import { placeOverlayBar } from '../recording/placeOverlayBar';
 import { claimRecordingTransport, releaseRecordingTransport } from '../recording/recordingTransport';
-import { setPopupCorner } from '../uploads/popupCorner';
-import { keepToastClear, makeRoomForControls } from './cornerPlaces';
+import { keepToastClear, makeRoomForControls, moveToastsAside, shareCorner } from './cornerPlaces';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
 
-beforeEach(() => {
-  resetShell();
-  return () => {
-    releaseRecordingTransport('overlay');
-    for (const win of [...BrowserWindow.all]) win.close();
-  };
-});
-
-const windowAt = (y: number, height: number) => new BrowserWindow({ x: 900, y, width: 400, height });
-const toastAt = (y: number, height: number) => {
-  const win = windowAt(y, height);
-  keepToastClear(win as never);
-  return win;
+let leaveCorner = () => {};
+const parts = {
+  controls: (area: Electron.Rectangle) => {
+    const overlayWindow = new BrowserWindow({ ...placeOverlayBar(area, area) });
+    claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: overlayWindow as never });
+    makeRoomForControls();
+  },
+  bar: () => {
+    const bar = new BrowserWindow({ ...placeCaptureBar(null) });
+    leaveCorner = shareCorner({ bounds: () => bar.getBounds(), makeRoom: () => bar.setBounds(placeCaptureBar(null)) });
+    moveToastsAside();
+  },
+  toasts: (workArea: Electron.Rectangle, corner: string) => {
+    for (const size of [
+      { width: 384, height: 124 },
+      { width: 340, height: 116 },
+    ]) {
+      const place = resolveToastPosition({ corner, workArea, toastW: size.width, toastH: size.height });
+      keepToastClear(new BrowserWindow({ ...place, ...size }) as never);
+    }
+  },
 };
-const record = (controls: BrowserWindow) =>
-  claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });
 
-test.each([
-  ['top-right', 16, [298, 430]],
-  ['bottom-right', 700, [444, 576]],
-])('toasts %s cover neither each other nor the controls of a recording that begins', (corner, y, places) => {
-  setPopupCorner(corner);
-  const [meeting, upload] = [toastAt(y, 124), toastAt(y, 116)];
-  record(corner === 'top-right' ? windowAt(16, 274) : windowAt(700, 274));
-  makeRoomForControls();
-  expect([meeting.bounds.y, upload.bounds.y]).toEqual(places);
-});
-
-test('a toast that comes up during a recording stands beside its controls', () => {
-  setPopupCorner('top-right');
-  record(windowAt(16, 274));
-  expect(toastAt(16, 124).bounds.y).toBe(298);
+test.each(
+  ['top-left', 'top-right', 'bottom-left', 'bottom-right'].flatMap((corner) =>
+    (['controls bar toasts', 'toasts bar controls', 'bar toasts controls'] as const).map((order) => ({
+      corner,
+      order,
+    })),
+  ),
+)('$order that come up in this order, toasts $corner, cover each other on no display', ({ corner, order }) => {
+  const displays = [...screen.displays];
+  for (const area of [
+    { x: 0, y: 0, width: 1600, height: 900 },
+    { x: 0, y: 0, width: 683, height: 344 },
+  ]) {
+    resetShell();
+    screen.displays = [{ ...displays[0], bounds: area, workArea: area } as never];
+    for (const part of order.split(' ') as (keyof typeof parts)[]) parts[part](area, corner);
+    const places = BrowserWindow.all.map((win) => win.getBounds());
+    const covered = new Set<string>();
+    for (const { x, y, width, height } of places) {
+      expect([x >= 0, y >= 0, x + width <= area.width, y + height <= area.height]).not.toContain(false);
+      for (const other of places) {
+        const isApart =
+          other.x >= x + width || other.x + other.width <= x || other.y >= y + height || other.y + other.height <= y;
+        if (!isApart) covered.add(`${x},${y} ${other.x},${other.y}`);
+      }
+    }
+    // Each covers itself.
+    expect([places.length, covered.size]).toEqual([4, 4]);
+    releaseRecordingTransport('overlay');
+    leaveCorner();
+    for (const win of [...BrowserWindow.all]) win.close();
+  }
+  screen.displays = displays;
 });

@@ -1,49 +1,42 @@
-import type { BrowserWindow, Rectangle } from 'electron';
+import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { recordingControlsBounds } from '../recording/recordingTransport';
-import { getPopupCorner } from '../uploads/popupCorner';
+import { clearPlace } from './clearPlace';
 
-const GAP = 8;
+/** What may stand in the corner as well, and finds its place beside the controls of a recording by itself. */
+interface Neighbour {
+  /** Null while it doesn't show. */
+  bounds(): Rectangle | null;
+  makeRoom(): void;
+}
 
-/** The cards in the corner of the screen that are open. */
+/** The cards in the corner of the screen that are open, the eldest first. */
 const toasts = new Set<BrowserWindow>();
-/** What else may stand there, and finds its place by itself. */
-const neighbours = new Set<() => void>();
+const neighbours = new Set<Neighbour>();
 
-const overlap = (a: Rectangle, b: Rectangle): boolean =>
-  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
-
-/** For a toast that was put into its corner: it covers neither another one nor the controls of a recording. */
+/** For a toast that was put into its corner. */
 export function keepToastClear(win: BrowserWindow): void {
   toasts.add(win);
   win.once('closed', () => toasts.delete(win));
-  moveAside(win);
+  moveToastsAside();
 }
 
-/** For one that has grown. */
+/** Each makes way for what is there already. Called when something there has come up or grown. */
 export function moveToastsAside(): void {
-  for (const win of toasts) moveAside(win);
+  const taken = [recordingControlsBounds(), ...[...neighbours].map((each) => each.bounds())].filter((each) => !!each);
+  for (const win of toasts) {
+    const bounds = win.getBounds();
+    const place = clearPlace(bounds, taken, screen.getDisplayMatching(bounds).workArea);
+    if (place !== bounds) win.setBounds(place);
+    taken.push(place);
+  }
 }
 
-/** `move` is called when the controls of a recording have come up. */
-export function onRecordingControls(move: () => void): () => void {
-  neighbours.add(move);
-  return () => void neighbours.delete(move);
+export function shareCorner(neighbour: Neighbour): () => void {
+  neighbours.add(neighbour);
+  return () => void neighbours.delete(neighbour);
 }
 
 export function makeRoomForControls(): void {
+  for (const neighbour of neighbours) neighbour.makeRoom();
   moveToastsAside();
-  for (const move of neighbours) move();
-}
-
-function moveAside(win: BrowserWindow): void {
-  const others = [...toasts].filter((each) => each !== win).map((each) => each.getBounds());
-  const controls = recordingControlsBounds();
-  if (controls) others.push(controls);
-  const bounds = win.getBounds();
-  const findOther = () => others.find((each) => overlap(bounds, each));
-  let other = findOther();
-  if (!other) return;
-  const isLow = getPopupCorner().startsWith('bottom');
-  for (; other; other = findOther()) bounds.y = isLow ? other.y - bounds.height - GAP : other.y + other.height + GAP;
-  win.setBounds(bounds);
 }

@@ -92,6 +92,14 @@ it('a start shows the notes of the last list, not those of the trash', async () 
   expect(listed()).not.toContain(2);
 });
 
+it('somebody who signs out and in again at once has their notes at the next start', async () => {
+  // The last list is still being written to the disk.
+  await signInToNotes();
+  await read();
+  await restart();
+  expect(listed()).toEqual(expect.arrayContaining([9, 8, 7]));
+});
+
 it('a client that starts without its server shows the notes that it has', async () => {
   await startAnew();
   vi.mocked(service.listMeetings).mockRejectedValueOnce(new Error('down'));

@@ -1,8 +1,8 @@
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
-import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fileLacked, notebooksHydrated, notesHydrated, settingsHydrated } from '../aiNotepadSlice';
 import { unsentFiles } from '../capture/unsentFiles';
 import { restoreOutbox } from '../outbox/restoreOutbox';
@@ -96,6 +96,18 @@ const keep =
     );
   };
 
+/**
+ * For the end of a write: a sign-out may have cleared the place before the last of it was there. Who is signed in again by
+ * then has their notes there.
+ */
+function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
+  const account = selectAccountKey(getState());
+  const isWanted = whileSignedIn(getState);
+  return async () => {
+    if (!isWanted() && selectAccountKey(getState()) !== account) await notesCache.clear(userId);
+  };
+}
+
 /** Keeps a page of the list, and the list as it stands. */
 export const cacheList =
   (meetings: readonly NotepadMeeting[]): AppThunk<Promise<void>> =>
@@ -103,7 +115,7 @@ export const cacheList =
     const state = getState();
     const userId = currentNotesUserId(state);
     if (!userId) return;
-    const isWanted = whileSignedIn(getState);
+    const clearAfterSignOut = clearingAfterSignOut(userId, getState);
     const { aiNotepad } = state;
     const { allIds, scope, nextCursor, hasMore, page } = aiNotepad.meetings;
     try {
@@ -115,8 +127,7 @@ export const cacheList =
         openMeetingId: aiNotepad.selectedMeetingId,
         draftBytesByMeetingId: draftBytesByMeeting(aiNotepad),
       });
-      // The sign-out may have cleared the place before the last of it was written.
-      if (!isWanted()) await notesCache.clear(userId);
+      await clearAfterSignOut();
     } catch (failure) {
       log.error('[aiNotepad/cacheList]', failure);
     }
@@ -131,11 +142,11 @@ export const cacheDetail =
   async (_dispatch, getState) => {
     const userId = currentNotesUserId(getState());
     if (!userId) return;
-    const isWanted = whileSignedIn(getState);
+    const clearAfterSignOut = clearingAfterSignOut(userId, getState);
     try {
       if (touch) await notesCache.cacheOpenedNote(userId, meeting);
       else await notesCache.cacheNotes(userId, [meeting]);
-      if (!isWanted()) await notesCache.clear(userId);
+      await clearAfterSignOut();
     } catch (failure) {
       log.error('[aiNotepad/cacheDetail]', failure);
     }

@@ -1,6 +1,6 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isNotGiven';
-import { AWAY, fateOf, isRefused } from '../../server/lostAnswers/fateOf';
+import { fateOf, isAway, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -24,7 +24,7 @@ export function classifyFailure(failure: unknown): Failure {
   // It may have been switched off by mistake: what was written waits, as in an outage.
   if (isAppOff(failure)) return { kind: 'later', isAnswer: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
-  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !AWAY.includes(status);
+  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
   return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 

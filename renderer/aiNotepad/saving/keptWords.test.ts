@@ -32,6 +32,7 @@ const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?
 
 beforeEach(async () => {
   await signInToNotes();
+  // What an earlier test has left waiting would be sent in this one.
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   await signInToNotes();
 });
@@ -62,7 +63,6 @@ it('shows unsent words of a note at the next sign-in, before any server answers'
   // The list's rows come without texts.
   dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
   expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
-  await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
 });
 
 it('shows and sends an outline that a page has left', async () => {
@@ -115,7 +115,6 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
     expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' });
     expect(notepad().meetings.byId.get(5)?.can_edit).toBe(when === 'at once' ? false : undefined);
     if (when.startsWith('after')) expect(notepad().meetings.byId.get(5)).toBeUndefined();
-    await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   },
 );
 

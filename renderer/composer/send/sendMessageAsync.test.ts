@@ -249,6 +249,13 @@ it('waits while the page holds all requests back, and goes on in the order of wr
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
+it('lets no message overtake one for which the server is away', async () => {
+  post.mockRejectedValue({ status: 503 });
+  for (const message of ['One', 'Two']) void send({ message });
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(new Set(post.mock.calls.map(([, , { body }]) => body))).toEqual(new Set(['One']));
+});
+
 it('gives a failed message back once, and sends it again under its own name', async () => {
   post.mockRejectedValue(new TypeError('Failed to fetch'));
   await untilGivenUp(send({ ackType: 'R' }));

@@ -1,5 +1,5 @@
 import { inOrder } from '../../foundation/session/inOrder';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf, isAway } from '../../server/lostAnswers/fateOf';
 
 /** So long the next messages wait for files, or for an answer that doesn't come. */
 const MOST_WAIT_SECONDS = 10;
@@ -56,8 +56,8 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
       try {
         return await work();
       } catch (failure) {
-        // The server has said when it takes this one: what overtook it now would stand before it.
-        if (fateOf(failure) === 'later') stopTimer();
+        // The server takes this one later, or is away: what overtook it now would stand before it.
+        if (fateOf(failure) === 'later' || isAway(failure)) stopTimer();
         throw failure;
       } finally {
         isBusy = false;

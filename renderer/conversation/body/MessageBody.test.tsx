@@ -6,8 +6,10 @@ import { classifyMessageText, messagePatternsOf } from '../../foundation/message
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { processorTime } from '../../foundation/testing/processorTime';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
+import { inParts } from './content';
 import { preloadDriveCard } from './DriveMessageCard';
 import { MessageBody } from './MessageBody';
 import { preloadMarkdown } from './markdown/markdownLibrary';
@@ -192,6 +194,11 @@ it('draws a long text in parts: the engine takes seconds for one that runs from 
   const parts = [...(page.querySelector('[dir="auto"]')?.childNodes ?? [])].map((node) => node.textContent?.length);
   expect(page.textContent).toBe(text);
   expect(Math.max(...parts.map(Number))).toBeLessThan(1100);
+});
+
+it('loses no time over the many texts that need no parts', () => {
+  const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
+  expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });
 
 it('shows a shared record with its note, and a system message as it is', async () => {

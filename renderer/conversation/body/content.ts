@@ -34,5 +34,8 @@ export function replaceText(
 }
 
 /** The engine takes seconds to lay out one long text that runs from right to left, and none for the same text in parts. */
-const LONG_PART = /(.{1000}\S*)/s;
-export const inParts = (content: Content): Piece[] => replaceText(content, LONG_PART, (part) => part);
+const PART = /.{1,1000}\S*/gs;
+export const inParts = (content: Content): Piece[] =>
+  toPieces(content).flatMap((piece): readonly Piece[] =>
+    typeof piece === 'string' ? (piece.match(PART) ?? []) : [piece],
+  );

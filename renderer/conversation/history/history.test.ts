@@ -205,6 +205,17 @@ describe('catching up', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
+  it('has a line above what was missed, and none above what the person saw come', async () => {
+    arrive(121);
+    await dispatch(catchUpOpenRoom());
+    expect(chat().newMessagesLineId).toBeFalsy();
+    room.push(122, 123);
+    // It couldn't be read at first.
+    dispatch(updateChat({ id: 'G5', isDirty: true }));
+    await dispatch(catchUpOpenRoom());
+    expect(chat().newMessagesLineId).toBe('5_122000_122');
+  });
+
   it('leaves alone what an event has changed since it asked', async () => {
     meanwhile = () => {
       dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));

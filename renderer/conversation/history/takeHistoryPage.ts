@@ -5,6 +5,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isReadingRoom } from '../../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { previewOf } from '../../realtime/messages/updateChatRow';
 import type { Chat, Message } from '../../server/chatAdapters/records';
@@ -110,6 +111,21 @@ function lastMessageFields(state: RootState, chat: Chat, page: readonly Message[
   return fields;
 }
 
+/**
+ * What came while events were lost has the line above it that whoever comes back to the window finds. Where it isn't read at
+ * once, it stands unread until then.
+ */
+const drawLineAboveNews =
+  (chatId: string, page: readonly Message[], highest: number): AppThunk =>
+  (dispatch, getState) => {
+    const { currentUserId } = getState().auth;
+    if (highest === 0 || !isReadingRoom(getState(), chatId)) return;
+    const isNews = ({ serverId, userId, threadOnly, isDeleted }: Message) =>
+      (serverId ?? 0) > highest && !threadOnly && !isDeleted && String(userId) !== String(currentUserId);
+    const first = page.find(isNews);
+    if (first) dispatch(updateChat({ id: chatId, newMessagesLineId: first.id, newMessagesAbove: 0 }));
+  };
+
 const layPage =
   (chat: Chat, page: HistoryPage, reading: number, laying: Laying): AppThunk<PageOutcome> =>
   (dispatch, getState) => {
@@ -152,6 +168,7 @@ const layPage =
         ...(page.isNewest && lastMessageFields(state, chat, current, page.to)),
       }),
     );
+    if (!keyInView && page.isNewest) dispatch(drawLineAboveNews(chatId, current, highest));
     const isKept = new Set(order);
     const left = shown.filter((key) => !isKept.has(key));
     if (left.length > 0) dispatch(unloadMessages(left));

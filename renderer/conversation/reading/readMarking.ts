@@ -92,9 +92,9 @@ const showRoomRead =
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
     if (!chat || !(chat.unreadCount > 0 || chat.isUnread)) return;
-    const { id, unreadCount, openUnreadCount, isShowNewMessageText } = chat;
-    // Whoever comes back finds the line above what came meanwhile. Who has scrolled down to it knows of it.
-    const isReturn = unreadCount > 0 && !openUnreadCount && !isShowNewMessageText;
+    const { id, unreadCount, openUnreadCount } = chat;
+    // Whoever comes back, to the window or to the end of the chat, finds the line above what came meanwhile.
+    const isReturn = unreadCount > 0 && !openUnreadCount;
     dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
 

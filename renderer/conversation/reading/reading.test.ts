@@ -266,11 +266,11 @@ it('leaves unread what the person marked so, or has scrolled away from, when the
 });
 
 it.each([
-  ['finds a line above what came meanwhile, when they come back', {}, 3],
-  ['finds none when they have scrolled down to it', { isShowNewMessageText: true }, 0],
-])('the person %s', (_who, fields, above) => {
+  ['to the window', {}],
+  ['down to the end', { isShowNewMessageText: true }],
+])('draws a line above what came meanwhile when the person comes back %s', (_where, fields) => {
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, newMessagesLineId: '5_40', ...fields }));
   dispatch(markRoomReadAsync(GROUP));
-  const { openUnreadCount = 0, unreadCount, newMessagesLineId } = getState().chats.byId.get('G5') ?? {};
-  expect([openUnreadCount, unreadCount, newMessagesLineId]).toEqual([above, 0, above ? null : '5_40']);
+  const line = { openUnreadCount: 3, unreadCount: 0, newMessagesLineId: null };
+  expect(getState().chats.byId.get('G5')).toMatchObject(line);
 });

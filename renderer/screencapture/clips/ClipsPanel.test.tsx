@@ -196,6 +196,21 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
 
+  it('never begins for somebody who has signed out meanwhile', async () => {
+    const { leave, recorders } = await open();
+    let list = (_screens: (typeof screen)[]) => {};
+    const listed = new Promise<(typeof screen)[]>((resolve) => {
+      list = resolve;
+    });
+    host.listScreens.mockReturnValueOnce(listed);
+    await startRecording();
+    await leave();
+    list([screen]);
+    await settle();
+    expect(recorders.map(({ state }) => state)).not.toContain('recording');
+    expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
+  });
+
   it('is kept, and is the last, when a stop follows "restart" at once', async () => {
     const { recorders } = await open();
     await startRecording();

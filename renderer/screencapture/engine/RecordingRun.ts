@@ -100,7 +100,8 @@ export class RecordingRun {
     const time = new PauseLedger();
     this.#time = time;
     recorder.ondataavailable = ({ data }) => {
-      if (data.size > 0) keeper.add(data, time.recordedMs());
+      // After a crash a film that lasts no time is forgotten: it had not begun.
+      if (data.size > 0) keeper.add(data, this.#hasBegun ? Math.max(1, time.recordedMs()) : 0);
     };
     const ended = new Promise<void>((resolve) => {
       recorder.onstop = () => {

@@ -89,19 +89,19 @@ export async function forgetRecording(id: string): Promise<void> {
   ]);
 }
 
-/** Those of this person, the oldest first. One that ended before its first second holds nothing and is forgotten. */
+/** Those of this person, the oldest first. One that ended before it had begun, or before its first second, is forgotten. */
 export async function listKeptRecordings(account: string | null = null): Promise<KeptRecording[]> {
   const db = await open();
   const recordings = await db.getAll('recordings');
   const kept: KeptRecording[] = [];
-  for (const { id, mimeType, startedAt, durationMs = 0, account: maker } of recordings) {
+  for (const { id, mimeType, startedAt, durationMs, account: maker } of recordings) {
     if (maker && maker !== account) continue;
     const chunks = await readChunks(id);
-    if (!chunks.length) {
+    if (!chunks.length || durationMs === 0) {
       await forgetRecording(id);
       continue;
     }
-    const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs);
+    const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs ?? 0);
     nameFilm(film, { recordingId: id, forget: () => forgetRecording(id) });
     kept.push({ id, startedAt, film });
   }

@@ -63,8 +63,12 @@ describe('a recording', () => {
     await settle();
     const quietest = () => Math.min(...fake.gains.map(({ value }) => value));
     expect([fake.recorders[0]?.state, quietest()]).toEqual(['paused', 0]);
-    if (isStopped) run.stop();
-    else hear();
+    if (isStopped) {
+      fake.recorders[0]?.write('a scrap');
+      await settle();
+      expect(await kept.listKeptRecordings()).toEqual([]);
+      run.stop();
+    } else hear();
     await started;
     expect([fake.recorders[0]?.state, quietest()]).toEqual(isStopped ? ['inactive', 0] : ['recording', 1]);
     run.stop();

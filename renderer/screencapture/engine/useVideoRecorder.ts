@@ -44,6 +44,8 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         change({ recordedBlobs: [] });
         const next = new RecordingRun(options, media, finish);
         run.current = next;
+        // Nobody is there any more who could stop it.
+        if (isGone.current) next.end();
         try {
           await next.start();
         } catch (failure) {
@@ -53,7 +55,6 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         // The recording may have been ended while it was starting.
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
-        if (isGone.current) next.end();
       },
       /** The film comes later, as a change of `recordedBlobs`; a discarded one never does. */
       stopRecording: ({ discard = false } = {}) => run.current?.stop(discard),

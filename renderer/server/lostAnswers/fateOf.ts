@@ -8,12 +8,16 @@ export type Fate =
   | 'unknown';
 
 const LATER = [401, 408, 429];
-/** With these a proxy says that there is no server behind it. */
-export const AWAY: readonly number[] = [502, 503, 504];
+const AWAY = [502, 503, 504];
+
+const statusOf = (failure: unknown) => Number((failure as { status?: unknown } | null | undefined)?.status ?? 0);
+
+/** A proxy says that there is no server behind it. */
+export const isAway = (failure: unknown): boolean => AWAY.includes(statusOf(failure));
 
 /** Tells what a failed request means for the change that it carried, by the status of the answer; 0 and none are no answer. */
 export function fateOf(failure: unknown): Fate {
-  const status = Number((failure as { status?: unknown } | null | undefined)?.status ?? 0);
+  const status = statusOf(failure);
   if (LATER.includes(status)) return 'later';
   return status >= 400 && status < 500 ? 'refused' : 'unknown';
 }

@@ -6,7 +6,7 @@ import { describeFailure } from '../chatAdapters/failures';
 import { isPayload } from '../chatAdapters/valueRules';
 import { isMissing } from '../isNotGiven';
 import { retryAfterMsOf } from '../transport/rateLimit';
-import { AWAY, fateOf, isRefused } from './fateOf';
+import { fateOf, isAway, isRefused } from './fateOf';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
@@ -113,8 +113,7 @@ export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
       const askedMs = retryAfterMsOf(failure);
       if (sentAt !== undefined && askedMs !== null) since = Date.now() + askedMs;
       // The page may not have been told yet that the server is down.
-      const isAway = AWAY.includes(Number((failure as { status?: unknown } | null)?.status));
-      const isTooLong = Date.now() - since + (askedMs ?? 0) >= (isAway ? heldMs : patienceMs);
+      const isTooLong = Date.now() - since + (askedMs ?? 0) >= (isAway(failure) ? heldMs : patienceMs);
       if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
       await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
       if (!isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
