@@ -1,4 +1,6 @@
+import { isValidAnnotationOp } from './annotationMarks';
 import { isPlainObject } from './isRecord';
+
 /**
  * The annotations file keeps a marked-up capture editable: the picture as it was taken, and what was drawn on it. It lies
  * beside the capture and travels with it to the company's library.
@@ -38,19 +40,8 @@ export interface AnnotationsSidecar {
 
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-function isValidAnnotationOp(value: unknown): value is AnnotationsOp {
-  if (!isPlainObject(value)) return false;
-  if (value.type === 'crop') {
-    const { id, rect } = value;
-    const sides = isPlainObject(rect) ? [rect.x, rect.y, rect.width, rect.height] : [null];
-    return typeof id === 'string' && sides.every((side) => typeof side === 'number');
-  }
-  if (value.type !== 'annotation' || !isPlainObject(value.annotation)) return false;
-  return typeof value.annotation.id === 'string' && typeof value.annotation.kind === 'string';
-}
-
-/** A clean record of what is known; null for anything that isn't a record of this format and version. */
-export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null {
+/** The record with its marks as they came; null for anything that isn't a record of this format and version. */
+function readRecord(value: unknown): AnnotationsSidecar | null {
   if (!isPlainObject(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
   const { original, image, ops, createdAt } = value;
   if (!isPlainObject(original) || typeof original.dataUrl !== 'string') return null;
@@ -65,16 +56,35 @@ export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null
     createdAt: typeof createdAt === 'string' ? createdAt : UNKNOWN_TIME,
     image: { width, height, ...(hasScale && { scaleFactor: scaleFactor as number }) },
     original: { dataUrl: original.dataUrl },
-    ops: ops.filter(isValidAnnotationOp),
+    ops,
   };
 }
 
-export function parseAnnotationsSidecar(text: string): AnnotationsSidecar | null {
+export const isAnnotationsRecord = (value: unknown): boolean => readRecord(value) !== null;
+
+/** Null also for a record with a mark that can't be read: without it, the picture would show what it hides. */
+export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null {
+  const record = readRecord(value);
+  return record?.ops.every(isValidAnnotationOp) ? record : null;
+}
+
+function parse(text: string): unknown {
   try {
-    return readAnnotationsRecord(JSON.parse(text));
+    return JSON.parse(text);
   } catch {
     return null;
   }
+}
+
+export const parseAnnotationsSidecar = (text: string): AnnotationsSidecar | null => readAnnotationsRecord(parse(text));
+
+/** When the marks of an annotations file were saved, also where not all of them can be read; null for no such file. */
+export const marksTimeOf = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
+
+/** Whether it is only for a mark of it that an annotations file can't be read. */
+export function hasUnreadableMarks(text: string): boolean {
+  const value = parse(text);
+  return isAnnotationsRecord(value) && readAnnotationsRecord(value) === null;
 }
 
 /** Takes the record as the editor sent it: what a reader doesn't know is dropped when it is read. */

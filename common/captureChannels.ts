@@ -88,6 +88,7 @@ export const CAPTURE_CHANNELS = {
   recorderUploadRequested: 'recorder:upload-requested',
   recorderSendToChatRequested: 'recorder:send-to-chat-requested',
   recorderReadCaptureImage: 'recorder:read-capture-image',
+  recorderAskToReplace: 'recorder:ask-to-replace',
   recorderQuickSaveNotice: 'recorder:quick-save-notice',
   recorderToastUpdate: 'recorder:toast-update',
   recorderToastClick: 'recorder:toast-click',

@@ -27,6 +27,8 @@ export interface CapturedImage {
   scaleFactor?: number;
   /** What was drawn on a reopened capture; then the picture is the one without it. */
   annotations?: unknown[];
+  /** The picture as it was saved, since what was drawn on it can't be read. */
+  hasUnreadableMarks?: true;
 }
 
 export interface ScreenSourceInfo {
@@ -59,7 +61,7 @@ export interface SavedCapture {
   editable?: true;
   thumbnailDataUrl?: string;
   /** Only while the uploaded file is unchanged. */
-  cloud?: { recordingId: number; url: string; uploadedAt: string };
+  cloud?: { recordingId: number; url: string; uploadedAt: string; marksAt?: string };
 }
 
 export interface SaveImageRequest {
@@ -112,6 +114,8 @@ export interface ImageEditorRequest {
   copyOnSave?: boolean;
   savedPath?: string;
   cloudRecordingId?: number;
+  /** When the marks were saved that the library has of that recording. */
+  marksAt?: string;
   retryUpload?: boolean;
   recorderEnabled?: boolean;
   sendTo?: SendTarget;
@@ -150,6 +154,7 @@ export interface ImageEditorPayload extends EditorPayloadBase {
   copyOnSave?: true;
   savedPath?: string;
   cloudRecordingId?: number;
+  marksAt?: string;
 }
 
 export interface VideoEditorPayload extends EditorPayloadBase {
@@ -245,7 +250,8 @@ export type ScrollCommand = 'start' | 'stop' | 'cancel';
 
 /** What a copied link gives access to; "with-image" is the image together with its link. */
 export type ShareScope = 'company' | 'private' | 'public' | 'with-image';
-export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout';
+/** "off": there is no recorder any more. The capture goes by its path then. */
+export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout' | 'off';
 
 /** Where a quick save stands; `early` means that the link was copied before the upload had ended. */
 export type QuickSaveNotice = { id: string } & (

@@ -5,7 +5,11 @@ import { isAreaCaptureCancelled, isValidSendTarget } from './captureValues';
 import { meterHeights, meterPeak } from './microphoneMeter';
 
 const crop = { type: 'crop', id: 'c1', rect: { x: 1, y: 2, width: 30, height: 20 } };
-const arrow = { type: 'annotation', annotation: { id: 'a1', kind: 'arrow', points: [1, 2] } };
+const point = { x: 1, y: 2 };
+const arrow = {
+  type: 'annotation',
+  annotation: { id: 'a1', kind: 'arrow', from: point, to: point, color: '#f00', strokeWidth: 2 },
+};
 const record = {
   format: 'vuzirodez-desktop/annotations',
   version: 1,
@@ -28,19 +32,18 @@ test.each([
   ['half a pixel', { image: { width: 10.5, height: 480 } }],
   ['a picture from the network', { original: { dataUrl: 'https://example.org/a.png' } }],
   ['operations that are no list', { ops: { 0: crop } }],
+  // Whatever can't be read may be what covers the picture.
+  ['a crop of no size', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
+  ['a mark of no kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
+  ['a mark of a kind to come', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],
+  ['a step to come', { ops: [arrow, { type: 'filter' }] }],
 ])('has no annotations from a file with %s', (_case, change) => {
   expect(parse(change)).toBeNull();
 });
 
-test('keeps what it understands of an annotations file and drops the rest', () => {
-  const broken = [
-    { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } },
-    { type: 'annotation', annotation: { id: 'a2' } },
-    { type: 'filter' },
-    null,
-  ];
+test('keeps what it understands around the marks of an annotations file and drops the rest', () => {
   const image = { width: 640, height: 480, scaleFactor: 0 };
-  expect(parse({ createdAt: 5, future: true, image, ops: [crop, ...broken, arrow] })).toEqual({
+  expect(parse({ createdAt: 5, future: true, image, ops: [crop, arrow] })).toEqual({
     ...record,
     createdAt: '1970-01-01T00:00:00.000Z',
     image: { width: 640, height: 480 },

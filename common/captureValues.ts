@@ -11,6 +11,7 @@ export const UPLOAD_FAILURE_REASONS: readonly UploadFailureReason[] = [
   'server',
   'auth',
   'timeout',
+  'off',
 ];
 
 /** Errors lose their class on the way to a page, so the message tells. */

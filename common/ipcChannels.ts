@@ -146,6 +146,7 @@ const channels = {
   'recorder:read-annotations-bundle': 'request',
   'recorder:fetch-annotations-bundle': 'request',
   'recorder:read-capture-image': 'request',
+  'recorder:ask-to-replace': 'request',
   'recorder:upload-cancel': 'message',
   'recorder:quick-save-notice': 'message',
   'recorder:upload-progress': 'event',
@@ -175,6 +176,7 @@ const channels = {
   'updates:restart': 'message',
   'updates:allow': 'message',
   'updates:busy': 'message',
+  'updates:recording': 'message',
   'updates:state': 'event',
   'updates:show': 'event',
 

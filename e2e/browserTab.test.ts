@@ -1,4 +1,4 @@
-import { chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { findChromium } from '../desktop/windows/chromium/chromiumCommand';
 import type { Tenant } from '../tenant/startTenant';
@@ -6,23 +6,38 @@ import { startClient } from './client';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** Opens the chat as people do: from their company's site, in a browser that knows nothing of the client. */
-async function openTab({ address, accounts: [account], spkiHash }: Tenant): Promise<Page> {
+/** A browser that knows nothing of the client. */
+async function startBrowser({ spkiHash }: Tenant): Promise<BrowserContext> {
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--no-sandbox', `--ignore-certificate-errors-spki-list=${spkiHash}`],
   });
   onTestFinished(() => browser.close());
-  const context = await browser.newContext();
+  return browser.newContext();
+}
+
+/** Signs in on the company's site, where somebody else may have been signed in. */
+async function openSite(context: BrowserContext, { address, accounts }: Tenant, account = accounts[0]): Promise<Page> {
+  await context.clearCookies();
   const site = await context.newPage();
   await site.goto(address);
   await site.getByLabel('Email').fill(account?.email ?? '');
   await site.getByLabel('Password').fill(account?.password ?? '');
   await site.getByRole('button', { name: 'Sign in' }).click();
+  return site;
+}
+
+async function openTab(site: Page): Promise<Page> {
   const tab = site.waitForEvent('popup');
   await site.getByRole('button', { name: 'Open the chat' }).click();
   return tab;
 }
+
+const openChat = (page: Page, name: string) =>
+  page
+    .locator('[data-chat-id]')
+    .filter({ has: page.getByText(name, { exact: true }) })
+    .click();
 
 const write = async (page: Page, text: string) => {
   await page.locator('#editableDiv').click();
@@ -32,18 +47,14 @@ const write = async (page: Page, text: string) => {
 
 it('runs in a browser tab that the company’s site opens, and goes back there when the session ends', async () => {
   const tenant = await newTenant();
-  const [tab, { page: client }] = await Promise.all([openTab(tenant), startClient(tenant)]);
+  const site = startBrowser(tenant).then((context) => openSite(context, tenant));
+  const [tab, { page: client }] = await Promise.all([site.then(openTab), startClient(tenant)]);
   await Promise.all([homePageOf(tab), signIn(client, tenant, tenant.accounts[1])]);
   const uninvited = await tab.context().newPage();
   await uninvited.goto(tab.url());
   await uninvited.waitForURL(`${tenant.address}/`);
   const errors: string[] = [];
   tab.on('console', (line) => line.type() === 'error' && errors.push(line.text()));
-  const openChat = (page: Page, name: string) =>
-    page
-      .locator('[data-chat-id]')
-      .filter({ has: page.getByText(name, { exact: true }) })
-      .click();
   await Promise.all([openChat(tab, 'Lena Fischer'), openChat(client, 'Robin Hale')]);
   await write(tab, 'From the tab');
   await client.locator('article', { hasText: 'From the tab' }).waitFor();
@@ -58,6 +69,34 @@ it('runs in a browser tab that the company’s site opens, and goes back there w
 
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  await write(tab, 'Nobody reads this');
+  // The tab may notice before anybody has written.
+  write(tab, 'Nobody reads this').catch(() => {});
   await tab.waitForURL(`${tenant.address}/`);
+});
+
+it('belongs to one person, and keeps their words when somebody else opens the chat in the same browser', async () => {
+  const tenant = await newTenant();
+  const [, lenasAccount] = tenant.accounts;
+  const context = await startBrowser(tenant);
+  const robin = await openTab(await openSite(context, tenant));
+  await openChat(robin, 'Lena Fischer');
+  await robin.locator('#editableDiv').click();
+  await robin.keyboard.type('Only for Lena');
+  await openTab(await openSite(context, tenant, lenasAccount));
+  await robin.waitForURL(`${tenant.address}/`);
+  // The site stands there now as in any tab, signed in as she is.
+  const lena = await openTab(robin);
+  await openChat(lena, 'Robin Hale');
+  tenant.control.expireAccessTokens();
+  await write(lena, 'It is me');
+  await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(1);
+
+  // The site signs him in again, and she reloads her tab: it doesn't become his.
+  const site = await openSite(context, tenant);
+  tenant.control.expireAccessTokens();
+  await lena.reload();
+  await lena.waitForURL(`${tenant.address}/`);
+  const back = await openTab(site);
+  await openChat(back, 'Lena Fischer');
+  await back.locator('#editableDiv', { hasText: 'Only for Lena' }).waitFor();
 });

@@ -77,7 +77,7 @@ function happen(event: (typeof SENDING_EVENTS)[number]): void {
 }
 
 const ways: Record<string, (name: string) => Promise<void>> = {
-  row: (name) => hand.click(rowOf(name), othersWrite),
+  row: (name) => hand.clickRow(rowOf(name), othersWrite),
   async switcher(name) {
     await page.keyboard.press('Control+k');
     await page.getByRole('combobox').waitFor();
@@ -88,7 +88,7 @@ const ways: Record<string, (name: string) => Promise<void>> = {
     await page.getByPlaceholder('Search chats').click();
     await page.keyboard.type(name);
     for (const each of CHANNELS) if (each !== name) await rowOf(each).waitFor({ state: 'detached' });
-    await hand.click(rowOf(name), othersWrite);
+    await hand.clickRow(rowOf(name), othersWrite);
   },
   async link(name) {
     write(open, `Look ${hand.road} ${addressOf(name)}`);

@@ -8,6 +8,9 @@ import { pressKey } from './pressKey';
 /** What the page does by itself, and what shows in the texts anyway. */
 const QUIET = /^GET |\/(messages|messages\/\*|draft|mark_read|thread\/read)$|\/(auth|pusher|presence)\//;
 
+/** So long a thing lies still before somebody aims at it. */
+const SEEING_MS = 700;
+
 /** A person who presses keys twice, holds them and clicks twice. The seed gives the same hand again. */
 export class RandomHand {
   /** What it has done since `beginRoad`. */
@@ -44,9 +47,34 @@ export class RandomHand {
 
   /** `happen` may come between the halves of a double click. */
   async click(target: Locator, happen: () => unknown): Promise<void> {
-    const { mouse } = this.page;
     const way = this.pick(['click', 'double click', 'changed double click']);
     await target.click();
+    await this.clickAgain(way, happen);
+  }
+
+  /** Clicks where a row of a list was seen to lie; `happen` may move it until the click falls. */
+  async clickRow(row: Locator, happen: () => unknown): Promise<void> {
+    const way = this.pick(['click', 'moved click', 'double click', 'changed double click']);
+    const seen = async () => {
+      const { x = 0, y = 0, width = 0, height = 0 } = (await row.boundingBox()) ?? {};
+      return { x: x + width / 2, y: y + height / 2 };
+    };
+    let place = await seen();
+    for (let since = Date.now(); Date.now() - since < SEEING_MS; await this.page.waitForTimeout(50)) {
+      const now = await seen();
+      if (now.y !== place.y) since = Date.now();
+      place = now;
+    }
+    if (way === 'moved click') {
+      happen();
+      await this.page.waitForTimeout(200);
+    }
+    await this.page.mouse.click(place.x, place.y);
+    if (way !== 'moved click') await this.clickAgain(way, happen);
+  }
+
+  private async clickAgain(way: string, happen: () => unknown): Promise<void> {
+    const { mouse } = this.page;
     if (way === 'click') return;
     if (way === 'changed double click') happen();
     await mouse.down({ clickCount: 2 });

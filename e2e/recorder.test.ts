@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
-import { newInstallation, startClient } from './client';
+import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -37,4 +38,66 @@ it('brings a clip from the device into the library, and from there into a chat, 
   const film = page.locator('video');
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.5);
   expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
+});
+
+/** Black letters on white, as large as the picture. */
+const PASSWORD = new PNG({ width: 600, height: 300 });
+for (let at = 0; at < PASSWORD.data.length; at += 4) {
+  const [x, y] = [(at / 4) % 600, Math.floor(at / 2400)];
+  PASSWORD.data.fill(x % 80 > 50 && y > 60 && y < 160 && x < 400 ? 0 : 255, at, at + 3).fill(255, at + 3, at + 4);
+}
+
+/** The editor of the library's only screenshot, and the picture that lies beneath its marks there. */
+async function annotate(client: Client) {
+  const { page } = client;
+  await page.getByRole('button', { name: 'More', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: 'Annotate', exact: true }).click();
+  const editor = await sidePageOf(client, 'clips-editor/');
+  await editor.locator('canvas[data-ready]').waitFor();
+  const payload = await editor.evaluate(() => window.clipsEditor?.getPayload());
+  const dataUrl = payload?.kind === 'image' ? payload.image.dataUrl : '';
+  return { editor, picture: PNG.sync.read(Buffer.from(dataUrl.split(',')[1] ?? '', 'base64')) };
+}
+
+it('covers an uploaded screenshot for all who can open it, and leaves one’s own file whole', async () => {
+  const installation = newInstallation();
+  const captures = join(installation.folder, 'Pictures/Dadizi');
+  mkdirSync(captures, { recursive: true });
+  const file = join(captures, 'Password.png');
+  writeFileSync(file, PNG.sync.write(PASSWORD));
+  const tenant = await newTenant();
+  const mine = await startClient(tenant, installation);
+  const { page } = mine;
+  await signIn(page, tenant);
+  await page.getByTestId('nav-recorder').click();
+  await page.getByRole('button', { name: 'Not uploaded' }).click();
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Upload', exact: true }).click();
+  await page.getByText('Everything on this device is in the cloud.').waitFor();
+  await page.getByRole('button', { name: 'My recordings' }).click();
+
+  const { editor } = await annotate(mine);
+  await editor.getByRole('button', { name: 'Blur' }).click();
+  const { x = 0, y = 0 } = (await editor.locator('canvas').first().boundingBox()) ?? {};
+  await editor.mouse.move(x + 1, y + 50);
+  await editor.mouse.down();
+  await editor.mouse.move(x + 420, y + 170, { steps: 4 });
+  await editor.mouse.up();
+  const saved = editor.waitForEvent('close');
+  await editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await saved;
+  await page.getByRole('img', { name: 'Annotations can still be edited' }).waitFor();
+  expect(PNG.sync.read(readFileSync(file)).data.equals(PASSWORD.data)).toBe(true);
+
+  const elsewhere = await startClient(tenant);
+  await signIn(elsewhere.page, tenant);
+  await elsewhere.page.getByTestId('nav-recorder').click();
+  await elsewhere.page.getByRole('button', { name: 'My recordings' }).click();
+  const { picture } = await annotate(elsewhere);
+  expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
+  const greys = Array.from({ length: 400 }, (_, column) => picture.data[4 * (110 * 600 + column)] ?? 0);
+  // Nowhere is there as much ink as in a letter.
+  expect(Math.min(...greys)).toBeGreaterThan(100);
+  const { picture: own } = await annotate(mine);
+  expect(own.data.equals(PASSWORD.data)).toBe(true);
 });

@@ -32,6 +32,7 @@ const directions = [
   ['renderer/realtime', `common lang renderer ${records}`, 'renderer/app renderer/chats renderer/conversation'],
   ['renderer', 'common lang renderer', 'renderer/app'],
   ['renderer/aiNotepad/meetingAssistant renderer/aiNotepad/dictation', 'common lang packages renderer', 'renderer/app'],
+  ['renderer/recorder/upload', 'common lang renderer clips-editor/image/shareableSidecar', 'renderer/app'],
   ['renderer/chats', 'common lang renderer', 'renderer/app'],
   [
     'renderer/conversation renderer/threads renderer/composer renderer/media renderer/people renderer/channels',

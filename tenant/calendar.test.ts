@@ -78,9 +78,12 @@ test('an event is made once, changed by who has seen it last, answered by its gu
 
   const { id, revision } = made.body.event;
   const path = `/api/v1/calendar/events/${id}`;
-  const change = { ...draft, start_at_local: '2026-03-12T10:30', revision, occurrence_id: '' };
+  const { tz, all_day, end_at_local } = draft;
+  const times = { tz, all_day, start_at_local: '2026-03-12T10:30', end_at_local };
+  const change = { ...times, revision, occurrence_id: '' };
   expect((await lena(`PATCH ${path}?surface=desktop`, change)).status).toBe(403);
-  expect((await robin(`PATCH ${path}?surface=desktop`, change)).body.event.start).toBe('2026-03-12T10:30:00+01:00');
+  const { event } = (await robin(`PATCH ${path}?surface=desktop`, change)).body;
+  expect(event).toMatchObject({ title: 'Kites', start: '2026-03-12T10:30:00+01:00', visibility: 'public' });
   expect((await robin(`PATCH ${path}?surface=desktop`, change)).body.error.code).toBe('stale_event');
 
   const invites = async () => (await lena('GET /api/v1/calendar/pending_invites?limit=30&cursor=')).body.rows;

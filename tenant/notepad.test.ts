@@ -83,10 +83,15 @@ test('a meeting is written up in the words that were said', async () => {
   heading.children[0].text = 'We have to decide soon.';
   heading.children[0].source = 'user';
   await send(`PATCH ${of(id, '/outline')}`, { blocks: outline.blocks });
+  const [item] = body.action_items;
+  await send(`PATCH ${notepad}/action_items/${item.id}`, { title: 'Call the landlord', due_date: '2026-05-04' });
   await send(`POST ${of(id, '/regenerate')}`, { target: 'all' });
   await vi.waitFor(async () => expect((await send(`GET ${of(id)}`)).body.meeting.status).toBe('completed'), 10_000);
   const anew = JSON.stringify((await send(`GET ${of(id, '/artifacts')}`)).body.outline);
   for (const words of ['We have to decide soon.', 'Ask for a garden']) expect(anew.split(words)).toHaveLength(2);
+  const items = (await send(`GET ${of(id, '/action_items')}`)).body.action_items;
+  expect(items).toHaveLength(body.action_items.length);
+  expect(items).toContainEqual(expect.objectContaining({ title: 'Call the landlord', due_date: '2026-05-04' }));
 });
 
 test('a sound that is uploaded is listened to', async () => {

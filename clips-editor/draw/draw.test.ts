@@ -1,9 +1,15 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
-import type { LineAnnotation, ShapeAnnotation, StepAnnotation, TextAnnotation } from '../model/annotation';
+import type {
+  LineAnnotation,
+  MagnifierAnnotation,
+  ShapeAnnotation,
+  StepAnnotation,
+  TextAnnotation,
+} from '../model/annotation';
 import { annotationBounds } from '../model/annotationBoxes';
 import { wrapText } from '../model/wrapText';
-import { drawAnnotation } from './drawAnnotation';
+import { drawAnnotation, plainFrame } from './drawAnnotation';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from './hitTest';
 import { moveAnnotationHandle, rotateByDrag } from './moveAnnotation';
 
@@ -79,4 +85,16 @@ it('grows a text box to its text, wherever the text is drawn or taken hold of', 
   const context = new Proxy({ translate }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
   drawAnnotation(context as unknown as CanvasRenderingContext2D, { ...text, rotation: 90 });
   expect(translate).toHaveBeenCalledWith(100, 47 / 2);
+});
+
+it('shows nothing through a lens that is erased beneath it, in whatever order they were drawn', () => {
+  const box = { x: 0, y: 0, width: 100, height: 100 };
+  const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
+  const lens: MagnifierAnnotation = { id: 'm', kind: 'magnifier', ...box, ...style };
+  const erased = { id: 'e', kind: 'erase', x: 40, y: 40, width: 20, height: 20, color: '' } as const;
+  const fillRect = vi.fn();
+  const context = new Proxy({ fillRect }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
+  const frame = plainFrame(document.createElement('canvas'), [lens, erased]);
+  drawAnnotation(context as unknown as CanvasRenderingContext2D, lens, frame);
+  expect(fillRect).toHaveBeenCalledWith(40, 40, 20, 20);
 });

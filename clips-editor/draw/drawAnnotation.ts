@@ -12,27 +12,31 @@ import { annotationBounds, rotationOf } from '../model/annotationBoxes';
 import { defaultStrokeWidth } from '../model/editorDefaults';
 import { centreOf } from '../model/geometry';
 import { layoutText } from '../model/layoutText';
+import { naturalSize, type Picture } from './naturalSize';
 
 type Context = CanvasRenderingContext2D;
 
 /** The picture that blurs and lenses show a part of, and where it lies beneath the annotations. */
-interface ImageFrame {
-  image: CanvasImageSource;
+export interface ImageFrame {
+  image: Picture;
   scaleX: number;
   scaleY: number;
   offsetX: number;
   offsetY: number;
+  /** All that lies on the picture: a lens must not show what some of it hides. */
+  marks: readonly Annotation[];
 }
 
-export const plainFrame = (image: CanvasImageSource): ImageFrame => ({
+export const plainFrame = (image: Picture, marks: readonly Annotation[]): ImageFrame => ({
   image,
   scaleX: 1,
   scaleY: 1,
   offsetX: 0,
   offsetY: 0,
+  marks,
 });
 
-/** Canvas pixels that become one block of a blur. */
+/** Display pixels that become one block of a blur. */
 const BLOCK = 10;
 /** Texts whose first letter is written from the right, as a field with an automatic direction takes them. */
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
@@ -129,28 +133,88 @@ function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: B
   context.drawImage(image, left, top, width, height, target.x, target.y, target.width, target.height);
 }
 
-function drawBlur(context: Context, { x, y, width, height }: Box, frame: ImageFrame): void {
+/** Whether nobody can read what lies beneath it. Lines and frames are there to point at things. */
+export function hidesPicture(annotation: Annotation): boolean {
+  switch (annotation.kind) {
+    case 'blur':
+    case 'erase':
+    case 'step':
+      return true;
+    case 'freehand':
+      return annotation.variant !== 'highlight';
+    case 'rect':
+    case 'circle':
+    case 'text':
+      return Boolean(annotation.fillColor) && (annotation.fillOpacity ?? 1) > 0.5;
+    default:
+      return false;
+  }
+}
+
+function scratchContext(width: number, height: number): CanvasRenderingContext2D | null {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  return context;
+}
+
+const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
+
+/** The part of a box that lies on the picture. */
+export function partOnPicture(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
+  const size = naturalSize(image);
+  const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];
+  const right = Math.min(box.x + box.width, offsetX + size.width / scaleX);
+  const bottom = Math.min(box.y + box.height, offsetY + size.height / scaleY);
+  return { x, y, width: right - x, height: bottom - y };
+}
+
+/** A part of the picture in so few pixels that each is the mean of what it stands for: a single step would pick some out. */
+export function meanColours(frame: ImageFrame, part: Box, width: number, height: number): HTMLCanvasElement | null {
+  const steps = Math.max(0, Math.ceil(Math.log2(Math.max(part.width / width, part.height / height))) - 1);
+  let context = scratchContext(width * 2 ** steps, height * 2 ** steps);
+  if (context) drawFramePart(context, frame, part, wholeOf(context));
+  for (let step = steps - 1; context && step >= 0; step -= 1) {
+    const smaller = scratchContext(width * 2 ** step, height * 2 ** step);
+    smaller?.drawImage(context.canvas, 0, 0, smaller.canvas.width, smaller.canvas.height);
+    context = smaller;
+  }
+  return context?.canvas ?? null;
+}
+
+function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
+  // Beyond the picture there is no colour, and blocks that reach there would be seen through.
+  const { x, y, width, height } = partOnPicture(box, frame);
   if (width < 1 || height < 1) return;
-  const blocks = document.createElement('canvas');
-  blocks.width = Math.max(1, Math.round(width / BLOCK));
-  blocks.height = Math.max(1, Math.round(height / BLOCK));
-  const scratch = blocks.getContext('2d');
-  if (!scratch) return;
-  // Each block is the mean of what it hides; single pixels of it would tell more.
-  scratch.imageSmoothingQuality = 'high';
-  const whole = { x: 0, y: 0, width: blocks.width, height: blocks.height };
-  drawFramePart(scratch, frame, { x, y, width, height }, whole);
+  const block = BLOCK * scale;
+  // A letter that fills the box gets two colours from top to bottom, whatever its size: nobody reads that.
+  const grain = Math.max(block, Math.min(width, height) / 2);
+  const colours = meanColours(frame, { x, y, width, height }, width / grain, height / grain);
+  const blocks = scratchContext(width / block, height / block);
+  if (!colours || !blocks) return;
+  blocks.drawImage(colours, 0, 0, blocks.canvas.width, blocks.canvas.height);
   context.beginPath();
   context.rect(x, y, width, height);
   context.clip();
   context.imageSmoothingEnabled = false;
-  context.drawImage(blocks, x, y, width, height);
+  context.drawImage(blocks.canvas, x, y, width, height);
+}
+
+/** What a lens shows in place of the picture: what lies beneath it, and blurs wherever they lie. */
+function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
+  const place = marks.indexOf(lens);
+  return marks.filter(
+    (mark, at) => hidesPicture(mark) && (at < place || mark.kind === 'blur' || mark.kind === 'erase'),
+  );
 }
 
 function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: ImageFrame, scale: number): void {
   const zoom = Math.max(lens.zoom, 1);
   const { x, y } = centreOf(lens);
   const [width, height] = [lens.width / zoom, lens.height / zoom];
+  const part = { x: x - width / 2, y: y - height / 2, width, height };
   const outline = () => {
     if (lens.shape === 'circle') ellipse(context, lens);
     else {
@@ -161,7 +225,11 @@ function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: Image
   context.save();
   outline();
   context.clip();
-  drawFramePart(context, frame, { x: x - width / 2, y: y - height / 2, width, height }, lens);
+  context.translate(x, y);
+  context.scale(zoom, zoom);
+  context.translate(-x, -y);
+  drawFramePart(context, frame, part, part);
+  for (const mark of coversFor(lens, frame.marks)) drawAnnotation(context, mark, frame, scale);
   context.restore();
   outline();
   strokePath(context, lens.borderColor, lens.borderWidth * scale);
@@ -234,7 +302,7 @@ function drawByKind(context: Context, annotation: Annotation, frame: ImageFrame 
       drawCover(context, annotation, annotation.color, annotation.kind === 'highlight');
       break;
     case 'blur':
-      if (frame) drawBlur(context, annotation, frame);
+      if (frame) drawBlur(context, annotation, frame, scale);
       break;
     case 'magnifier':
       if (frame) drawMagnifier(context, annotation, frame, scale);

@@ -1,11 +1,12 @@
 import type { Annotation, Box } from '../model/annotation';
-import { boxAround, cornersOf } from '../model/geometry';
+import { boxAround, cornersOf, overlap } from '../model/geometry';
 import { drawAnnotation, plainFrame } from './drawAnnotation';
 import { drawnBounds } from './drawnBounds';
+import type { Picture } from './naturalSize';
 
 /** A picture and what lies on it, from the lowest on. */
 export interface PictureScene {
-  picture: CanvasImageSource;
+  picture: Picture;
   width: number;
   height: number;
   /** Canvas pixels a display pixel. */
@@ -22,18 +23,17 @@ function changedPart(scene: PictureScene, last: PictureScene | null): Box | null
   const [now, before] = [new Set(scene.annotations), new Set(last.annotations)];
   const changed = [...now].filter((one) => !before.has(one)).concat([...before].filter((one) => !now.has(one)));
   if (changed.length === 0) return null;
-  const part = boxAround(changed.flatMap((annotation) => cornersOf(drawnBounds(annotation, scale))));
+  const boundsOf = (annotation: Annotation) => drawnBounds(annotation, scale);
+  // A lens enlarges what has changed beneath it.
+  const lenses = scene.annotations.filter(
+    (one) => one.kind === 'magnifier' && changed.some((other) => overlap(boundsOf(one), boundsOf(other))),
+  );
+  const part = boxAround([...changed, ...lenses].flatMap((annotation) => cornersOf(boundsOf(annotation))));
   const [left, top] = [Math.max(0, Math.floor(part.x)), Math.max(0, Math.floor(part.y))];
   const right = Math.min(width, Math.ceil(part.x + part.width));
   const bottom = Math.min(height, Math.ceil(part.y + part.height));
   return right > left && bottom > top ? { x: left, y: top, width: right - left, height: bottom - top } : null;
 }
-
-const overlap = (one: Box, other: Box) =>
-  one.x < other.x + other.width &&
-  other.x < one.x + one.width &&
-  one.y < other.y + other.height &&
-  other.y < one.y + one.height;
 
 /** Draws a scene over the last one. Only what changed is drawn, so that dragging stays smooth on the largest pictures. */
 export function drawPicture(canvas: HTMLCanvasElement, scene: PictureScene, last: PictureScene | null): void {
@@ -43,7 +43,7 @@ export function drawPicture(canvas: HTMLCanvasElement, scene: PictureScene, last
   const { picture, width, height, scale, annotations } = scene;
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
-  const frame = plainFrame(picture);
+  const frame = plainFrame(picture, annotations);
   context.save();
   context.beginPath();
   context.rect(part.x, part.y, part.width, part.height);

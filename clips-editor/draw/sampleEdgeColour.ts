@@ -1,12 +1,6 @@
+import { naturalSize, type Picture } from './naturalSize';
+
 const WHITE = '#ffffff';
-
-type Picture = HTMLImageElement | HTMLVideoElement | HTMLCanvasElement | ImageBitmap;
-
-function naturalSize(image: Picture): { width: number; height: number } {
-  if (image instanceof HTMLImageElement) return { width: image.naturalWidth, height: image.naturalHeight };
-  if (image instanceof HTMLVideoElement) return { width: image.videoWidth, height: image.videoHeight };
-  return image;
-}
 
 /** The mean colour around a picture, which hides what is erased. */
 export function sampleEdgeColour(image: Picture): string {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { CapturedImage } from '../../common/captureRecords';
 import { sampleEdgeColour } from '../draw/sampleEdgeColour';
 import type { Annotation, AnnotationOp } from '../model/annotation';
@@ -23,14 +23,22 @@ export interface ImageDraft {
   croppedDataUrl?: string;
 }
 
-export interface ImageDocument extends EditSteps<AnnotationOp[]> {
+/** A picture with what is drawn on it: applying a crop changes both, and is undone like any other step. */
+interface DrawnPicture {
+  ops: AnnotationOp[];
+  base: BasePicture | null;
+}
+
+type Steps = Omit<EditSteps<AnnotationOp[]>, 'restart'>;
+
+export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
   canUndo: boolean;
   canRedo: boolean;
   /** Null until it is decoded. */
   base: BasePicture | null;
   isDirty: boolean;
-  /** Begins anew on another picture, without annotations and without a way back. */
+  /** Goes on with a picture that all annotations have become part of. */
   replaceBase: (picture: HTMLCanvasElement) => void;
 }
 
@@ -72,17 +80,32 @@ async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: 
   return { source, width, height, edgeColour, isReplaced: false };
 }
 
-/** A picture with what is drawn on it. The draft is what an earlier run left unsaved. */
+/** The steps of a drawn picture, for whoever changes its annotations alone. */
+function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
+  const inPicture = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: DrawnPicture) => {
+    const ops = change(now.ops);
+    return ops === now.ops ? now : { ...now, ops };
+  };
+  return {
+    ...steps,
+    change: (change) => steps.change(inPicture(change)),
+    changeLive: (change) => steps.changeLive(inPicture(change)),
+    changeAll: (change) => steps.changeAll(inPicture(change)),
+  };
+}
+
+const nothing: DrawnPicture = { ops: [], base: null };
+
+/** The draft is what an earlier run left unsaved. */
 export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
-  const [history, steps] = useEditHistory(first);
-  const [base, setBase] = useState<BasePicture | null>(null);
+  const [history, steps] = useEditHistory(nothing);
+  const ownSteps = useMemo(() => opsSteps(steps), [steps]);
 
-  const load = useEffectEvent((picture: BasePicture) => {
+  const load = useEffectEvent((base: BasePicture) => {
     const ops = readAnnotationOps(image.annotations);
-    setFirst(picture.isReplaced ? [] : ops);
-    steps.restart(draft ? readAnnotationOps(draft.ops) : ops);
-    setBase(picture);
+    setFirst(base.isReplaced ? [] : ops);
+    steps.restart({ ops: draft ? readAnnotationOps(draft.ops) : ops, base });
   });
   const { dataUrl } = image;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another capture
@@ -98,11 +121,11 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
     };
   }, [dataUrl]);
 
-  const { present: ops } = history;
+  const { ops, base } = history.present;
   const isSameDocument = ops === first || (ops.length === 0 && first.length === 0);
   const isDirty = (base?.isReplaced ?? false) || !isSameDocument;
   return {
-    ...steps,
+    ...ownSteps,
     ops,
     canUndo: history.past.length > 0,
     canRedo: history.future.length > 0,
@@ -110,9 +133,8 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
     isDirty,
     replaceBase(picture) {
       const { width, height } = picture;
-      setBase({ source: picture, width, height, edgeColour: sampleEdgeColour(picture), isReplaced: true });
-      setFirst([]);
-      steps.restart([]);
+      const base = { source: picture, width, height, edgeColour: sampleEdgeColour(picture), isReplaced: true };
+      steps.change(() => ({ ops: [], base }));
     },
   };
 }

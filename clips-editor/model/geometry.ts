@@ -22,6 +22,12 @@ export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width
 export const pointInBox = (point: Point, { x, y, width, height }: Box): boolean =>
   point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
 
+export const overlap = (one: Box, other: Box): boolean =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
 /** Larger on every side. */
 export const growBox = ({ x, y, width, height }: Box, by: number): Box => ({
   x: x - by,

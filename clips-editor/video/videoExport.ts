@@ -2,7 +2,7 @@ import { FRAMES_PER_SECOND, videoBitrate } from '../../common/recordingFormat';
 import { waitForMediaEvent } from '../../renderer/foundation/utils/waitForMediaEvent';
 import { drawAnnotation, plainFrame } from '../draw/drawAnnotation';
 import { editorLog } from '../editorLog';
-import { annotationShapes, isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
+import { annotationShapes, isVisibleAt } from './annotations/videoAnnotations';
 import { encodeSound } from './export/encodeSound';
 import { PictureEncoder } from './export/PictureEncoder';
 import { playSegment } from './export/playSegment';
@@ -23,18 +23,6 @@ const BEYOND_THE_END = 1_000_000;
 
 const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
   videoBitrate(Math.max(1, width), Math.max(1, height), Math.max(1, fps));
-
-/** Draws what lies over a film, whose pixels are `sx` and `sy` to one of the record's. */
-function drawExportAnnotation(
-  context: CanvasRenderingContext2D,
-  film: HTMLCanvasElement,
-  record: VideoAnnotation,
-  sx: number,
-  sy: number,
-): void {
-  const frame = plainFrame(film);
-  for (const shape of annotationShapes(record, sx, sy)) drawAnnotation(context, shape, frame, (sx + sy) / 2);
-}
 
 /** Chromium tells how much sound it has decoded, also while none is to be heard. */
 interface CountingPlayer extends HTMLVideoElement {
@@ -79,7 +67,9 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
     if (shown.length === 0) return;
     // On a layer of their own, as in the editor: colours would mix with the film's in another way than people saw.
     drawings.clearRect(0, 0, width, height);
-    for (const record of shown) drawExportAnnotation(drawings, canvas, record, sx, sy);
+    const shapes = shown.flatMap((record) => annotationShapes(record, sx, sy));
+    const frame = plainFrame(canvas, shapes);
+    for (const shape of shapes) drawAnnotation(drawings, shape, frame, (sx + sy) / 2);
     context.drawImage(layer, 0, 0);
   };
   return { canvas, paint };

@@ -24,6 +24,8 @@ export interface CaptureState {
   secondCall: { app: string } | null;
   silent: { mic: boolean; system: boolean };
   problems: CaptureProblem[];
+  /** The end of a stopped meeting is still being written down. Known to who asks; nobody is told. */
+  isWritingDown?: boolean;
 }
 
 export interface CaptureLevels {
@@ -110,8 +112,9 @@ export interface TranscriptLine {
   startMs?: number;
   endMs?: number;
   engine?: 'cloud';
-  /** The connection ended while this line was still being heard, at `endedAt`. */
+  /** The engine ended while this line was still being heard. */
   recovered?: true;
+  /** When the last of it was said, by the steady time, where the engine knows it. */
   endedAt?: number;
   /** The microphone had picked up the others' words: some, all, or all so far. */
   echoStripped?: true;

@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { App, BrowserWindow } from 'electron';
 import { createEvent } from '../windows/createEvent';
+import { renewStorageLinks } from '../windows/session/showStorage';
 import { ApplicationLife } from './ApplicationLife';
 import { ApplicationPaths } from './ApplicationPaths';
 import { CommandLine } from './CommandLine';
@@ -94,7 +95,11 @@ class Application extends ApplicationLife implements Promised {
       },
       this.whenStaying,
     );
-    return this.instance.request({ argv: process.argv, workingDirectory: process.cwd(), additionalData });
+    const call = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
+    const isFirst = this.instance.request(call);
+    // From now on the application may look into its folder, and change what lies there.
+    if (isFirst) renewStorageLinks(this.getPath('userData'));
+    return isFirst;
   }
 
   getPath = (name: string): string => this.paths.get(name);

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { lstatSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app } from '../app/app';
@@ -16,6 +16,7 @@ import { RequestInterceptor } from './session/RequestInterceptor';
 import { resolveProxy } from './session/resolveProxy';
 import { SessionBrowser } from './session/SessionBrowser';
 import { SpellChecker } from './session/SpellChecker';
+import { defaultProfileOf, showStorage } from './session/showStorage';
 import { turnIntoWindow } from './session/turnIntoWindow';
 import { WebRequest } from './session/WebRequest';
 import { watchDownloads } from './session/watchDownloads';
@@ -50,7 +51,7 @@ export class Session extends EventEmitter {
     super();
     const isKept = partition === '' || partition.startsWith('persist:');
     const name = encodeURIComponent(partition.replace('persist:', ''));
-    const kept = name ? join(app.getPath('userData'), 'Partitions', name) : join(app.getPath('userData'), 'Chromium');
+    const kept = name ? join(app.getPath('userData'), 'Partitions', name) : defaultProfileOf(app.getPath('userData'));
     this.profileFolder = isKept ? kept : mkdtempSync(join(tmpdir(), 'partition-'));
     this.storagePath = isKept ? this.profileFolder : null;
     this.fileAccess.allow(app.getAppPath());
@@ -65,7 +66,7 @@ export class Session extends EventEmitter {
   isPersistent = (): boolean => this.storagePath !== null;
 
   private async onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<void> {
-    if (this.partition === '') this.showStorage();
+    if (this.partition === '') showStorage(app.getPath('userData'));
     const interceptor = new RequestInterceptor({
       browser,
       findPage,
@@ -81,15 +82,6 @@ export class Session extends EventEmitter {
       (event, item, frameId) => this.emit('will-download', event, item, findPage(frameId)),
     );
     await Promise.all([interceptor.update(), this.permissions.grantAll(browser)]);
-  }
-
-  /** Applications look for these folders beside their own files. */
-  private showStorage(): void {
-    const folders = { 'Local Storage': this.profileFolder, Cache: cacheFolderOf(this.profileFolder) };
-    for (const [name, profile] of Object.entries(folders)) {
-      const shown = join(app.getPath('userData'), name);
-      if (!lstatSync(shown, { throwIfNoEntry: false })) symlinkSync(join(profile, 'Default', name), shown);
-    }
   }
 
   async openWindow(): Promise<OpenedWindow> {

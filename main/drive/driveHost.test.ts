@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import os from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
@@ -10,6 +11,7 @@ import { relaunchApp } from '../startup/relaunchApp';
 import { app, BrowserWindow, dialog, ipcMain, resetShell, shell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { driveBinding } from './driveBinding';
 import { driveQuitQuestion } from './driveQuitQuestion';
 import { installDriveIpcHandlers } from './installDriveIpcHandlers';
 import { TestDriveServer } from './testDriveServer';
@@ -30,6 +32,11 @@ let win: BrowserWindow;
 const ask = <Answer = void>(channel: string, payload: object = {}) =>
   fromPage(win, `drive:${channel}`, payload) as Promise<Answer>;
 const bind = (more: Partial<DriveSession> = {}) => ask<DriveSnapshot>('session', server.session(more));
+const restart = () => {
+  driveBinding.store?.close();
+  Object.assign(driveBinding, { session: null, queue: null, store: null });
+  return bind();
+};
 /** What a page knows that has heard all reports. */
 const snapshot = () => {
   const reports = win.webContents.sent.flatMap(([channel, report]) =>
@@ -150,6 +157,38 @@ describe('files that are edited here', () => {
     expect(await edit()).toContain('A newer version is available.');
     expect([openedPath(), readFileSync(path, 'utf8')]).toEqual([path, 'mine']);
     await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
+  });
+
+  it('opens the newest version beside a copy that holds nothing new, and loses nothing that is saved there later', async () => {
+    await bind();
+    offer('a.txt', 'first');
+    await edit();
+    offer('a.txt', 'theirs', { version: '2' });
+    expect(await edit()).toBeNull();
+    const [old, newest] = [openedPath(0), openedPath()];
+    expect([old, newest].map((path) => readFileSync(path, 'utf8'))).toEqual(['first', 'theirs']);
+    await shownCopy({ changed: false, baseVersionId: '2' });
+    expect(snapshot().copies).toHaveLength(1);
+
+    // Their program still had the old one open, also while the client was started anew.
+    await restart();
+    writeFileSync(old, 'mine');
+    await vi.waitFor(() => expect(snapshot().copies).toHaveLength(2));
+    expect(readFileSync(newest, 'utf8')).toBe('theirs');
+    await edit();
+    expect(openedPath()).toBe(newest);
+
+    writeFileSync(old, 'first');
+    await vi.waitFor(() => expect(snapshot().copies).toHaveLength(1));
+    rmSync(old);
+    await vi.waitFor(() => expect(snapshot().copies[0]?.error).toContain('Save a copy elsewhere'));
+
+    // No program outlives a start of the computer.
+    writeFileSync(old, 'first');
+    vi.spyOn(os, 'uptime').mockReturnValue(0);
+    onTestFinished(() => void vi.restoreAllMocks());
+    await restart();
+    expect([old, newest].map(existsSync)).toEqual([false, true]);
   });
 
   it.each([

@@ -4,7 +4,7 @@ import { hostLog } from '../hostLog';
 import { requestNotificationPermissionOnce, runFirstLaunchPermissions } from '../permissions/firstLaunchPermissions';
 import { mainPageUrl } from '../startup/hostPaths';
 import { getMainWindow, holdPageEvents, hostState, sendToRenderer } from '../startup/hostState';
-import { setPageBusy } from '../updates/updateHold';
+import { setPageBusy, setPageRecording } from '../updates/updateHold';
 import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 
 /** The load was given up for another one. */
@@ -14,8 +14,9 @@ const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level
 
 /** What is sent from now on waits until the page that comes next listens. */
 function awaitPage(): void {
-  // Its uploads have gone with the page before.
+  // Its uploads have gone with the page before, and what it recorded.
   setPageBusy(false);
+  setPageRecording(false);
   holdPageEvents();
   hostState.noteLinks?.setReady(false);
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { RECENT_CHATS } from '../../common/recentChats';
 import { supportedLanguages } from '../../common/Translator';
 import { eraseDeletedLater } from '../browserFiles/eraseDeleted';
 import { forgetLogin } from '../calls/setLoginCookie';
@@ -11,8 +12,6 @@ import { rebuildApplicationMenu } from './applicationMenu';
 import { messageMenuRequest, showMessageContextMenu } from './showMessageContextMenu';
 import { refreshTrayMenu } from './trayMenu';
 import { changeMenuState, setTrayLoggedIn } from './trayMenuState';
-
-const RECENT_CHATS = 5;
 
 const signedIn = z
   .object({

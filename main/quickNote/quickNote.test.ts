@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { quickNoteChannels as channels } from '../../common/quickNotes';
@@ -78,6 +78,21 @@ test('keeps a note until the main window has filed it, over a restart', async ()
   const [sent] = sentNotes();
   await answer(sent?.id ?? '', true);
   expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
+});
+
+test('keeps the notes of a file that could not be read at the start', async () => {
+  await context('7');
+  await write('Old');
+  renameSync(file, `${file}.away`);
+  mkdirSync(file);
+  start();
+  await context('7');
+  await write('New');
+  rmSync(file, { recursive: true });
+  renameSync(`${file}.away`, file);
+  vi.advanceTimersByTime(5000);
+  const { pending } = JSON.parse(readFileSync(file, 'utf8'));
+  expect(pending.map(({ body }: { body: string }) => body)).toEqual(['Old', 'New']);
 });
 
 test('sends again what nobody answers, and goes on with the next after five times', async () => {

@@ -12,6 +12,8 @@ export interface QuickNoteStore {
   bounds: Rectangle | null;
   /** Oldest first. */
   pending: PendingQuickNote[];
+  /** Its file is there and could not be read: what waits in it has yet to be added. */
+  isUnread?: true;
 }
 
 const emptyStore = (): QuickNoteStore => ({ keepOnScreen: false, bounds: null, pending: [] });
@@ -39,8 +41,10 @@ export function loadStore(path: string): QuickNoteStore {
   let text: string;
   try {
     text = readFileSync(path, 'utf8');
-  } catch {
-    return emptyStore();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return emptyStore();
+    hostLog.warn('[quickNote] the store could not be read for now', error);
+    return { ...emptyStore(), isUnread: true };
   }
   try {
     const store = parseQuickNoteStore(text);

@@ -37,6 +37,7 @@ const BLUR_MS = 150;
 const BOUNDS_MS = 500;
 const RESHOW_MS = 50;
 const DRAFT_MS = 1000;
+const READ_AGAIN_MS = 5000;
 
 const noDraft: QuickNoteDraft = { title: '', body: '' };
 const draftSchema = z.tuple([z.object({ title: z.string(), body: z.string() }).transform(cleanQuickNoteDraft)]);
@@ -87,7 +88,7 @@ export class QuickNoteWindowManager {
   private store: QuickNoteStore = { keepOnScreen: false, bounds: null, pending: [] };
   private isMenuOpen = false;
   private isInstalled = false;
-  private readonly timers: Partial<Record<'blur' | 'bounds' | 'draft' | 'prewarm', NodeJS.Timeout>> = {};
+  private readonly timers: Partial<Record<'blur' | 'bounds' | 'draft' | 'prewarm' | 'read', NodeJS.Timeout>> = {};
   private readonly delivery = createQuickNoteDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
     pending: () => this.store.pending,
@@ -101,6 +102,7 @@ export class QuickNoteWindowManager {
     if (this.isInstalled) return;
     this.isInstalled = true;
     this.store = loadStore(this.hooks.stateFile);
+    if (this.store.isUnread) this.after('read', READ_AGAIN_MS, this.persist);
     this.listen();
     app.on('before-quit', this.persist);
     nativeTheme.on('updated', () => this.sendTheme());
@@ -243,10 +245,24 @@ export class QuickNoteWindowManager {
   /** What is being written lies on the disk as a note that waits already: after a quit or a kill it is filed with them. */
   private persist = (): void => {
     this.stop('draft');
+    if (!this.isStoreRead()) {
+      this.after('read', READ_AGAIN_MS, this.persist);
+      return;
+    }
     const { draft, store } = this;
     const open = isBlankQuickNote(draft) ? [] : [waitingNote(draft, this.openedFor ?? this.context.userId)];
     writeQuickNoteStore(this.hooks.stateFile, { ...store, pending: [...store.pending, ...open] });
   };
+
+  /** Written anew, a file that could not be read at the start would lose the notes that wait in it. */
+  private isStoreRead(): boolean {
+    if (!this.store.isUnread) return true;
+    const found = loadStore(this.hooks.stateFile);
+    if (found.isUnread) return false;
+    this.store = { ...found, pending: [...found.pending, ...this.store.pending] };
+    this.delivery.deliver();
+    return true;
+  }
 
   private after(name: keyof typeof this.timers, ms: number, run: () => void): void {
     this.stop(name);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readAnnotationsRecord } from '../../common/annotationsFile';
+import { isAnnotationsRecord } from '../../common/annotationsFile';
 import type {
   Area,
   CameraBubbleRequest,
@@ -105,7 +105,7 @@ export const isSaveImageRequest = passes<SaveImageRequest>(
     dataUrl: imageDataUrl,
     format: imageFormat,
     filenameTemplate: text,
-    annotations: z.custom((value) => value === undefined || readAnnotationsRecord(value) !== null).optional(),
+    annotations: z.custom((value) => value === undefined || isAnnotationsRecord(value)).optional(),
     replacePath: filledText.optional(),
     cloudSave: flag,
   }),
@@ -151,6 +151,7 @@ export const isImageEditorRequest = passes<ImageEditorRequest>(
     retryUpload: flag,
     savedPath: filledText.optional(),
     cloudRecordingId: z.int().positive().optional(),
+    marksAt: text.optional(),
   }),
 );
 export const isVideoEditorRequest = passes<VideoEditorRequest>(
@@ -202,8 +203,9 @@ export const isCloudIndexSetRequest = passes<{
   savedPath: string;
   recordingId: number;
   url: string;
+  marksAt?: string;
   refresh?: unknown;
-}>(z.object({ savedPath: text, recordingId: number, url: text }));
+}>(z.object({ savedPath: text, recordingId: number, url: text, marksAt: text.optional() }));
 export const isCloudIndexRemoveRequest = passes<{ recordingId: number }>(z.object({ recordingId: number }));
 export const isCloudIndexRestoreRequest = passes<{ recordingIds: number[] }>(
   z.object({ recordingIds: z.array(number) }),

@@ -4,7 +4,7 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { configureUpdater } from '../updates/configureUpdater';
 import { removeQuietRelaunch, writeQuietRelaunch } from '../updates/quietRelaunch';
 import { refreshUpdateHold } from '../updates/updateHold';
-import { isScreenRecordingActive, isZozuriCaptureActive, reopenAfterQuit } from './hostFeatures';
+import { isScreenRecordingActive, isZozuriCaptureActive, isZozuriWritingDown, reopenAfterQuit } from './hostFeatures';
 import { getMainWindow, hostState, setIsQuitting } from './hostState';
 
 export function configureUpdates(): void {
@@ -20,7 +20,8 @@ export function configureUpdates(): void {
     isProduction: true,
     baseAddress: process.env.UPDATE_FEED_URL ?? '',
     currentVersion: APP_VERSION,
-    isRecordingActive: () => isZozuriCaptureActive() || isCallWindowOpen() || isScreenRecordingActive(),
+    isRecordingActive: () =>
+      isZozuriCaptureActive() || isZozuriWritingDown() || isCallWindowOpen() || isScreenRecordingActive(),
     beforeUnattendedRestart: writeQuietRelaunch,
     unattendedRestartCancelled: removeQuietRelaunch,
   });

@@ -34,6 +34,7 @@ export {
   getZozuriPopupTheme,
   installZozuriHandlers,
   isZozuriCaptureActive,
+  isZozuriWritingDown,
   notifyZozuriSystemResume,
   notifyZozuriSystemSuspend,
   observeZozuriCapture,

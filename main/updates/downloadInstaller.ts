@@ -1,6 +1,7 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { unescape as readEscaped } from 'node:querystring';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { app } from 'electron';
@@ -114,9 +115,10 @@ export async function removeEarlierInstallers(): Promise<void> {
 /** Windows: the installer appears under its name only when it is whole. */
 export async function downloadInstaller(address: string): Promise<void> {
   const folder = installerFolder();
-  const path = join(folder, basename(decodeURIComponent(new URL(address).pathname)) || 'installer.exe');
-  const partial = `${path}.part`;
+  let partial: string | undefined;
   try {
+    const path = join(folder, basename(readEscaped(new URL(address).pathname)) || 'installer.exe');
+    partial = `${path}.part`;
     await mkdir(folder, { recursive: true });
     await rm(partial, { force: true });
     await receiveAll(address, partial);
@@ -129,7 +131,7 @@ export async function downloadInstaller(address: string): Promise<void> {
     setUpdateState({ phase: 'ready', progress: null, error: null });
   } catch (error) {
     hostLog.error('[autoUpdater] installer download failed', messageOf(error));
-    await removeOld(partial);
+    if (partial) await removeOld(partial);
     failUpdate(isDiskFull(error) ? 'disk' : 'download');
   }
 }

@@ -9,7 +9,7 @@ import { requestCheck } from './requestCheck';
 import { restartToUpdate } from './restartToUpdate';
 import { simulateUpdate } from './simulateUpdate';
 import { takePendingReveal } from './updateControls';
-import { setPageBusy } from './updateHold';
+import { setPageBusy, setPageRecording } from './updateHold';
 import { getUpdateState } from './updateState';
 
 async function openDownload(): Promise<void> {
@@ -34,4 +34,5 @@ export function installUpdateHandlers(): void {
   onPageMessage('updates:open-download', z.tuple([]), openDownload);
   onPageMessage('updates:allow', z.tuple([]), allowUpdates);
   onPageMessage('updates:busy', z.tuple([z.unknown()]), (_event, on) => setPageBusy(on === true));
+  onPageMessage('updates:recording', z.tuple([z.unknown()]), (_event, on) => setPageRecording(on === true));
 }

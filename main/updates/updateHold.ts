@@ -5,6 +5,8 @@ import { getUpdateState, setUpdateState } from './updateState';
 const RELEASE_MS = 60_000;
 
 let isBusy = false;
+let isPageRecording = false;
+let wasRecording = false;
 let isCheckDeferred = false;
 let releaseTimer: NodeJS.Timeout | undefined;
 let runDeferredCheck: () => void = () => {};
@@ -12,7 +14,7 @@ let runDeferredCheck: () => void = () => {};
 /** Whether a call or a recording runs at this moment. */
 function isRecordingNow(): boolean {
   try {
-    return updaterHost.isRecordingActive();
+    return isPageRecording || updaterHost.isRecordingActive();
   } catch (error) {
     hostLog.error('[autoUpdater] isRecordingActive threw — assuming a recording is live', error);
     return true;
@@ -38,8 +40,9 @@ export function deferCheck(): void {
 }
 
 function release(): void {
-  releaseTimer = undefined;
-  if (isRecordingNow()) return;
+  // Nobody tells when the end of a meeting is written down.
+  releaseTimer = isRecordingNow() ? setTimeout(release, RELEASE_MS) : undefined;
+  if (releaseTimer) return;
   const wasDeferred = isCheckDeferred;
   isCheckDeferred = false;
   setUpdateState({ held: false, ...(getUpdateState().phase === 'paused' && { phase: 'idle' }) });
@@ -48,12 +51,21 @@ function release(): void {
 
 /** A call or a recording has begun or ended. */
 export function refreshUpdateHold(): void {
-  const { held } = getUpdateState();
-  if (isRecordingNow()) {
+  const isRecording = isRecordingNow();
+  if (isRecording && !getUpdateState().held) setUpdateState({ held: true });
+  if (isRecording || wasRecording) {
     clearTimeout(releaseTimer);
     releaseTimer = undefined;
-    if (!held) setUpdateState({ held: true });
-  } else if (held) releaseTimer ??= setTimeout(release, RELEASE_MS);
+  }
+  wasRecording = isRecording;
+  if (getUpdateState().held) releaseTimer ??= setTimeout(release, RELEASE_MS);
+}
+
+/** The main page records a voice note: no update, required or not, takes it from whoever speaks. */
+export function setPageRecording(on: boolean): void {
+  if (on === isPageRecording) return;
+  isPageRecording = on;
+  refreshUpdateHold();
 }
 
 /** Whether an update must wait; then the record says so, and the end of the hold is watched. */

@@ -16,7 +16,7 @@ import { requestCheck } from './requestCheck';
 import { cancelRestart, restart, restartToUpdate } from './restartToUpdate';
 import { noteScreenLocked, noteScreenUnlocked, tryUnattendedRestart } from './tryUnattendedRestart';
 import { pickFeedEntry, requiredVersionOf } from './updateFeed';
-import { refreshUpdateHold } from './updateHold';
+import { refreshUpdateHold, setPageRecording } from './updateHold';
 import { choosePolicy } from './updaterHost';
 import { getUpdateState, setUpdateState } from './updateState';
 import { verifyInstaller } from './verifyInstaller';
@@ -219,18 +219,49 @@ describe('an update', () => {
     expect(getUpdateState().error).toBe('server');
   });
 
-  it('waits for the end of a call, and a little longer', async () => {
+  it('whose address can’t be read is told too', async () => {
+    publish({ currentRelease: '1.1.5', releases: [{ otherPlatforms: { windows: 'setup-1.1.5.exe' } }] });
+    await requestCheck();
+    await settled('error');
+    expect(getUpdateState().error).toBe('download');
+  });
+
+  it.each([
+    [
+      'a call',
+      (on: boolean) => {
+        isInCall = on;
+      },
+    ],
+    ['a voice note', setPageRecording],
+  ])('waits for the end of %s, and a little longer', async (_what, record) => {
     publish(feed('1.1.4'));
-    isInCall = true;
+    record(true);
     await requestCheck();
     expect(getUpdateState()).toMatchObject({ phase: 'paused', held: true });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    isInCall = false;
+    record(false);
     refreshUpdateHold();
     vi.advanceTimersByTime(59_000);
     expect(getUpdateState().held).toBe(true);
     vi.advanceTimersByTime(1000);
     expect(getUpdateState()).toMatchObject({ phase: 'idle', held: false });
+  });
+
+  it('waits on while the end of a meeting is written down, though nobody tells when that is done', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    isInCall = true;
+    refreshUpdateHold();
+    isInCall = false;
+    refreshUpdateHold();
+    isInCall = true;
+    vi.advanceTimersByTime(60_000);
+    expect(getUpdateState().held).toBe(true);
+    // As when the person asks for the update meanwhile.
+    refreshUpdateHold();
+    isInCall = false;
+    vi.advanceTimersByTime(60_000);
+    expect(getUpdateState().held).toBe(false);
   });
 
   it('is offered for download where the person installs it themselves', async () => {

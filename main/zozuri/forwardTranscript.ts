@@ -1,11 +1,15 @@
+import { steadyTime } from '../../common/steadyTime';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
 
-/** Where in the running capture something was said. */
-const sinceStart = (time: number, startedAt: number | null) =>
-  startedAt === null || !Number.isFinite(time) ? {} : { atMs: Math.max(time - startedAt, 0) };
+/** Where in the capture something was said. Nobody knows it of what comes after the stop without a time of its own. */
+function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {
+  const { active, startedAt } = manager.getCaptureState();
+  const time = (event.gap ? event.startAt : event.endedAt) ?? (active ? steadyTime() : Number.NaN);
+  return startedAt === null || !Number.isFinite(time) ? {} : { atMs: Math.round(Math.max(time - startedAt, 0)) };
+}
 
 /** Gives what was heard to whoever keeps the meeting, and to the page that shows it. */
 export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
@@ -17,10 +21,9 @@ export function forwardTranscript(event: TranscriptEvent, manager: AgentManager)
   }
   // The last words of somebody who has signed out are nothing for the next person's page.
   if (zozuriState.running?.manager !== manager) return;
-  const state = zozuriState.capture?.getState();
-  const startedAt = state?.recording ? state.startedAt : null;
+  const heard = { ...event, ...placeOf(event, manager) };
   if (event.gap) {
-    pushToMainWindow(channels.transcript, { ...event, ...sinceStart(event.startAt, startedAt) });
+    pushToMainWindow(channels.transcript, heard);
     return;
   }
   const { source, isFinal, text, isError } = event;
@@ -28,5 +31,5 @@ export function forwardTranscript(event: TranscriptEvent, manager: AgentManager)
     `[zozuri] transcript chunk — source=${source} isFinal=${isFinal} len=${text.length}${isError ? ' (error)' : ''}`,
   );
   if (isFinal && !isError && text.trim()) zozuriState.capture?.speech(source);
-  pushToMainWindow(channels.transcript, { ...event, ...sinceStart(Date.now(), startedAt) });
+  pushToMainWindow(channels.transcript, heard);
 }

@@ -159,12 +159,18 @@ function installCaptureHandlers(): void {
     const isShown = manager()?.promptForMeeting(Number.isFinite(span) ? { suppressDetectionMs: span } : {}) ?? false;
     hostLog.info(`[zozuri] scheduled-meeting prompt → ${isShown ? 'shown' : 'not shown'}`);
   });
-  handlePageRequest(channels.getCaptureState, nothing, getZozuriCaptureState);
+  handlePageRequest(channels.getCaptureState, nothing, () => {
+    const state = getZozuriCaptureState();
+    return state && { ...state, isWritingDown: isZozuriWritingDown() };
+  });
   handlePageRequest(channels.retryTranscription, nothing, retryZozuriTranscription);
 }
 
 /** While it is true dictation refuses to start, and no update restarts the client. */
 export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
+
+/** The end of a meeting is still to come from its engine, also while the next one runs. A restart would lose it. */
+export const isZozuriWritingDown = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
 
 /** While somebody dictates, their microphone is no sign of a call. */
 export function setDictating(isDictating: boolean): void {

@@ -1,4 +1,4 @@
-import { systemLanguage } from '../foundation/text/systemLanguage';
+import { guessLanguage } from '../foundation/text/pageLanguage';
 
 /**
  * Runs on its own file, so that it works even when the application's code doesn't load: it marks the page with the
@@ -42,8 +42,7 @@ function explainNoStart(): void {
 
 // The first look at each storage waits for it: better now, while the application's code still loads.
 void sessionStorage.length;
-// Who has neither chosen a language nor been given one by the company reads that of the system.
-if (localStorage.getItem('appLanguage') === null) localStorage.setItem('appLanguage', systemLanguage());
+guessLanguage();
 
 addEventListener('error', (event) => page.KV_API?.ipc?.send('errorInWindow', event.message));
 addEventListener('load', () => {

@@ -1,6 +1,18 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
-import { afterFirstPaint } from '../foundation/afterPaint';
+import { afterFirstPaint, afterPaint } from '../foundation/afterPaint';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+
+/** Views that are drawn, but have nothing to show yet. */
+let loading = 0;
+
+/** Calls once what the page has opened shows. */
+export function whenShown(work: () => void): () => void {
+  let stop = afterPaint(function look() {
+    if (loading > 0) stop = afterPaint(look);
+    else work();
+  });
+  return () => stop();
+}
 
 /**
  * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
@@ -24,6 +36,10 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
         });
       };
       preload().then(() => setView(() => loaded), fail);
+      loading += 1;
+      return () => {
+        loading -= 1;
+      };
     }, [View]);
     if (View) return <View {...props} />;
     return Meanwhile && <Meanwhile />;

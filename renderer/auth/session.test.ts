@@ -96,6 +96,8 @@ describe('signing in', () => {
 
   it.each([
     [{ message: 'x' }, 422, 'Login id or password you entered is incorrect.'],
+    [{}, 403, 'Login id or password you entered is incorrect.'],
+    [{ error: { message: 'Your account was deactivated.' } }, 403, 'Your account was deactivated.'],
     [{ errors: ['', { message: 'Locked' }] }, 500, 'Locked'],
     [{}, 200, /went wrong/],
   ])('tells why the server refuses: %j', async (body, status, text) => {

@@ -16,6 +16,7 @@ import { transactions } from '../server/transactions';
 import { CalendarContainer } from './CalendarContainer';
 import { calendarModel } from './calendarModel';
 import { calendarActions } from './calendarSlice';
+import { loadCalendarAsync } from './loadCalendarAsync';
 
 const day = '2024-09-06';
 const config = {
@@ -298,15 +299,46 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   await press('Discard changes');
 });
 
-it('begins each new event with an empty search for guests', async () => {
+it('keeps what was typed about an event that has gone, or whose source has', async () => {
+  readEvent = async (title) => detailOf(title, { can_edit: true, location_physical: 'Room 1' });
+  const draw = await open();
+  await press('Lunch');
+  await press('Edit event');
+  await writeInto('Title', 'Long lunch');
+  write.mockRejectedValueOnce({ error: { message: 'Gone.', code: 'not_found' }, status: 404 });
+  await submit();
+  expect(field('Title').closest('[inert]')).toBeNull();
+  expect([field('Title').value, seen().includes('This event is no longer available.')]).toEqual(['Long lunch', true]);
+
+  const { sources } = config;
+  onTestFinished(() => {
+    config.sources = sources;
+  });
+  config.sources = sources.slice(1);
+  await draw(null);
+  await draw(<CalendarContainer active />);
+  await act(() => store.dispatch(loadCalendarAsync()));
+  await act(async () => settle());
+  const title = field('Title');
+  expect(title.value).toBe('Long lunch');
+  await act(async () => settle());
+  expect(field('Title')).toBe(title);
+  // Once it is saved there is nothing to go back to.
+  await submit();
+  expect(title.closest('[inert]')).not.toBeNull();
+});
+
+it('creates no event without whoever is named in it before asking, and begins the next one with an empty search', async () => {
   await open();
-  for (const title of ['First', 'Second']) {
+  for (const [at, title] of ['First', 'Second'].entries()) {
     await press('Create event');
     expect(field('Invite people').value).toBe('');
     await writeInto('Title', title);
     await writeInto('Location', 'Room 1');
     await writeInto('Invite people', 'le');
     await submit();
+    expect([write.mock.calls.length, seen().includes('Not added: le')]).toEqual([at, true]);
+    await press('Leave out');
   }
   expect(write).toHaveBeenCalledTimes(2);
 });
@@ -357,6 +389,18 @@ it('reads its settings by itself once an outage is over that it was opened in', 
   read.mockReset().mockResolvedValue(config);
   await setFailing(false);
   expect(seen()).not.toContain('Retry');
+});
+
+it('reads on after the clock was set back', async () => {
+  await open();
+  read.mockClear();
+  vi.useFakeTimers({ now: Date.now() - 86_400_000, toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await act(async () => {
+    window.dispatchEvent(new Event('focus'));
+    await settle();
+  });
+  expect(read).toHaveBeenCalled();
 });
 
 it('writes a sentence with a capital also where it begins with the name of a view', async () => {

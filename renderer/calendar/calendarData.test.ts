@@ -148,6 +148,11 @@ describe('a change', () => {
     id: 5,
     occurrence_id: 'o 1',
     revision: 'a/b',
+    title: 'Party',
+    start: '2024-09-06T07:00:00Z',
+    end: '2024-09-06T08:00:00Z',
+    all_day: false,
+    time_zone: 'Europe/Berlin',
     description_rich: '<p>Bring <b>cake</b></p><p>and tea</p>',
     location_physical: '',
     location_virtual_link: 'https://meet.example.com/1',
@@ -160,28 +165,45 @@ describe('a change', () => {
     allDay: false,
     timeZone: 'Europe/Berlin',
     location: '',
-    visibility: 'public',
+    visibility: '',
     inviteeIds: ['3'],
   };
-  const times = { tz: 'Europe/Berlin', all_day: false, start_at_local: draft.start, end_at_local: draft.end };
 
-  it('of an event sends no field that could lose what was not touched', async () => {
-    await saveCalendarEvent('t', draft, detail, 'key');
-    await saveCalendarEvent('t', { ...draft, description: 'Bring cake', location: 'Room 1' }, detail, 'key');
-    const versions = { revision: 'a/b', occurrence_id: 'o 1' };
-    const untouched = { title: 'Party', ...times, visibility: 'public', ...versions };
-    expect(write.mock.calls.map(([verb, path, body]) => [verb, path, body])).toEqual([
-      ['patchRequest', '/api/v1/calendar/events/5?surface=desktop', untouched],
-      [
-        'patchRequest',
-        '/api/v1/calendar/events/5?surface=desktop',
-        { ...untouched, description_rich: 'Bring cake', location_mode: 'physical', location_physical: 'Room 1' },
-      ],
+  // A private event stays private where the server told no visibility, and an online meeting keeps its link.
+  it.each<[Partial<EventDraft>, object]>([
+    [{ title: 'Picnic' }, { title: 'Picnic' }],
+    [{ visibility: 'public' }, { visibility: 'public' }],
+    [
+      { description: 'Bring cake', location: 'Room 1' },
+      { description_rich: 'Bring cake', location_mode: 'physical', location_physical: 'Room 1' },
+    ],
+    [
+      { end: '2024-09-06T11:00' },
+      {
+        tz: 'Europe/Berlin',
+        all_day: false,
+        start_at_local: '2024-09-06T09:00',
+        end_at_local: '2024-09-06T11:00',
+      },
+    ],
+  ])('of an event sends of %j no more than that', async (change, body) => {
+    await saveCalendarEvent('t', { ...draft, ...change }, detail, 'key');
+    expect(write.mock.calls[0]?.slice(0, 3)).toEqual([
+      'patchRequest',
+      '/api/v1/calendar/events/5?surface=desktop',
+      { ...body, revision: 'a/b', occurrence_id: 'o 1' },
     ]);
   });
 
   it('that makes an event bears its key and the people invited', async () => {
-    const days = { ...draft, allDay: true, start: '2024-09-06', end: '2024-09-07', location: 'Park' };
+    const days = {
+      ...draft,
+      allDay: true,
+      start: '2024-09-06',
+      end: '2024-09-07',
+      location: 'Park',
+      visibility: 'public',
+    };
     await saveCalendarEvent('t', days, null, 'key-1');
     const [verb, path, body, , , , headers] = write.mock.calls[0] ?? [];
     expect([verb, path, headers]).toEqual([

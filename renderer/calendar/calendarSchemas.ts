@@ -1,5 +1,14 @@
 import { z } from 'zod';
-import { flag, nullishText, number, numberOrText, text, textList } from '../server/apiSchemas/schemaParts';
+import {
+  flag,
+  listOf,
+  mainListOf,
+  nullishText,
+  number,
+  numberOrText,
+  text,
+  textList,
+} from '../server/apiSchemas/schemaParts';
 
 export const CalendarViewName = z.enum(['week', 'month', 'day', 'agenda']);
 export type CalendarViewName = z.infer<typeof CalendarViewName>;
@@ -35,7 +44,7 @@ export const CalendarConfig = z.object({
   default_view: CalendarViewName,
   /** In place of a week or a month where there is little room. */
   narrow_view: CalendarViewName,
-  sources: z.array(z.object({ id: text, label: text })),
+  sources: listOf(z.object({ id: text, label: text })),
   /** Seconds after which a range counts as old. */
   refresh_interval: number,
   pending_invites_enabled: flag,
@@ -44,7 +53,7 @@ export const CalendarConfig = z.object({
     states: textList,
     require_decline_reason: flag,
     /** Keys with their labels. */
-    decline_reasons: z.array(z.tuple([text, text])),
+    decline_reasons: listOf(z.tuple([text, text])),
     allow_comment: flag,
   }),
   /** What the editor offers; the first goes without saying. */
@@ -58,7 +67,7 @@ export type CalendarConfig = z.infer<typeof CalendarConfig>;
 /** The events of one source between two dates. */
 export const CalendarRangeAnswer = z.object({
   source: text,
-  events: z.array(CalendarEventRow),
+  events: mainListOf(CalendarEventRow),
   /** "error": the source can't be read now. */
   status: z.enum(['ready', 'partial', 'error']),
   /** False when some events may be missing. */
@@ -93,4 +102,4 @@ export const CalendarEventDetail = z.looseObject({
 });
 export type CalendarEventDetail = z.infer<typeof CalendarEventDetail>;
 
-export const CalendarPeopleAnswer = z.object({ people: z.array(z.object({ id: text, name: text })) });
+export const CalendarPeopleAnswer = z.object({ people: listOf(z.object({ id: text, name: text })) });

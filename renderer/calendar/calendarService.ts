@@ -12,7 +12,7 @@ import {
   type CalendarViewName,
 } from './calendarSchemas';
 import type { EventDraft } from './event/eventDraft';
-import { asText, htmlToText } from './looseFields';
+import { draftOfDetail } from './event/eventDraftRules';
 
 /* The requests of the calendar. Each rejects with an `AppRequestError`, and is made once. */
 
@@ -56,19 +56,24 @@ export const replyToCalendarEvent = (
   return appRequest(calendarV1.rsvp(id), token, anyObjectSchema, 'post', reply, idempotencyKey);
 };
 
-/** What the person didn't touch isn't sent: the server keeps the formatting of a text, and the link of an online meeting. */
+/**
+ * Of an event that there is, only what the person has changed is sent: the rest stays as it is, also what the server didn't
+ * tell or the editor can't show, as the formatting of a text or the link of an online meeting.
+ */
 function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
-  const { title, description, start, end, location } = draft;
-  const isSameText = existing !== null && description === htmlToText(existing.description_rich);
-  const isSamePlace = existing !== null && location === asText(existing.location_physical);
+  const before = existing && draftOfDetail(existing, draft.timeZone);
+  const isChanged = (...fields: (keyof EventDraft)[]) => !before || fields.some((name) => draft[name] !== before[name]);
+  const { title, description, start, end, location, visibility } = draft;
   return {
-    title,
-    ...(!isSameText && { description_rich: description }),
-    tz: draft.timeZone,
-    all_day: draft.allDay,
-    ...(draft.allDay ? { start_local: start, end_local: end } : { start_at_local: start, end_at_local: end }),
-    ...(!isSamePlace && { location_mode: 'physical', location_physical: location }),
-    visibility: draft.visibility,
+    ...(isChanged('title') && { title }),
+    ...(isChanged('description') && { description_rich: description }),
+    ...(isChanged('timeZone', 'allDay', 'start', 'end') && {
+      tz: draft.timeZone,
+      all_day: draft.allDay,
+      ...(draft.allDay ? { start_local: start, end_local: end } : { start_at_local: start, end_at_local: end }),
+    }),
+    ...(isChanged('location') && { location_mode: 'physical', location_physical: location }),
+    ...(isChanged('visibility') && { visibility }),
     ...(existing
       ? { revision: existing.revision, occurrence_id: existing.occurrence_id }
       : { invitee_ids: draft.inviteeIds }),

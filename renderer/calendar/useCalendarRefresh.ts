@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { isWithin } from '../../common/isWithin';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
 import { useIsReachable } from '../foundation/session/useIsReachable';
@@ -27,7 +28,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
 
   const checkConfig = () => {
     const { data, loading, updatedAt } = getState().calendar.config;
-    const isDue = !loading && (!data || Date.now() - updatedAt > CONFIG_EVERY_MS);
+    const isDue = !loading && (!data || !isWithin(CONFIG_EVERY_MS, updatedAt));
     if (isDue && !isPageHidden()) void dispatch(loadCalendarAsync());
   };
   useRepeated(active && isPossible, CONFIG_EVERY_MS, checkConfig);
@@ -37,7 +38,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
     const { ranges, config: known } = getState().calendar;
     const record = ranges[calendarRangeKey(source, from, to)];
     const maxAge = (known.data?.refresh_interval ?? 0) * 1000;
-    return !record || (!record.loading && (!record.data || Date.now() - record.updatedAt >= maxAge));
+    return !record || (!record.loading && (!record.data || !isWithin(maxAge, record.updatedAt)));
   };
   const refreshRanges = useEffectEvent(async (isReplaced: () => boolean) => {
     if (isPageHidden()) return;

@@ -201,6 +201,26 @@ describe('creating', () => {
     expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 31));
     vi.useRealTimers();
   });
+
+  it.each([
+    ['this very one, sent twice by the browser', {}, [7, 8], true],
+    ['one with other people', {}, [7, 9], false],
+    ['a public one', { is_public: true }, [7, 8], false],
+    ['one that was there before', { id: 5 }, [7, 8], false],
+  ])('opens what has taken the name only when it is what was asked for: %s', async (_which, facts, members, isIt) => {
+    const room = {
+      ...channel(32, 'pay-talk'),
+      is_public: false,
+      created_by_id: 7,
+      created_at: new Date().toISOString(),
+    };
+    vi.spyOn(chatService, 'createChannel').mockRejectedValue(refusal('That name is taken.'));
+    vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [{ ...room, ...facts }] } as never);
+    vi.spyOn(chatService, 'listMembers').mockResolvedValue(members.map((id) => ({ user_id: id })) as never);
+    const asked = { name: 'Pay talk', isPublic: false, memberUserIds: [8] };
+    expect(await dispatch(createChannelAsync(asked))).toBe(isIt);
+    expect(channels().create.error).toBe(isIt ? null : 'That name is taken.');
+  });
 });
 
 describe('changing', () => {

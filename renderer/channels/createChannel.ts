@@ -16,6 +16,7 @@ import type { NewChannel } from '../server/chatService/channels';
 import { chatService } from '../server/chatService/chatService';
 import { askToJoin } from './askToJoin';
 import { channelsActions } from './channelsSlice';
+import { forgetBegunChannel } from './create/begunChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 import { makeChannelOnce } from './makeChannelOnce';
 
@@ -31,6 +32,7 @@ export const openCreateChannel = (): AppThunk => (dispatch) => {
 };
 
 export const closeCreateChannel = (): AppThunk => (dispatch) => {
+  forgetBegunChannel();
   similarGeneration += 1;
   dispatch(channelsActions.createClosed());
 };
@@ -84,8 +86,10 @@ export const createChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.createStarted());
     try {
+      const { name, isPublic, recipientGroupId, memberUserIds = [] } = request;
+      const people = recipientGroupId == null ? memberUserIds : null;
       const answer = await dispatch(
-        makeChannelOnce(request.name, (token) => chatService.createChannel(token, request)),
+        makeChannelOnce({ name, isPublic, people }, (token) => chatService.createChannel(token, request)),
       );
       if (!stillSignedIn()) return false;
       const room = answer?.room;

@@ -1,11 +1,12 @@
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { answered } from '../server/answered';
-import { type Payload, textOrEmpty, toMillis, toWholeNumber } from '../server/chatAdapters/valueRules';
+import { flag, type Payload, textOrEmpty, toMillis, toWholeNumber } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
 import { postOrFind } from '../server/lostAnswers/postOrFind';
 import { sendOrFind } from '../server/lostAnswers/sendOrFind';
+import { memberIdsOf } from './memberIdsOf';
 
 interface MadeChannel {
   room?: unknown;
@@ -27,32 +28,53 @@ const longest = (words: readonly string[]): string =>
 /** How far the clocks of this machine and the server may lie apart. */
 const CLOCKS_APART_MS = 60_000;
 
+/** What tells a channel from another one of its name. */
+interface Asked {
+  name: string;
+  isPublic?: boolean;
+  /** Those who are to be in it; null where it is for a group of people that the server knows. */
+  people: readonly unknown[] | null;
+}
+
 /**
  * Has the server make a channel, and finds it there when only the answer was lost: a second try would make another one, or
- * hear that the name is taken.
+ * hear that the name is taken. What was there before, or has other people in it, isn't the answer.
  */
 export const makeChannelOnce =
-  (name: string, post: (token: Token) => Promise<MadeChannel | null | undefined>): AppThunk<Promise<MadeChannel>> =>
+  (
+    { name, isPublic, people }: Asked,
+    post: (token: Token) => Promise<MadeChannel | null | undefined>,
+  ): AppThunk<Promise<MadeChannel>> =>
   (_dispatch, getState) => {
     const token = () => getState().auth.sessionId;
+    const ownId = Number(getState().auth.currentUserId);
     const since = Date.now() - CLOCKS_APART_MS;
-    const find = async (isIt: (room: Payload) => boolean) => {
-      const { rooms } = answered(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
-      const room = (rooms as readonly Payload[]).find((each) => plain(each.name) === plain(name) && isIt(each));
-      return room ? { room } : null;
+    const known = new Set([...getState().chats.byId.rows()].map(({ teamId }) => teamId));
+    const hasThosePeople = async (roomId: number) => {
+      if (!people) return true;
+      const asked = new Set([ownId, ...people.map(Number)]);
+      const there = new Set([ownId, ...(await memberIdsOf(token(), roomId))]);
+      return there.size === asked.size && [...there].every((id) => asked.has(id));
     };
-    const isJustMade = ({ created_by_id: by, created_at: at }: Payload) =>
-      String(by) === String(getState().auth.currentUserId) && toMillis(at) > since;
-    return postOrFind<MadeChannel, Set<number | null>>({
+    const find = async (before: ReadonlySet<number | null>, isIt: (room: Payload) => boolean = () => true) => {
+      const { rooms } = answered(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
+      const room = (rooms as readonly Payload[]).find(
+        (each) => plain(each.name) === plain(name) && !before.has(toWholeNumber(each.id)) && isIt(each),
+      );
+      if (!room || (isPublic !== undefined && flag(room.is_public) !== isPublic)) return null;
+      return (await hasThosePeople(Number(room.id))) ? { room } : null;
+    };
+    const isJustMade = ({ created_by_id: by, created_at: at }: Payload) => Number(by) === ownId && toMillis(at) > since;
+    return postOrFind<MadeChannel, ReadonlySet<number | null>>({
       key: `channel ${plain(name)}`,
       isWanted: whileSignedIn(getState),
       // The browser sends a request again when its connection breaks: the name may be taken by this very channel.
       post: () =>
         sendOrFind(
           async () => answered(await post(token())),
-          () => find(isJustMade),
+          () => find(known, isJustMade),
         ),
-      known: () => new Set([...getState().chats.byId.rows()].map(({ teamId }) => teamId)),
-      find: (known) => find(({ id }) => !known.has(toWholeNumber(id))),
+      known: () => known,
+      find,
     });
   };

@@ -1,5 +1,6 @@
 import { correctQuotes } from '../conversation/changes/correctQuotes';
 import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFromRoom';
+import { rereadShownMessage } from '../conversation/changes/rereadMessage';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
@@ -19,7 +20,7 @@ import { refreshOpenedRoom } from '../realtime/session/openRoom';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
-import { loadChatNavigationPanelDataAsync, readWholeRoomList } from './rooms/loadRoomList';
+import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
@@ -27,17 +28,24 @@ import './views/joinRealtime';
 
 onRealtime('roomListStale', readWholeRoomList);
 // No event tells of what the person has muted or pinned at another device.
-onRealtime('personBack', () => loadChatNavigationPanelDataAsync());
+onRealtime('personBack', refreshAfterRest);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
 onRealtime('roomHeard', ({ roomId }) => refreshOpenedRoom(roomId));
 onRealtime('othersStale', () => noteLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
-onRealtime('signingOut', flushAllReads);
+onRealtime('signingOut', () => flushAllReads(true));
 
 // An answer that is under way may be older than the change of a message that isn't loaded yet.
-const changes = ['messageEdited', 'messagePatched', 'messageAcknowledged', 'cardChanged', 'pollChanged'] as const;
+const changes = [
+  'messageEdited',
+  'messagePatched',
+  'messageOutdated',
+  'messageAcknowledged',
+  'cardChanged',
+  'pollChanged',
+] as const;
 for (const change of changes) onRealtime(change, ({ roomId, serverId }) => noteChange(roomId, serverId));
 
 onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
@@ -48,6 +56,7 @@ onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);
+onRealtime('messageOutdated', ({ roomId, serverId }) => rereadShownMessage(roomId, serverId));
 onRealtime('messageEdited', ({ roomId, body }) => recheckMention(roomId, body));
 onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));

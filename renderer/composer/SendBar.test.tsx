@@ -267,6 +267,20 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
   },
 );
 
+test.each([
+  ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
+  ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
+])('after %s a draft loses its mark once the company has %s off', async (type, setting) => {
+  const allow = (isAllowed: boolean) =>
+    act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
+  const marks = () => [store.getState().sendBar.isImportantMsg, store.getState().sendBar.isReadReceipt];
+  await act(async () => void store.dispatch({ type, flag: true }));
+  expect(marks()).toContain(true);
+  await allow(false);
+  expect(marks()).toEqual([false, false]);
+  await allow(true);
+});
+
 test('sends what stood there at Enter, to its own chat, whatever is written until the question is answered', async () => {
   const answer = answeredLater(calls.confirm);
   await write('all to lunch @here');

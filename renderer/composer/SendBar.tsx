@@ -80,7 +80,7 @@ export class SendBar extends Component<SendBarProps, State> {
   }
 
   override componentDidUpdate(before: SendBarProps): void {
-    const { chat, draftHandoffTick, isImportantMsg, isReadReceipt } = this.props;
+    const { chat, draftHandoffTick } = this.props;
     if (chat?.id !== this.shownChatId) {
       if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, { props: before });
       this.sentOnLeaving = null;
@@ -97,10 +97,19 @@ export class SendBar extends Component<SendBarProps, State> {
 
     const files = chat.multimediaMessageBody;
     const haveFilesChanged = files !== before.chat?.multimediaMessageBody;
-    const mayBeImportant = chat.canSendImportantMsg !== false && files.length === 0;
-    if (isImportantMsg && !mayBeImportant) this.props.toggleIsImpMsg(false);
-    if (isReadReceipt && chat.canRequestReadReceipt === false) this.props.toggleIsReadReceipt(false);
+    this.dropRefusedMarks();
     if (haveFilesChanged) this.focusIfFree();
+  }
+
+  /** A draft may bear a mark that its chat, or the company, doesn't allow any more. */
+  private dropRefusedMarks(): void {
+    const { chat, isImportantMsg, isReadReceipt, importantMessagesEnabled, readReceiptRequestsEnabled } = this.props;
+    if (!chat) return;
+    const { canSendImportantMsg, canRequestReadReceipt, multimediaMessageBody: files } = chat;
+    const mayBeImportant = importantMessagesEnabled !== false && canSendImportantMsg !== false && files.length === 0;
+    if (isImportantMsg && !mayBeImportant) this.props.toggleIsImpMsg(false);
+    const mayAskReceipt = readReceiptRequestsEnabled !== false && canRequestReadReceipt !== false;
+    if (isReadReceipt && !mayAskReceipt) this.props.toggleIsReadReceipt(false);
   }
 
   /** Shows what was written in the open chat. */
@@ -109,6 +118,7 @@ export class SendBar extends Component<SendBarProps, State> {
     this.shownChatId = chat?.id ?? null;
     if (!chat) return;
     this.showDraft(chat.messageBody);
+    this.dropRefusedMarks();
     // The composer may have loaded late, under a dialog that was opened meanwhile.
     if (!isInDialog()) this.focusInput();
   }

@@ -4,10 +4,12 @@ import { dropSentDraft } from './drafts/dropSentDraft';
 import { resumeDraftSaves } from './drafts/serverDrafts';
 import { handBackEdit } from './edit/handBackEdit';
 import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
+import { readAwaitedRooms } from './scheduled/awaitedRooms';
 
 /** What the composer's tools and the extras of messages do about events. */
 
 onRealtime('chatConfigRead', resumeDraftSaves);
+onRealtime('chatConfigRead', readAwaitedRooms);
 onRealtime('pollChanged', ({ roomId, serverId, poll }) => applyPollUpdate(roomId, serverId, poll));
 onRealtime('escalationChanged', ({ roomId, serverId }) => rereadEscalationAsync(roomId, serverId));
 onRealtime('messageRemoved', handBackEdit);

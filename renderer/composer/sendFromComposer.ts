@@ -1,11 +1,10 @@
 import { translator } from '../foundation/text/translator';
 import { MEGABYTE } from '../foundation/utils/fileSizes';
-import { dismissToasts, showToast } from '../foundation/utils/showToast';
+import { dismissToasts, showToast, TOAST_MS } from '../foundation/utils/showToast';
 import type { Message } from '../server/chatAdapters/records';
 import type { SendBar } from './SendBar';
 import type { QuotedMessage } from './send/SendArguments';
 
-const TOAST_MS = 6000;
 /** People from outside the company. */
 const limitedTypes = ['B', 'G'];
 

@@ -195,6 +195,7 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   const tenant = new MemoryTenant({ rooms: seededRooms, delayMs: () => 5 + below(pick([20, 100, 800])) });
   const { company } = tenant;
+  const wrong: string[] = [];
   const [ann] = [...company.people.values()] as [Person];
   const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
@@ -209,6 +210,17 @@ export async function playSending(number: number, log: (line: string) => void = 
     method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
   /** What the server stores later than it was sent, whatever the page does. */
   const delayed: string[] = [];
+  /** What was on its way when the machine went to sleep: it may go out again by the person's own hand alone. */
+  const overslept = new Map<string, string>();
+  /** What has left the machine nobody can hold back. */
+  const onItsWay = new Set<string>();
+  const notePost = (address: string, { method, body }: RequestInit): string => {
+    if (method !== 'POST' || !/\/messages(?:$|\?)/.test(address)) return '';
+    const { client_uuid: uuid } = JSON.parse(String(body ?? '{}'));
+    if (overslept.has(uuid)) wrong.push(`"${overslept.get(uuid)}" went out by itself after a sleep`);
+    onItsWay.add(uuid);
+    return uuid;
+  };
   const hang = () => new Promise<never>(() => {});
   const failure = (status: number) => {
     const body = { error: { code: status < 500 ? 'refused' : 'server_error', message: 'No.' } };
@@ -257,6 +269,11 @@ export async function playSending(number: number, log: (line: string) => void = 
       case 'arrives twice':
         void carryOut().catch(() => {});
         return carryOut();
+      case 'is refused once it is stored':
+        // When a connection breaks, the browser itself sends a request again. Messages bear an id against that.
+        if (address.endsWith('/draft')) await carryOut();
+        else if (method === 'PUT') corrections.length = 0;
+        return failure(pick([422, 429]));
       case 'is refused':
         if (method === 'PUT') corrections.length = 0;
         return failure(pick([403, 413, 422, 429]));
@@ -272,7 +289,9 @@ export async function playSending(number: number, log: (line: string) => void = 
   const fetchOrAbort = (address: string | URL, init: RequestInit = {}) =>
     new Promise<Response>((resolve, reject) => {
       init.signal?.addEventListener('abort', () => reject(init.signal?.reason));
-      reach(String(address), init).then(resolve, reject);
+      const uuid = notePost(String(address), init);
+      const end = () => onItsWay.delete(uuid);
+      reach(String(address), init).finally(end).then(resolve, reject);
     });
   vi.stubGlobal('fetch', fetchOrAbort);
   vi.stubGlobal(
@@ -439,6 +458,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const each of earlier) each.isGivenUp = true;
       sent.push({ text, chatId, files, page });
     }
+    for (const [uuid, message] of overslept) if (message === text) overslept.delete(uuid);
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
   };
   /** What the composer does at Enter. */
@@ -699,6 +719,15 @@ export async function playSending(number: number, log: (line: string) => void = 
     'marks the server up': () => page.dispatch(page.commonActions.setServerUP()),
     'has messages put off': () => queueSends(company, { times: 1 + below(2), delayMs: below(200_000) }),
     'has a message put off for ever': () => queueSends(company, { times: 1 }),
+    'closes the lid right after sending': async () => {
+      faults = Array(4).fill('is lost on the way');
+      send();
+      await pass(below(1000));
+      for (const { clientUuid, status, args } of Object.values(page.getState().sendBar.pendingSends)) {
+        if (status === 'sending' && !onItsWay.has(clientUuid)) overslept.set(clientUuid, args.message ?? '');
+      }
+      vi.setSystemTime(Date.now() + 1_800_000);
+    },
     'reloads the page': async () => {
       endPage(false);
       await startPage();
@@ -722,6 +751,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
   const faultNames = [
     'is lost on the way',
+    'is refused once it is stored',
     'loses its answer',
     'gets no answer',
     'arrives when nobody waits any more',
@@ -745,7 +775,6 @@ export async function playSending(number: number, log: (line: string) => void = 
     return new Set(whole.map(({ files }) => String(files.map(({ name }) => name)))).size < whole.length;
   };
 
-  const wrong: string[] = [];
   const checkThread = async (when: string, rootId: number) => {
     openThread(rootId);
     await pass(8000);
@@ -906,6 +935,8 @@ export async function playSending(number: number, log: (line: string) => void = 
       await happen();
       await pass(below(pick([10, 200, 200, 3000, 60_000])));
     }
+    await happenings['closes the lid right after sending']?.();
+    await pass(below(60_000));
     log(`${Date.now() % 10_000_000} all is well again`);
     faults = [];
     letIn();

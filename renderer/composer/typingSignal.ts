@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/isWithin';
 import { log } from '../foundation/log/log';
 import { throttle } from '../foundation/utils/timing';
 import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
@@ -9,9 +10,8 @@ let told: { roomId: string | number; at: number } | null = null;
 
 /** Tells the others of a room that the person is writing: at the first letter, then now and then while letters come. */
 export function triggerTarnisTyping(roomId: string | number | null | undefined, name: string): void {
-  const now = Date.now();
-  if (!roomId || (told?.roomId === roomId && now - told.at < SIGNAL_EVERY_MS)) return;
-  told = { roomId, at: now };
+  if (!roomId || (told?.roomId === roomId && isWithin(SIGNAL_EVERY_MS, told.at))) return;
+  told = { roomId, at: Date.now() };
   tarnisPusher.triggerTyping(roomId, name);
 }
 

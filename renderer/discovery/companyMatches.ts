@@ -36,7 +36,7 @@ export function toEmailMatch(business: BusinessMatchPayload): CompanyMatch {
   const host = hostFromUrl(business.api_base_url ?? '');
   return {
     id: String(business.id),
-    name: business.name,
+    name: business.name || business.subdomain,
     subdomain: business.subdomain,
     host: host || tenantDiscoveryHost(business.subdomain),
     logoUrl: business.logo_url ?? null,
@@ -47,7 +47,7 @@ export function toEmailMatch(business: BusinessMatchPayload): CompanyMatch {
 
 export const toSearchMatch = (business: BusinessLookupItemPayload): CompanyMatch => ({
   id: String(business.id),
-  name: business.name,
+  name: business.name || business.subdomain,
   subdomain: business.subdomain,
   host: tenantDiscoveryHost(business.subdomain),
   logoUrl: business.logo_url ?? null,
@@ -59,7 +59,7 @@ export function toTenant(host: string, { business, login_methods }: LoginConfigP
   if (!business) return null;
   return {
     businessId: String(business.id),
-    name: business.name,
+    name: business.name || business.subdomain || host,
     host,
     subdomain: business.subdomain ?? null,
     logoUrl: business.logo_url ?? null,

@@ -17,7 +17,7 @@ export const checkCompanyDomain =
     const answer = await discoveryService.loginConfig(host);
     // The person has typed on: the answer is not about what stands there now.
     if (asHost(getState().discovery.domainInput) !== host) return false;
-    if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name }));
+    if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name ?? '' }));
     else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));
     return answer.ok;
   };

@@ -48,6 +48,15 @@ it('goes straight to the sign-in of the only company of an address', async () =>
   expect(AppNav.Get().Domain).toBe('');
 });
 
+it('shows the sign-in of a company without a name, and with a way of signing in that says too little', async () => {
+  answers['acme.example'] = [
+    200,
+    { business: { id: 5, name: null }, login_methods: { sso_providers: [{ id: 1 }, provider('saml')] } },
+  ];
+  await store.dispatch(pickCompanyByDomain('acme.example'));
+  expect(state()).toMatchObject({ step: 'signin', tenant: { name: 'acme.example', providers: [provider('saml')] } });
+});
+
 it('never signs in at a guessed address that belongs to another company', async () => {
   answers.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
   answers['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];

@@ -101,7 +101,7 @@ it('reads the day alone while it is not shown, and tells the tray', async () => 
   expect(partsRead()).toEqual([]);
   await pass(12);
   expect(tray).toHaveBeenLastCalledWith({ ...standup, when: 'Now', joinUrl: 'https://meet.example.com/1' });
-  expect(partsRead()).toEqual(['schedule']);
+  expect(partsRead()).toEqual(['schedule', 'schedule']);
 
   await draw(<TodayContainer active />);
   await pass(0);
@@ -121,6 +121,15 @@ it('reads the day alone while it is not shown, and tells the tray', async () => 
   await act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(false)));
   await pass(10);
   expect(partsRead()).toEqual([]);
+});
+
+it('reads on after the clock was set back', async () => {
+  await pageForTest()(<TodayContainer active={false} />);
+  await pass(0);
+  expect(partsRead()).toEqual(['schedule']);
+  vi.setSystemTime(start - 24 * 60 * minute);
+  await pass(1);
+  expect(partsRead()).toEqual(['schedule']);
 });
 
 it('runs one action at a time, and none for a moment after a row has left', async () => {

@@ -3,6 +3,7 @@ import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
 import {
   anyRecord,
   flag,
+  listOf,
   nullishFlag,
   nullishNumber,
   nullishNumberOrText,
@@ -10,8 +11,10 @@ import {
   number,
   numberOrText,
   text,
-  textList,
 } from '../server/apiSchemas/schemaParts';
+
+/** A server that has none to tell may leave them out. */
+const texts = listOf(text).default([]);
 
 /** What a change answers that has nothing to tell: any record, or an empty body. */
 export const anyObjectSchema = z.union([anyRecord, z.literal(['', null]).transform(() => ({}))]);
@@ -66,11 +69,11 @@ export type AcknowledgeItem = z.infer<typeof AcknowledgeItem>;
 
 const WaitingOnYou = z.object({
   count: number,
-  to_decide: z.object({ count: number, items: z.array(DecisionRequest) }),
+  to_decide: z.object({ count: number, items: listOf(DecisionRequest) }),
   to_acknowledge_count: number,
-  items: z.array(AcknowledgeItem),
+  items: listOf(AcknowledgeItem),
   /** Sources that could not be read. */
-  degraded: textList,
+  degraded: texts,
 });
 export type WaitingOnYou = z.infer<typeof WaitingOnYou>;
 
@@ -92,20 +95,20 @@ export const FocusItem = z.object({
   deadline: nullishText,
   waiting_label: nullishText,
   sample_data: flag,
-  factors: textList,
+  factors: texts,
   action: z.object({ label: text, path: text }).nullish(),
   current_stage: nullishText,
   next_step: nullishText,
   automation_note: nullishText,
-  plan: textList,
-  evidence: textList,
+  plan: texts,
+  evidence: texts,
   can_snooze: flag,
   can_dismiss: flag,
   ai_home_path: text,
 });
 export type FocusItem = z.infer<typeof FocusItem>;
 
-export const FocusAnswer = z.object({ items: z.array(FocusItem), web_path: text });
+export const FocusAnswer = z.object({ items: listOf(FocusItem), web_path: text });
 export type FocusAnswer = z.infer<typeof FocusAnswer>;
 
 export const ScheduleEvent = z.object({
@@ -151,17 +154,17 @@ export const ScheduleAnswer = z.object({
   date: text,
   time_zone: text,
   connected: flag,
-  events: z.array(ScheduleEvent),
-  next_day_first: ScheduleEvent.nullish(),
-  invites: z.object({ total: number, items: z.array(ScheduleInvite) }).nullish(),
-  rsvp: z.object({ states: textList, require_decline_reason: flag }).nullish(),
+  events: listOf(ScheduleEvent),
+  next_day_first: ScheduleEvent.nullish().catch(null),
+  invites: z.object({ total: number, items: listOf(ScheduleInvite) }).nullish(),
+  rsvp: z.object({ states: texts, require_decline_reason: flag }).nullish(),
   has_connected_calendar: nullishFlag,
   integrations_path: nullishText,
   web_path: nullishText,
-  degraded: textList,
+  degraded: texts,
   team_out: z
     .object({
-      people: z.array(
+      people: listOf(
         z.object({ user_id: number, name: text, photo: nullishText, label: nullishText, leave_type: nullishText }),
       ),
       total: number,
@@ -172,13 +175,13 @@ export type ScheduleAnswer = z.infer<typeof ScheduleAnswer>;
 export type TeamOut = NonNullable<ScheduleAnswer['team_out']>;
 
 const TimeOff = z.object({
-  balances: z.array(z.object({ leave_type_id: number, name: text, available: number, unit: nullishText })),
-  pending: z.array(
+  balances: listOf(z.object({ leave_type_id: number, name: text, available: number, unit: nullishText })),
+  pending: listOf(
     z.object({ id: number, leave_type: nullishText, start_date: text, end_date: text, approver_name: nullishText }),
   ),
-  next_approved: z.object({ leave_type: nullishText, start_date: text, end_date: text }).nullish(),
+  next_approved: z.object({ leave_type: nullishText, start_date: text, end_date: text }).nullish().catch(null),
   /** What the person may ask for. */
-  types: z.array(
+  types: listOf(
     z.object({
       id: number,
       name: text,
@@ -207,7 +210,7 @@ export const YouAnswer = z.looseObject({
   recognition: z
     .object({
       count: number,
-      items: z.array(
+      items: listOf(
         z.object({
           id: number,
           from_name: nullishText,
@@ -218,7 +221,7 @@ export const YouAnswer = z.looseObject({
       ),
     })
     .nullish(),
-  celebrations: z.object({ items: z.array(Celebration), more: nullishNumber }).nullish(),
+  celebrations: z.object({ items: listOf(Celebration), more: nullishNumber }).nullish(),
   recognize: z
     .object({
       user_id: number,
@@ -229,8 +232,9 @@ export const YouAnswer = z.looseObject({
       anniversary_on: nullishText,
       years: nullishNumber,
     })
-    .nullish(),
-  degraded: textList.nullish(),
+    .nullish()
+    .catch(null),
+  degraded: texts.nullish(),
 });
 export type YouAnswer = z.infer<typeof YouAnswer>;
 
@@ -248,7 +252,7 @@ export const ReviewItem = z.looseObject({
 });
 export type ReviewItem = z.infer<typeof ReviewItem>;
 
-export const ReviewAnswer = z.looseObject({ items: z.array(ReviewItem), total: number, web_path: nullishText });
+export const ReviewAnswer = z.looseObject({ items: listOf(ReviewItem), total: number, web_path: nullishText });
 export type ReviewAnswer = z.infer<typeof ReviewAnswer>;
 
 export const WeekLine = z.looseObject({
@@ -264,8 +268,8 @@ export const WeekLine = z.looseObject({
   meetings: nullishNumber,
   noted: nullishNumber,
   action_items: nullishNumber,
-  names: textList.nullish(),
-  top: z.array(z.looseObject({ type: text, name: text })).nullish(),
+  names: texts.nullish(),
+  top: listOf(z.looseObject({ type: text, name: text })).nullish(),
   room_name: nullishText,
   title: nullishText,
 });
@@ -277,7 +281,7 @@ export const WeekAnswer = z.looseObject({
   personal_enabled: flag,
   week_of: nullishText,
   shows_until: nullishText,
-  lines: z.array(WeekLine),
+  lines: listOf(WeekLine),
 });
 export type WeekAnswer = z.infer<typeof WeekAnswer>;
 
@@ -293,7 +297,7 @@ export const ReminderItem = z.looseObject({
 });
 export type ReminderItem = z.infer<typeof ReminderItem>;
 
-export const RemindersAnswer = z.looseObject({ reminders: z.array(ReminderItem), has_more: nullishFlag });
+export const RemindersAnswer = z.looseObject({ reminders: listOf(ReminderItem), has_more: nullishFlag });
 export type RemindersAnswer = z.infer<typeof RemindersAnswer>;
 
 /** The person's own action items of all their notes. */

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { isWithin } from '../../common/isWithin';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
 import { useIsReachable } from '../foundation/session/useIsReachable';
@@ -25,7 +26,7 @@ const partsInUse = (state: RootState): HomePart[] =>
 
 function isDue(state: RootState, part: HomePart, maxAge: number): boolean {
   const { loading, updatedAt } = state.home[part];
-  return state.home.account !== homeAccountKey(state) || (!loading && Date.now() - updatedAt > maxAge);
+  return state.home.account !== homeAccountKey(state) || (!loading && !isWithin(maxAge, updatedAt));
 }
 
 /** Keeps the parts fresh while Today is shown, and the day's schedule while it is not. */

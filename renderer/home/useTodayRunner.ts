@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
+import { isWithin } from '../../common/isWithin';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 import { toAppRequestError } from '../server/appRequest';
@@ -43,10 +44,10 @@ export function useTodayRunner(): TodayRunner {
   const [status, setStatus] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const isRunning = useRef(false);
-  const heldUntil = useRef(0);
-  const isHeld = () => Date.now() < heldUntil.current;
+  const movedAt = useRef(0);
+  const isHeld = () => isWithin(PAUSE_MS, movedAt.current);
   const rowsHaveMoved = useCallback(() => {
-    heldUntil.current = Date.now() + PAUSE_MS;
+    movedAt.current = Date.now();
   }, []);
 
   async function runTodayAction(step: (isHere: () => boolean) => Promise<void>): Promise<void> {

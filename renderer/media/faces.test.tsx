@@ -113,6 +113,14 @@ it('tries the addresses of a video in turn, and says when none plays', async () 
   expect(find('[role="alert"]')?.textContent).toContain("can't be played");
 });
 
+it('says of a film whose sound alone this machine knows that it can’t be shown', async () => {
+  const video = { id: 'm', fileId: 6, name: 'a.mov', contentType: 'video/quicktime', downloadUrl: 'https://f/a.mov' };
+  await pageForTest()(<MultimediaMsgContainer {...video} />);
+  await click('button');
+  await act(async () => void find('video')?.dispatchEvent(new Event('loadedmetadata')));
+  expect(find('[role="alert"]')?.textContent).toContain("can't be played");
+});
+
 it.each([
   [7, '0:07'],
   [59.9, '0:59'],

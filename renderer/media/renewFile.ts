@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/isWithin';
 import { log } from '../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
@@ -40,7 +41,7 @@ export const renewFile =
   (dispatch, getState) => {
     const key = String(fileId);
     const known = renewed.get(key);
-    if (known && Date.now() - known.at < SAME_FOR_MS) return known.file;
+    if (known && isWithin(SAME_FOR_MS, known.at)) return known.file;
     const place = fileId ? messageOf(getState(), fileId) : null;
     if (!place) return Promise.resolve(null);
     const stillSignedIn = whileSignedIn(getState);

@@ -10,6 +10,7 @@ import { uplaodProfilePicAsync } from './profilePhoto';
 const toasts: unknown[][] = vi.hoisted(() => []);
 vi.mock('../foundation/utils/showToast', () => ({ showToast: (...toast: unknown[]) => toasts.push(toast) }));
 
+vi.mock('../server/transport/sendForm', () => import('../server/transport/testForms'));
 const fetched = vi.fn<typeof fetch>();
 const photo = () => store.getState().peopleData.peopleById.get(7)?.photo;
 const NEW = 'https://acme.example/new.png';

@@ -69,6 +69,8 @@ export interface RealtimeEvents {
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
   /** Fields of a message that changed; for copies of it, as the thread panel has. */
   messagePatched: { roomId: Id; serverId: number; patch: Partial<Message> };
+  /** Something about the message has changed, and the event doesn't tell what. */
+  messageOutdated: { roomId: number; serverId: number };
   messageRemoved: {
     roomId: Id;
     serverId: number;

@@ -15,6 +15,9 @@ export interface UploadRun {
 /** By capture id. */
 export const activeRecorderUploads = new Map<string, UploadRun>();
 
+/** Files that are being read for an upload which is about to begin: whatever became of an earlier one says nothing now. */
+export const preparedUploads = new Set<string>();
+
 /** What the push connection has said of recordings whose upload still waits for it. */
 export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 
@@ -22,14 +25,15 @@ export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 export const earlyLinkCopies = new Set<string>();
 
 /** Stops one upload and says so in the upload toast. Answers the run that it stopped. */
-export function stopUploadRun(captureId: string): UploadRun | undefined {
+export function stopUploadRun(captureId: string, isSignOut = false): UploadRun | undefined {
   const run = activeRecorderUploads.get(captureId);
   if (!run) return undefined;
   run.cancelled = true;
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  endPromise(captureId);
+  // What covers a picture that others can open goes on when its person is back.
+  if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',
     id: captureId,
@@ -39,7 +43,8 @@ export function stopUploadRun(captureId: string): UploadRun | undefined {
 }
 
 function abandonRecorderUploads(): void {
-  for (const captureId of [...activeRecorderUploads.keys()]) stopUploadRun(captureId);
+  for (const captureId of [...activeRecorderUploads.keys()]) stopUploadRun(captureId, true);
   recordingFinalStatus.clear();
+  preparedUploads.clear();
 }
 atSessionEnd(abandonRecorderUploads);

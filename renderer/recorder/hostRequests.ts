@@ -2,6 +2,7 @@ import type { CaptureKind } from '../../common/captureRecords';
 import { isValidSendTarget } from '../../common/captureValues';
 import type { AppThunk } from '../foundation/store/store';
 import { isPayload } from '../server/chatAdapters/valueRules';
+import { preparedUploads } from './captureUploadRuns';
 import { type CaptureSendRequest, openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
 import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
 
@@ -15,9 +16,11 @@ export const takeUploadRequest =
     const kind: CaptureKind = request.kind === 'image' ? 'image' : 'video';
     const { savedPath, durationMs, replaceRecordingId, sendTo } = request;
     const target = isValidSendTarget(sendTo) ? sendTo : undefined;
-    await dispatch(
+    preparedUploads.add(savedPath);
+    const uploading = dispatch(
       uploadSavedPathToRecorder(savedPath, kind, numberOf(durationMs), numberOf(replaceRecordingId), target),
     );
+    await uploading.finally(() => preparedUploads.delete(savedPath));
   };
 
 /** An editor window has saved a capture that goes to a chat. */

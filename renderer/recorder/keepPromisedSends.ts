@@ -1,56 +1,83 @@
+import { DAY_MS } from '../../common/durations';
+import { isWithin } from '../../common/isWithin';
 import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecordingToRooms';
 import { platform } from '../foundation/platform/platform';
 import { lastingStorage } from '../foundation/session/lastingStorage';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { fillTemplate } from '../foundation/text/fillTemplate';
 import { showToast } from '../foundation/utils/showToast';
+import { fileNameOf } from './captureFileTypes';
 import { earlyLinkCopies } from './captureUploadRuns';
 import { endPromise, type PromisedSend, promisesTo } from './promisedSends';
-import { showSendToChatResult } from './sendToChat';
+import { sessionTokenOf } from './recorderChecks';
+import { openSendToChatPicker, showSendToChatResult } from './sendToChat';
+import { findRecording } from './service/findRecording';
 import { describeCapture } from './upload/describeCapture';
 import { uploadCaptureAsync } from './upload/uploadCaptureAsync';
 import { quickSaveFailureReason } from './upload/uploadFailures';
+
+/** The recording of which an earlier state is in the library. */
+function replacedBy({ replaceRecordingId }: PromisedSend['options']): { replaceRecordingId: number } | null {
+  return typeof replaceRecordingId === 'number' ? { replaceRecordingId } : null;
+}
 
 let isBegun = false;
 atSessionEnd(() => {
   isBegun = false;
 });
 
+/** People still know by then what they have promised. */
+const GOOD_FOR_MS = DAY_MS;
+
 const keepOne =
   ({ id, savedPath, roomIds, options }: PromisedSend): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const file = await describeCapture(savedPath);
-    if (!stillSignedIn()) return;
-    if (file) {
-      const { savedAt, sizeBytes } = file;
-      showToast('recorder_send_to_chat_after_upload', 'info');
-      void dispatch(uploadCaptureAsync({ id: file.id, savedPath, savedAt, sizeBytes, kind: 'video' }, { file }));
-    }
+    showToast('recorder_send_to_chat_after_upload', 'info');
     const result = await dispatch(sendRecordingToChatsAsync(savedPath, roomIds, { ...options, promise: id }));
     if (stillSignedIn()) showSendToChatResult(result);
   };
 
-/** Finishes the upload of a capture whose link was copied early: somebody may have it by now. */
+/** Much may have been said in the chat since, and the film isn't for everybody any more. */
+const offer =
+  ({ id, savedPath }: PromisedSend): AppThunk =>
+  (dispatch) => {
+    endPromise(id);
+    const title = fileNameOf(savedPath);
+    const source = { kind: 'capture', media: 'video', savedPath, title } as const;
+    const onClick = () => dispatch(openSendToChatPicker(source));
+    const words = fillTemplate('recorder_send_to_chat_waits', { name: title });
+    showToast(words, 'info', { autoClose: false, action: { label: 'recorder_send_to_chat', onClick } });
+  };
+
+/** Finishes the upload of a capture that people have a link to by now: it was copied early, or shows an earlier state. */
 const finishUpload =
-  ({ id, savedPath }: PromisedSend): AppThunk<Promise<void>> =>
+  ({ id, savedPath, options }: PromisedSend): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const file = await describeCapture(savedPath);
+    const replaced = replacedBy(options);
+    const find = () =>
+      findRecording(sessionTokenOf(getState), replaced?.replaceRecordingId ?? 0).catch(() => undefined);
+    // Who has deleted the open one meanwhile doesn't want a new one.
+    const isDeleted = replaced !== null && (await find()) === null;
+    const file = isDeleted ? null : await describeCapture(savedPath);
     if (!stillSignedIn()) return;
     if (file) {
       const { savedAt, sizeBytes, contentType } = file;
       const kind = contentType?.startsWith('image/') ? 'image' : 'video';
-      earlyLinkCopies.add(id);
-      await dispatch(uploadCaptureAsync({ id, savedPath, savedAt, sizeBytes, kind }, { file }));
+      if (!replaced) earlyLinkCopies.add(id);
+      await dispatch(uploadCaptureAsync({ id, savedPath, savedAt, sizeBytes, kind, ...replaced }, { file }));
       const isWanted = earlyLinkCopies.delete(id);
       const { phase, reason } = getState().recorder.uploads[id] ?? {};
-      const early = { id, kind, early: true } as const;
+      const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
-      if (isWanted && phase === 'done') tell({ ...early, phase: 'copied', link: 'private' });
+      if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
       // After a timeout the server is still at it, and the link will open.
-      if (isWanted && phase === 'failed' && reason !== 'timeout')
-        tell({ ...early, phase: 'failed', reason: quickSaveFailureReason(reason) });
+      if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
+        tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });
+      // What others still see uncovered is tried again in the next run.
+      if (replaced && phase === 'failed' && reason === 'network') return;
     }
     if (stillSignedIn()) endPromise(id);
   };
@@ -62,6 +89,12 @@ export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch,
   const stillSignedIn = whileSignedIn(getState);
   await lastingStorage.restored();
   if (!stillSignedIn()) return;
-  for (const send of promisesTo(getState()))
-    void dispatch(send.roomIds.length > 0 ? keepOne(send) : finishUpload(send));
+  for (const send of promisesTo(getState())) {
+    const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt ?? 0);
+    const isForChats = send.roomIds.length > 0;
+    if (isForChats) void dispatch(isFresh ? keepOne(send) : offer(send));
+    // What covers a picture is never too late. Any other capture waits among those that are on this device alone.
+    else if (isFresh || replacedBy(send.options)) void dispatch(finishUpload(send));
+    else endPromise(send.id);
+  }
 };

@@ -7,7 +7,7 @@ import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
 import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
 import { openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
-import { fetchCloudAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
+import { fetchCloudAnnotationsAsync, fetchNewerAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
 import { cloudLoaded, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
@@ -64,7 +64,7 @@ describe('what was drawn on a screenshot of the library', () => {
     version: 1,
     image: { width: 4, height: 3 },
     original: { dataUrl: 'data:image/png;base64,AA' },
-    ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'arrow' } }],
+    ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'blur', x: 0, y: 0, width: 2, height: 2 } }],
   };
   const read = (recording: object, text: string | null = null) => {
     vi.spyOn(service, 'getRecording').mockResolvedValue({ id: 9, ...recording } as Recording);
@@ -80,9 +80,32 @@ describe('what was drawn on a screenshot of the library', () => {
 
   it.each([
     ['there is none', {}, null, 'warning'],
+    [
+      'a newer version has covered it in a way that this one does not know',
+      { annotations_url: 'https://s/a' },
+      JSON.stringify({
+        ...sidecar,
+        ops: [...sidecar.ops, { type: 'annotation', annotation: { id: 'b', kind: 'fog' } }],
+      }),
+      'error',
+    ],
     ['the file is no such one', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
   ])('is missing when %s, and the person is told', async (_why, recording, text, kind) => {
     expect(await read(recording, text)).toBeNull();
     expect(toast).toHaveBeenCalledWith('recorder_annotations_unavailable', kind);
+  });
+
+  it.each([
+    ['what an earlier version has left there', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
+    ['what a colleague has drawn since', '2026-01-03', { uploadedAt: '2026-01-02' }, true],
+    ['what was brought there from here', '2026-01-03', { uploadedAt: '2026-01-02', marksAt: '2026-01-03' }, false],
+  ])('takes the place of the copy here where it is %s', async (_, createdAt, known, isNewer) => {
+    vi.spyOn(service, 'getRecording').mockResolvedValue({
+      id: 9,
+      has_annotations: true,
+      annotations_url: 'https://s/a',
+    } as Recording);
+    vi.spyOn(bridge, 'fetchAnnotationsBundle').mockResolvedValue(JSON.stringify({ ...sidecar, createdAt }));
+    expect((await dispatch(fetchNewerAnnotationsAsync(9, known))) !== null).toBe(isNewer);
   });
 });

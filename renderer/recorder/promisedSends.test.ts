@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { DAY_MS } from '../../common/durations';
 import { authSliceActions } from '../auth/authSlice';
 import { sendRecordingToChatsAsync } from '../conversation/forward/sendRecordingToRooms';
 import { platform } from '../foundation/platform/platform';
@@ -102,6 +103,45 @@ it('sends in the next run what was promised in one that ended during the upload,
   start(7);
   dispatch(keepPromisedSends());
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
+});
+
+it('offers what was promised days ago, and sends nothing by itself', async () => {
+  start(7);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
+  keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
+  vi.useRealTimers();
+  dispatch(keepPromisedSends());
+  await vi.waitFor(() => expect(toast.showToast).toHaveBeenCalled());
+  const [words, , options] = vi.mocked(toast.showToast).mock.lastCall ?? [];
+  expect(words).toContain('a.webm');
+  await settle();
+  expect([service.createRecording, service.sendToChat].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
+  options?.action?.onClick();
+  expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
+});
+
+it('covers a picture in the next run that others could open before, however late', async () => {
+  start(7);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
+  keepPromise(store.getState(), { id: 'c', savedPath: '/c/a.png', roomIds: [], options: { replaceRecordingId: 9 } });
+  vi.useRealTimers();
+  const upload = vi.spyOn(service, 'uploadInit').mockRejectedValue(new Error('enough'));
+  vi.spyOn(platform.recorderBridge, 'notifyQuickSaveOutcome').mockReturnValue();
+  dispatch(keepPromisedSends());
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledWith('t', 9, expect.anything()));
+  await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
+  await settle();
+  start(7);
+  dispatch(keepPromisedSends());
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
+  await settle();
+  // Somebody has deleted what was open.
+  vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
+  start(7);
+  dispatch(keepPromisedSends());
+  await vi.waitFor(() => expect(promisesTo(store.getState())).toEqual([]));
+  expect(service.createRecording).not.toHaveBeenCalled();
 });
 
 it('knows a promise after a kill, which takes what the browser had not brought to the disk', async () => {

@@ -12,6 +12,8 @@ export interface PromisedSend {
   /** None for a capture whose link was copied before its upload had ended; `id` is then the capture's. */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
+  /** Earlier versions kept no date. */
+  promisedAt?: number;
 }
 
 const STORED = 'recorder.promisedSends';
@@ -35,9 +37,12 @@ function write(sends: readonly PromisedSend[]): void {
 }
 
 /** From here on the promise outlives the page, a quit and a sign-out, for the person who got it. */
-export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account'>): void {
+export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
-  if (account) write([...readAll().filter(({ id }) => id !== send.id), { ...send, account }]);
+  const all = readAll();
+  // One that a later run goes on with is as old as it was.
+  const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
+  if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
 /** Ends a promise that was kept, or of which the person knows that it can't be. */

@@ -75,7 +75,7 @@ export interface RecordingEngagement {
 }
 
 /** A recording that chats show as a card. */
-interface ChatCardEntry {
+export interface ChatCardEntry {
   /** "none": there is nothing to show. */
   status: 'loading' | 'shown' | 'none';
   recording: Recording | null;

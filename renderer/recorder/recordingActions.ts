@@ -18,14 +18,23 @@ export function applyRecordingChange(dispatch: AppDispatch, getState: () => Root
   dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
 }
 
+/** A new description has grown from `described`: what others have written in it since stays. */
 export const updateRecordingAsync =
-  (recordingId: number, changes: RecordingChanges): AppThunk<Promise<Recording | null>> =>
+  (recordingId: number, changes: RecordingChanges, described?: string): AppThunk<Promise<Recording | null>> =>
   async (dispatch, getState) => {
     const token = sessionTokenOf(getState);
     if (!token) return null;
     const stillSignedIn = whileSignedIn(getState);
+    const { description } = changes;
+    const joinDescription = async () => {
+      if (description === undefined || described === undefined) return description;
+      const theirs = (await recorderService.getRecording(token, recordingId)).description ?? '';
+      const { joinTexts } = await import('../aiNotepad/saving/joinNoteTexts');
+      return joinTexts(described, description, theirs);
+    };
     try {
-      const recording = await recorderService.updateRecording(token, recordingId, changes);
+      const sent = { ...changes, description: await joinDescription() };
+      const recording = await recorderService.updateRecording(token, recordingId, sent);
       if (!stillSignedIn()) return null;
       dispatch(cloudItemUpserted(recording));
       return recording;

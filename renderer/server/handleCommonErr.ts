@@ -8,10 +8,8 @@ import { log } from '../foundation/log/log';
 import { navigationActionTypes } from '../foundation/navigationActionTypes';
 import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
-import { showToast } from '../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../foundation/utils/showToast';
 import { commonActions } from './connectivity/commonActions';
-
-const TOAST_MS = 6000;
 
 type Reaction = (text: string, dispatch: AppDispatch, state: RootState) => void;
 

@@ -8,6 +8,7 @@ import { sessionNumber } from '../foundation/session/sessionLife';
 import { noteAnswer } from './connectivity/noteAnswer';
 import { isAway } from './lostAnswers/fateOf';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
+import { isMaintenancePage } from './transport/isMaintenancePage';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
 import { type Cancellation, type HttpAnswer, HttpFailure, sendHttp } from './transport/sendHttp';
@@ -143,7 +144,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
     logResponse(verb.name, base, requestId, status, (failure as Error)?.message || 'request failed');
     return settleFailure(verb, path, failure, refused, sending);
   }
-  note(true);
+  note(!isMaintenancePage(answer.data));
   logResponse(verb.name, base, requestId, answer.status);
   const verdict: Verdict = handleResponse(answer);
   if (verdict.error) throw verdict;

@@ -6,8 +6,8 @@ import { focusHalfTyped } from '../foundation/controls/focusHalfTyped';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
-import { Dialog } from '../foundation/dialogs/Dialog';
 import dialogStyles from '../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../foundation/dialogs/FormDialog';
 import { translator } from '../foundation/text/translator';
 import styles from './CreateTaskModal.module.css';
 import { taskPriorityLabel } from './taskLabels';
@@ -35,12 +35,12 @@ interface CreateTaskModalProps {
 export function CreateTaskModal(props: CreateTaskModalProps) {
   const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
-  const [input, setInput] = useState<TaskInput>(
-    props.written ?? { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten },
-  );
+  const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
+  const [input, setInput] = useState(props.written ?? given);
+  const isChanged = Object.entries(input).some(([name, value]) => value !== given[name as keyof TaskInput]);
   useReturnFocus();
-  const change = (given: Partial<TaskInput>) => {
-    const next = { ...input, ...given };
+  const change = (part: Partial<TaskInput>) => {
+    const next = { ...input, ...part };
     setInput(next);
     onWrite(next);
   };
@@ -53,14 +53,13 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
       onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });
   };
   return (
-    <Dialog
+    <FormDialog
       opened={props.isOpen}
+      hasMuch={isChanged}
       onClose={onCancel}
       returnFocus={false}
       data-testid="create-task-modal"
       closeOnEscape={!submitting}
-      // A stray click would lose what is typed.
-      closeOnClickOutside={false}
       withCloseButton={!submitting}
       title={
         <span className={dialogStyles.title}>
@@ -143,6 +142,6 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
           </Button>
         </div>
       </form>
-    </Dialog>
+    </FormDialog>
   );
 }

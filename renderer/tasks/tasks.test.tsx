@@ -115,7 +115,7 @@ it('opens a begun task again for its writer alone, until it is made or thrown aw
   expect((await comeBackAs(7)).open).toBe(false);
 });
 
-it('shows the priority as chosen that it sends', async () => {
+it('asks before Escape takes away what is typed, and shows the priority as chosen that it sends', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn();
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -132,6 +132,16 @@ it('shows the priority as chosen that it sends', async () => {
   const shown = document.querySelector<HTMLSelectElement>('#create-task-priority')?.value;
   await act(async () => document.querySelector('form')?.requestSubmit());
   expect(onSubmit.mock.calls[0]?.[0].priority).toBe(shown);
+
+  const title = document.querySelector<HTMLInputElement>('#create-task-title') as HTMLInputElement;
+  await act(async () => {
+    title.focus();
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(title, 'Two heaters');
+    title.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  await act(async () => void title.dispatchEvent(key));
+  expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
 const item = (changes: Partial<NotepadActionItem> = {}) =>

@@ -7,6 +7,7 @@ import { VoiceNoteStrip } from '../composer/strips/VoiceNoteStrip';
 import {
   cancelVoiceNote,
   leaveVoiceRecording,
+  restoreVoiceNote,
   sendVoiceNoteAsync,
   stopVoiceNoteAsync,
   voiceNotePreviewUrl,
@@ -29,7 +30,10 @@ export function ThreadVoiceNote({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const voice = useSelector(selectComposerVoice);
   const { rootServerId: threadRootId } = panel;
-  useEffect(() => () => void dispatch(leaveVoiceRecording({ threadRootId })), [dispatch, threadRootId]);
+  useEffect(() => {
+    void dispatch(restoreVoiceNote());
+    return () => void dispatch(leaveVoiceRecording({ threadRootId }));
+  }, [dispatch, threadRootId]);
   if (voice.threadRootId !== threadRootId) return null;
   if (voice.phase === 'idle') {
     return voice.error && <VoiceNoteError message={voice.error} onDismiss={() => dispatch(voiceErrorCleared())} />;

@@ -9,6 +9,7 @@ import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
 import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
+import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
 import { navigationSliceActions } from '../navigation/navigationSlice';
@@ -68,6 +69,7 @@ const arrive = (message: Payload, isSelf = false) =>
 beforeEach(() => {
   vi.useRealTimers();
   localStorage.clear();
+  endSession();
   KV.isServerDown = false;
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));

@@ -11,6 +11,7 @@ const forward =
 
 export const requestUpdateCheck = forward(platform.updates.check);
 export const reportUpdateBusy = forward(platform.updates.setBusy);
+export const reportUpdateRecording = forward(platform.updates.setRecording);
 export const requestUpdateRestart = forward(platform.updates.restart);
 export const requestUpdateDownload = forward(platform.updates.openDownload);
 export const requestUpdateAllow = forward(platform.updates.allow);

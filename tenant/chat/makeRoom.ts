@@ -1,12 +1,21 @@
 import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
 import type { Membership, Person, Room } from '../company/records';
 
 export type RoomDraft = Pick<Room, 'kind'> & Partial<Omit<Room, 'id' | 'kind' | 'members' | 'messages' | 'createdBy'>>;
 
+/** Of their own: never a person's id, so that one taken for the other is noticed. */
+const membershipIds = perCompany(() => ({ last: 1_000_000_000 }));
+
+function nextMembershipId(company: Company): number {
+  const ids = membershipIds(company);
+  ids.last += 1;
+  return ids.last;
+}
+
 export function addMember(company: Company, room: Room, person: Person, admin = false): Membership {
   const membership: Membership = {
-    // Never a person's id, so that one taken for the other is noticed.
-    id: room.id * 10_000 + person.id,
+    id: nextMembershipId(company),
     person,
     admin,
     joinedAt: company.now(),

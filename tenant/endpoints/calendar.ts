@@ -43,22 +43,29 @@ const eventRules = z.strictObject({
   location_physical: text.optional(),
   visibility: text,
 });
+/** What a change leaves out stays as it is. */
+const eventChange = eventRules.partial();
 type EventBody = z.output<typeof eventRules>;
+type EventChange = z.output<typeof eventChange>;
 
 /** The page reads a description as one text: the blocks need their line breaks in it. */
 const richText = (given: string) => (given ? textToHtml(given).replaceAll('</p><p>', '</p>\n<p>') : '');
 
-function contentOf(body: EventBody) {
+function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
   const start = body.all_day ? body.start_local : body.start_at_local;
   const end = body.all_day ? body.end_local : body.end_at_local;
   if (!start || !end) return refuse(422, 'invalid_times', 'This event needs a start and an end.');
+  return { allDay: body.all_day, start, end, zone: body.tz };
+}
+
+/** Times go together: a start means nothing without its zone. */
+const changedTimes = ({ tz, all_day: allDay, ...body }: EventChange) =>
+  tz !== undefined && allDay !== undefined ? timesOf({ ...body, tz, all_day: allDay }) : {};
+
+function textsOf(body: EventChange) {
   return {
-    title: body.title,
-    allDay: body.all_day,
-    start,
-    end,
-    zone: body.tz,
-    visibility: body.visibility,
+    ...(body.title !== undefined && { title: body.title }),
+    ...(body.visibility !== undefined && { visibility: body.visibility }),
     ...(body.description_rich !== undefined && { html: richText(body.description_rich) }),
     ...(body.location_physical !== undefined && { location: body.location_physical.trim() }),
     // An event that gets a place is no online meeting any more.
@@ -188,7 +195,7 @@ export const calendar = [
         const { company, me, body } = call;
         if (!calendarOf(company).rules.canCreate) return refuse(403, 'forbidden', 'You can’t create events.');
         const guests = body.invitee_ids.flatMap((id) => company.people.get(Number(id)) ?? []);
-        const event = planEvent(company, me, guests, contentOf(body));
+        const event = planEvent(company, me, guests, { ...textsOf(body), ...timesOf(body), title: body.title });
         const warning = warningFor(company, guests, event.content.start.slice(0, 10));
         return new Reply(201, {
           event: detailPayload(company, findOccurrence(company, me, String(event.id)), me),
@@ -199,13 +206,13 @@ export const calendar = [
 
   route(
     'PATCH /api/v1/calendar/events/:event',
-    { query: z.strictObject({ surface }), body: eventRules.extend({ revision: text, occurrence_id: day }) },
+    { query: z.strictObject({ surface }), body: eventChange.extend({ revision: text, occurrence_id: day }) },
     (call) =>
       answerOnce(call, () => {
         const { company, me, params, body } = call;
         const occurrence = findOccurrence(company, me, params.event, body.occurrence_id);
         checkRevision(occurrence, me, body.revision);
-        changeEvent(occurrence.event, occurrence.day, contentOf(body));
+        changeEvent(occurrence.event, occurrence.day, { ...textsOf(body), ...changedTimes(body) });
         const changed = findOccurrence(company, me, params.event, occurrence.day);
         return { event: detailPayload(company, changed, me), warning: '' };
       }),

@@ -44,6 +44,7 @@ type ItemChange = z.output<typeof itemRules>;
 function changeItem({ company, me }: SignedInCall, item: ActionItem, change: ItemChange): void {
   const before = item.assignee;
   const wasDone = item.doneAt !== null;
+  item.changedFrom ??= item.title;
   item.title = change.title ?? item.title;
   item.kind = change.commitment_type ?? item.kind;
   if (change.due_date !== undefined) item.dueOn = change.due_date;

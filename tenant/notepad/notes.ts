@@ -63,6 +63,8 @@ export interface ActionItem {
   kind: 'hard' | 'soft' | 'decision' | 'fyi' | null;
   doneAt: number | null;
   origin: 'ai' | 'manual';
+  /** What the AI had made of it, for an item that people have changed since: a new write-up leaves it alone. */
+  changedFrom: string | null;
   /** Whether the reader is asked to make a task of it. */
   isOffered: boolean;
   taskId: number | null;
@@ -197,7 +199,15 @@ type Draft = Pick<ActionItem, 'title'> & Partial<ActionItem>;
 
 export function addItem(company: Company, note: Note, draft: Draft): ActionItem {
   const at = company.now();
-  const plain = { assignee: null, dueOn: null, kind: null, doneAt: null, isOffered: false, taskId: null };
+  const plain = {
+    assignee: null,
+    dueOn: null,
+    kind: null,
+    doneAt: null,
+    isOffered: false,
+    taskId: null,
+    changedFrom: null,
+  };
   const item: ActionItem = {
     id: nextNotepadId(company),
     note,

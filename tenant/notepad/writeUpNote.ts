@@ -114,8 +114,9 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   note.writeUp = earlier && only ? { ...earlier, ...pickPart(writeUp, only) } : writeUp;
   for (const part of parts) {
     if (part === 'action_items') {
-      note.items = note.items.filter(({ origin }) => origin === 'manual');
-      for (const item of items)
+      note.items = note.items.filter(({ origin, changedFrom }) => origin === 'manual' || changedFrom !== null);
+      const known = new Set(note.items.map(({ changedFrom }) => changedFrom));
+      for (const item of items.filter((each) => !known.has(each.title)))
         tellAssignee(company, addItem(company, note, { ...item, origin: 'ai', isOffered: true }));
     }
     note.ready.push(part);

@@ -30,6 +30,7 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
   if (!context) return;
   context.setTransform(scale, 0, 0, scale, 0, 0);
   context.clearRect(0, 0, size.width, size.height);
+  const shapes = shown.flatMap((record) => annotationShapes(record, 1, 1));
   const frame = player?.videoWidth
     ? {
         image: player,
@@ -37,9 +38,10 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
         scaleY: player.videoHeight / (player.clientHeight || player.videoHeight),
         offsetX: player.offsetLeft,
         offsetY: player.offsetTop,
+        marks: shapes,
       }
     : null;
-  for (const shape of shown.flatMap((record) => annotationShapes(record, 1, 1))) drawAnnotation(context, shape, frame);
+  for (const shape of shapes) drawAnnotation(context, shape, frame);
 }
 
 /** What is drawn over the clip at the moment that it shows. */

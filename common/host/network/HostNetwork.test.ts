@@ -51,10 +51,12 @@ test('this machine’s own addresses never do', async () => {
 test('a proxy that refuses is told of without the password', async () => {
   vi.stubEnv('https_proxy', `http://ann:secret@${company.proxyPlace}`);
   company.proxyState.tunnelStatus = 407;
-  const failure = await networkBehind()
-    .fetch(`https://${COMPANY}/`)
-    .catch((error) => error);
-  expect(failure.message).toBe('The proxy has refused the connection: 407');
+  const onProxyLogin = vi.fn();
+  const network = new HostNetwork(async () => `PROXY ${company.proxyPlace}`, onProxyLogin);
+  await expect(network.fetch(`https://${COMPANY}/`)).rejects.toThrow(/^The proxy has refused the connection: 407$/);
+  answer = (_request, response) => void response.writeHead(407).end();
+  expect((await network.fetch('http://files.company.example/')).status).toBe(407);
+  expect(onProxyLogin).toHaveBeenCalledTimes(2);
 });
 
 test('a request that nobody wants any more ends at once, whatever it waits for', async () => {

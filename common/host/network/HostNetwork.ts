@@ -5,7 +5,7 @@ import { ReadableStream } from 'node:stream/web';
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
 import { isOwnAddress } from './isOwnAddress';
 import { keptLines, type LineOptions, NetworkAgent } from './NetworkAgent';
-import { openLine, passwordHeader } from './openLine';
+import { openLine, PROXY_LOGIN_WANTED, passwordHeader } from './openLine';
 import { proxyRoutes } from './proxyRoutes';
 
 const LONGEST_CONNECTING_MS = 20_000;
@@ -62,11 +62,18 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
  */
 export class HostNetwork {
   /** For whoever makes safe connections with a library. */
-  readonly agent = new NetworkAgent((address) => this.findRoutes(address));
+  readonly agent = new NetworkAgent(
+    (address) => this.findRoutes(address),
+    () => this.onProxyLogin(),
+  );
   private readonly plainAgent = new http.Agent(keptLines);
 
-  /** Gets what a browser says of an address, such as "PROXY a:3128; DIRECT". */
-  constructor(private readonly resolveProxy: (address: string) => Promise<string>) {}
+  constructor(
+    /** Gives what a browser says of an address, such as "PROXY a:3128; DIRECT". */
+    private readonly resolveProxy: (address: string) => Promise<string>,
+    /** A proxy wants a password, or another one than the environment has. */
+    private readonly onProxyLogin: () => void = () => {},
+  ) {}
 
   private findRoutes = async (address: string) => proxyRoutes(await this.resolveProxy(address));
 
@@ -81,12 +88,15 @@ export class HostNetwork {
     const line = isOwn ? null : await openLine(await this.findRoutes(address.href), searchSignal);
     if (!line) return http.request(address, { ...options, agent: this.plainAgent });
     // What isn't safe the proxy fetches itself: few let anybody talk through them to such a server.
-    return http.request(address, {
+    const request = http.request(address, {
       ...options,
       headers: { ...options.headers, ...passwordHeader(line.proxy) },
       path: `${address.origin}${address.pathname}${address.search}`,
       defaultPort: 80,
       createConnection: () => line.socket,
+    });
+    return request.prependListener('response', ({ statusCode }) => {
+      if (statusCode === PROXY_LOGIN_WANTED) this.onProxyLogin();
     });
   }
 

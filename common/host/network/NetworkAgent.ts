@@ -1,7 +1,7 @@
 import https, { type RequestOptions } from 'node:https';
 import type { Duplex } from 'node:stream';
 import { isOwnAddress } from './isOwnAddress';
-import { openLine, openTunnel } from './openLine';
+import { openLine, openTunnel, PROXY_LOGIN_WANTED, ProxyRefusal } from './openLine';
 import type { Route } from './proxyRoutes';
 import { trustedAuthorities } from './trustedAuthorities';
 
@@ -15,7 +15,10 @@ export interface LineOptions extends RequestOptions {
 
 /** Makes safe connections the way that the machine's settings say. What is sent over them is sent and streamed by Node. */
 export class NetworkAgent extends https.Agent {
-  constructor(private readonly findRoutes: (address: string) => Promise<Route[]>) {
+  constructor(
+    private readonly findRoutes: (address: string) => Promise<Route[]>,
+    private readonly onProxyLogin: () => void,
+  ) {
     super(keptLines);
   }
 
@@ -24,7 +27,10 @@ export class NetworkAgent extends https.Agent {
     this.connect(options).then(
       (socket) => callback(null, socket),
       // Node's type names a stream here too, which a failure doesn't have.
-      (error) => callback(error, undefined as never),
+      (error) => {
+        if (error instanceof ProxyRefusal && error.status === PROXY_LOGIN_WANTED) this.onProxyLogin();
+        callback(error, undefined as never);
+      },
     );
     return undefined;
   }

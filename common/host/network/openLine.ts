@@ -62,6 +62,14 @@ export function passwordHeader(proxy: URL): Record<string, string> {
   return { 'Proxy-Authorization': `Basic ${Buffer.from(loginOf(proxy).join(':')).toString('base64')}` };
 }
 
+export const PROXY_LOGIN_WANTED = 407;
+
+export class ProxyRefusal extends Error {
+  constructor(readonly status: number) {
+    super(`The proxy has refused the connection: ${status}`);
+  }
+}
+
 /** Has a proxy pass on all that is said to a server, unheard. The target is its "host:port". */
 export async function openTunnel({ proxy, socket }: ProxyLine, target: string, signal?: AbortSignal): Promise<Socket> {
   const headers = { Host: target, ...passwordHeader(proxy) };
@@ -71,7 +79,7 @@ export async function openTunnel({ proxy, socket }: ProxyLine, target: string, s
   request.end();
   try {
     const [{ statusCode = 0 }] = (await waitFor(request, 'connect', signal)) as [IncomingMessage];
-    if (statusCode < 200 || statusCode > 299) throw new Error(`The proxy has refused the connection: ${statusCode}`);
+    if (statusCode < 200 || statusCode > 299) throw new ProxyRefusal(statusCode);
     return socket;
   } catch (error) {
     socket.destroy();

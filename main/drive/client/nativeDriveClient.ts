@@ -1,5 +1,6 @@
 import type http from 'node:http';
 import type { DriveSession } from '../../../common/driveHostRecords';
+import { HOUR_MS } from '../../../common/durations';
 import { isRecord } from '../../../common/isRecord';
 import { hostTranslator } from '../../hostTranslator';
 import { hostNetwork } from '../../network/hostNetwork';
@@ -124,11 +125,11 @@ async function exchange(
   }
 }
 
-/** Seconds, or the date from which on the server wants to be asked again. */
+/** Seconds, or the date from which on the server wants to be asked again: a clock that is behind makes that any time. */
 function retryAfterMsOf(text: string | undefined): number {
   const seconds = Number(text);
-  if (seconds > 0) return seconds * 1000;
-  return Math.max(0, Date.parse(text ?? '') - Date.now()) || 0;
+  const wait = seconds > 0 ? seconds * 1000 : Date.parse(text ?? '') - Date.now();
+  return Math.min(HOUR_MS, Math.max(0, wait)) || 0;
 }
 
 function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveError {

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { constants, watch } from 'node:fs';
 import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises';
+import os from 'node:os';
 import { dirname, join } from 'node:path';
 import type { WorkingCopy } from '../../../common/driveHostRecords';
 import { isEditableName } from '../../../common/editableFiles';
@@ -64,6 +65,9 @@ export class WorkingCopyStore {
     const found = await Promise.all(listed.map((copy) => this.reopen(copy)));
     this.copies = found.filter((copy) => copy !== null);
     for (const copy of this.copies) this.observe(copy);
+    const startOfComputer = Date.now() - os.uptime() * 1000;
+    const isLeftBehind = ({ replacedAt }: StoredCopy) => replacedAt !== undefined && replacedAt < startOfComputer;
+    for (const copy of this.copies.filter(isLeftBehind)) await this.discardUnused(copy);
     await this.persist();
     this.changed();
   }
@@ -82,7 +86,11 @@ export class WorkingCopyStore {
     }
   }
 
-  snapshot = (): WorkingCopy[] => this.copies.map(({ filePath, hash, ...copy }) => copy);
+  /** One that was replaced shows again once somebody has written into it, or can't any more. */
+  snapshot = (): WorkingCopy[] =>
+    this.copies
+      .filter(({ replacedAt, changed, error }) => !replacedAt || changed || error)
+      .map(({ filePath, hash, replacedAt, ...copy }) => copy);
 
   /** The copies are there whether their list can be written or not: on a full disk the next change writes all of it. */
   private persist = (): Promise<void> =>
@@ -108,16 +116,30 @@ export class WorkingCopyStore {
     return names.some(isLockName);
   }
 
-  /** Answers the copy that is there already: what the person has in it is never replaced. */
+  /**
+   * Answers the copy that is there already: what the person has in it is never replaced. One of an older version that they
+   * have nothing in makes way for a new one, in a folder of its own.
+   */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
-    const { driveId, itemId, versionId, url, size } = version;
+    const { driveId, itemId, versionId } = version;
     if (!isEditableName(version.name)) throw new Error('This file type cannot be opened for local editing.');
-    const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId);
-    if (existing) {
-      if (existing.baseVersionId !== versionId && existing.status !== 'uploading')
-        await this.mark(existing.id, 'conflict', hostTranslator.__('drive_host_copy_outdated'));
+    const existing = this.copies.find((copy) => copy.driveId === driveId && copy.itemId === itemId && !copy.replacedAt);
+    if (!existing) return this.download(version, mostBytes);
+    if (existing.baseVersionId === versionId || existing.status === 'uploading') return existing;
+    await this.inspect(existing);
+    if (await this.isInUse(existing)) {
+      await this.mark(existing.id, 'conflict', hostTranslator.__('drive_host_copy_outdated'));
       return existing;
     }
+    const newest = await this.download(version, mostBytes);
+    existing.replacedAt = Date.now();
+    await this.persist();
+    this.changed();
+    return newest;
+  }
+
+  private async download(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
+    const { driveId, itemId, versionId, url, size } = version;
     const id = randomUUID();
     const name = workingFileName(this.folder, version.name);
     const filePath = join(this.folder, id, name);
@@ -241,12 +263,15 @@ export class WorkingCopyStore {
     for (const copy of [...this.copies]) {
       await this.inspect(copy);
       if (discardAll) await this.discard(copy.id);
-      else if (!(await this.isInUse(copy))) {
-        // A program may hold the file: then it is kept as well.
-        await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
-      }
+      else await this.discardUnused(copy);
     }
     this.close();
+  }
+
+  private async discardUnused(copy: StoredCopy): Promise<void> {
+    if (await this.isInUse(copy)) return;
+    // A program may hold the file: then it is kept as well.
+    await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
   }
 
   close(): void {

@@ -12,6 +12,11 @@ export interface StoredCopy extends WorkingCopy {
   filePath: string;
   /** Digest of what `baseVersionId` held when this computer last had it. */
   hash: string;
+  /**
+   * When a copy of a newer version took its place. Until this computer starts anew a program may still have this one open, and
+   * save into it.
+   */
+  replacedAt?: number;
 }
 
 const storedCopySchema = z.object({
@@ -23,6 +28,7 @@ const storedCopySchema = z.object({
   filePath: z.string(),
   hash: z.string(),
   changed: z.boolean().catch(true),
+  replacedAt: z.number().optional(),
 });
 
 export const isMissing = (error: unknown): boolean =>

@@ -15,7 +15,7 @@ function commonFields({ filenameTemplate, recorderEnabled, sendTo }: ImageEditor
 }
 
 export function imagePayload(request: ImageEditorRequest, cloudRecordingId: number | null): ImageEditorPayload {
-  const { image, format, title, copyOnSave, savedPath, retryUpload } = request;
+  const { image, format, title, copyOnSave, savedPath, retryUpload, marksAt } = request;
   return {
     kind: 'image',
     image,
@@ -25,6 +25,7 @@ export function imagePayload(request: ImageEditorRequest, cloudRecordingId: numb
     ...(copyOnSave === true && { copyOnSave: true }),
     ...(savedPath && { savedPath }),
     ...(cloudRecordingId !== null && { cloudRecordingId }),
+    ...(marksAt && { marksAt }),
     // A picture that is in the cloud has nothing to try again.
     ...(retryUpload === true && savedPath && cloudRecordingId === null && { retryUpload: true }),
   };

@@ -11,7 +11,7 @@ import { readAnnotations } from './readAnnotations';
 async function readImageFile(path: string): Promise<CapturedImage> {
   hostLog.info('[IPC:readImageFile] reading:', path);
   const annotated = await readAnnotations(path);
-  if (annotated) {
+  if (annotated && annotated !== 'unreadable') {
     const { image, original, ops } = annotated;
     hostLog.info('[IPC:readImageFile] annotations bundle found — opening editable', ops.length);
     return { ...image, dataUrl: original.dataUrl, capturedAt: new Date().toISOString(), annotations: ops };
@@ -21,7 +21,7 @@ async function readImageFile(path: string): Promise<CapturedImage> {
     hostLog.error('[IPC:readImageFile] image is empty or unreadable:', path);
     throw new Error('Could not read image file');
   }
-  return image;
+  return annotated === 'unreadable' ? { ...image, hasUnreadableMarks: true } : image;
 }
 
 async function readVideoFile(path: string): Promise<Uint8Array> {

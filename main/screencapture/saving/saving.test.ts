@@ -35,7 +35,7 @@ const annotations = readAnnotationsRecord({
   version: 1,
   image: { width: 2, height: 2 },
   original: { dataUrl: pictureOf(100) },
-  ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'arrow' } }],
+  ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'blur', x: 0, y: 0, width: 1, height: 1 } }],
 }) as object;
 
 const put = (path: string, content: string | Uint8Array = 'x') => {

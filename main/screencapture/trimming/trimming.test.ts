@@ -72,6 +72,20 @@ describe('a cut recording', () => {
     }
   });
 
+  test('begins as sharp as it was recorded, also where the recording names no frame rate', async () => {
+    const sourcePath = join(folder, 'film.webm');
+    const picture = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
+    const timing = '-t 4 -fps_mode passthrough -enc_time_base 1:1000'.split(' ');
+    const encoder = '-c:v libvpx-vp9 -b:v 4M -deadline realtime -cpu-used 8 -g 300 -live 1'.split(' ');
+    await run('ffmpeg', ['-loglevel', 'error', '-y', '-f', 'lavfi', '-i', picture, ...timing, ...encoder, sourcePath]);
+    const segments = [{ start: 1.5, end: 3 }];
+    const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: '' });
+    const likeness = '[0:v]setpts=0[clip];[1:v]setpts=0[film];[clip][film]ssim';
+    const inputs = ['-i', savedPath ?? '', '-ss', '1.5', '-i', sourcePath, '-filter_complex', likeness];
+    const { stderr } = await run('ffmpeg', ['-hide_banner', ...inputs, '-frames:v', '1', '-f', 'null', '-']);
+    expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
+  });
+
   test('is declined, and leaves nothing, where it could only be wrong', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);

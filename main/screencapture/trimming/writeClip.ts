@@ -67,8 +67,12 @@ async function cutPictures(clip: Clip): Promise<Piece[]> {
   return pieces;
 }
 
+/**
+ * Recordings name no frame rate, and the encoder then reckons with a thousand pictures a second: without a limit it would
+ * begin blurred, to save for all of them.
+ */
 const encoderFor = ({ bitrate }: Clip): string[] =>
-  `-c:v libvpx-vp9 -b:v ${bitrate} -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');
+  `-c:v libvpx-vp9 -b:v ${bitrate} -qmax 40 -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');
 
 async function cutSounds(clip: Clip): Promise<Piece[]> {
   const pieces: Piece[] = [];

@@ -4,6 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
+import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
 /** A recording can have gigabytes: in small pieces it takes more than twice as long. */
 const READ_BYTES = 1024 * 1024;
@@ -18,6 +19,8 @@ interface CaptureDescription {
   contentType?: string;
   /** MD5 in Base64, which the storage compares with what arrives. */
   checksum: string;
+  /** The recording that an earlier state of it is in the library. */
+  cloud?: RecorderIndexEntry;
 }
 
 /** What the recorder service is told of a capture before it is sent. */
@@ -25,11 +28,13 @@ export async function describeCapture(savedPath: string): Promise<CaptureDescrip
   const { mtime, mtimeMs, size } = await stat(savedPath);
   const hash = createHash('md5');
   await pipeline(createReadStream(savedPath, { highWaterMark: READ_BYTES }), hash);
+  const cloud = entryOfNow(await readRecorderIndex(indexFolderFor(savedPath)), savedPath);
   return {
     id: `${mtimeMs}-${basename(savedPath)}`,
     savedAt: mtime.toISOString(),
     sizeBytes: size,
     contentType: captureFileKindOf(savedPath)?.contentType,
     checksum: hash.digest('base64'),
+    ...(cloud && { cloud }),
   };
 }

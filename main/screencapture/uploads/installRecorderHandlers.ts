@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { handleCapture, onCapture } from '../captureHost';
+import { handleCapture, noPayload, onCapture } from '../captureHost';
 import {
   isCloudIndexRemoveRequest,
   isCloudIndexRestoreRequest,
@@ -15,6 +15,7 @@ import {
 } from '../payloadTests';
 import { captureSaveRoots } from '../saving/captureFolders';
 import { readAnnotationsText } from '../saving/readAnnotations';
+import { askToReplace } from './askToReplace';
 import { copyCaptureWithLink, fetchAnnotationsBundle, readCaptureImage } from './captureReads';
 import { createUploadToast } from './createUploadToast';
 import { describeCapture } from './describeCapture';
@@ -76,8 +77,9 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
     upload.abort();
   });
 
-  handle(channels.recorderCloudIndexSet, isCloudIndexSetRequest, async ({ savedPath, recordingId, url, refresh }) => {
-    await setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url });
+  handle(channels.recorderCloudIndexSet, isCloudIndexSetRequest, async ({ savedPath, refresh, ...entry }) => {
+    const { recordingId, url, marksAt } = entry;
+    await setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url, marksAt });
     if (refresh === true) tellLibraryChanged();
     return { ok: true };
   });
@@ -98,6 +100,7 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
     return { ok: true };
   });
 
+  handleCapture(channels.recorderAskToReplace, noPayload, '', askToReplace);
   handle(channels.recorderCopyCaptureWithLink, isCopyCaptureWithLinkRequest, copyCaptureWithLink);
   handle(channels.recorderReadCaptureImage, isSavedPathRequest, ({ savedPath }) => readCaptureImage(savedPath));
   handle(channels.recorderReadAnnotationsBundle, isSavedPathRequest, ({ savedPath }) => readAnnotationsText(savedPath));

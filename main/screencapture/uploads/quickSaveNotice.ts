@@ -26,6 +26,12 @@ export interface NoticeTexts {
   body: string;
 }
 
+/** In words. A capture that could not even begin to be uploaded goes by its path, which people are told. */
+export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
+  title: translate(title),
+  body: translate(body).replace('{{path}}', () => id),
+});
+
 export const abandonedTexts: NoticeTexts = {
   title: 'recorder_toast_cancelled_link_dead_title',
   body: 'recorder_toast_cancelled_link_dead_body',

@@ -13,6 +13,8 @@ const entrySchema = z.object({
   uploadedAt: z.string(),
   /** In whose library it is, as each counts its recordings from one on. Earlier versions didn't note it. */
   company: z.string().optional(),
+  /** When the marks were saved that the library had from here, or that were opened from there. */
+  marksAt: z.string().optional(),
 });
 export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 
@@ -65,6 +67,8 @@ async function writeIndex(folder: string, index: RecorderIndex, name = INDEX): P
   await replaceFile(join(folder, name), JSON.stringify(index, null, 2));
 }
 
+const NOT_YET = new Date(0).toISOString();
+
 /** Changes read the file and write it again: two uploads that end together would lose each other's entry. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
@@ -93,14 +97,19 @@ export const setRecorderIndexEntry = (
     url,
     uploadedAt = sentAt.get(savedPath) ?? new Date().toISOString(),
     company = companyOfNow(),
+    marksAt,
   }: Omit<RecorderIndexEntry, 'uploadedAt'> & { uploadedAt?: string },
 ): Promise<RecorderIndex> =>
   inTurn(async () => {
-    const entry = { recordingId, url, uploadedAt, ...(company && { company }) };
+    const entry = { recordingId, url, uploadedAt, ...(company && { company }), ...(marksAt && { marksAt }) };
     const index = { ...(await readForChange(folder)), [savedPath]: entry };
     await writeIndex(folder, index);
     return index;
   });
+
+/** What was drawn on a screenshot of the library lies here now: it is that recording's next state, yet to be uploaded. */
+export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
+  setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
 /** The captures that were this recording. */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>

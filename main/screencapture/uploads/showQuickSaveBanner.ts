@@ -3,12 +3,12 @@ import { hostTranslator } from '../../hostTranslator';
 import { captureMainWindow } from '../captureHost';
 import { canShowNotice, showNotice } from '../showNotice';
 import { raiseWindow } from '../windows/raiseWindow';
-import { type QuickSaveOutcome, quickSaveTexts } from './quickSaveNotice';
+import { type QuickSaveOutcome, quickSaveTexts, writeNotice } from './quickSaveNotice';
 
 /** For an outcome that the upload toast can't show. */
 export function showQuickSaveBanner(notice: QuickSaveOutcome): void {
   const supported = canShowNotice();
-  const { title, body } = quickSaveTexts(notice);
+  const words = writeNotice(quickSaveTexts(notice), notice.id, (key) => hostTranslator.__(key));
   hostLog.info('[recorder] quick-save outcome → native banner', {
     phase: notice.phase,
     ...('kind' in notice && { kind: notice.kind }),
@@ -17,8 +17,7 @@ export function showQuickSaveBanner(notice: QuickSaveOutcome): void {
   if (!supported) return;
   try {
     showNotice({
-      title: hostTranslator.__(title),
-      body: hostTranslator.__(body),
+      ...words,
       onClick: () => raiseWindow(captureMainWindow()),
     });
   } catch (error) {

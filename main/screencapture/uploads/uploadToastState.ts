@@ -1,5 +1,5 @@
 import type { CaptureKind, ShareScope, UploadFailureReason, UploadToastView } from '../../../common/captureRecords';
-import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts } from './quickSaveNotice';
+import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts, writeNotice } from './quickSaveNotice';
 
 export interface UploadToastState {
   /** The capture whose quick save is followed. */
@@ -53,7 +53,7 @@ export function nextToastState(state: UploadToastState | null, event: UploadToas
 /** What the toast's page draws. */
 export function toastView(state: UploadToastState, translate: (key: string) => string): UploadToastView {
   const { kind, stage, loaded, total, link = 'private', early, reason = 'network' } = state;
-  const tell = ({ title, body }: NoticeTexts) => ({ title: translate(title), body: translate(body) });
+  const tell = (texts: NoticeTexts) => writeNotice(texts, state.id, translate);
   if (stage === 'copied') return { ...tell(copiedTexts(kind, link, early)), progress: 1, tone: 'success' };
   if (stage === 'failed') return { ...tell(failedTexts(reason, early)), tone: 'error' };
   if (stage === 'abandoned') return { ...tell(abandonedTexts), tone: 'error' };

@@ -15,7 +15,14 @@ const idleStatus = () => ({
   ...{ running: false, lastState: 'inactive', confidence: 0 },
   ...{ lastUpdateTs: Date.now(), degradedReason: '' },
 });
-const idleCapture = { active: false, paused: false, sessionOpen: false, startedAt: null, segments: 0 };
+const idleCapture = {
+  active: false,
+  paused: false,
+  sessionOpen: false,
+  startedAt: null,
+  isWritingDown: false,
+  segments: 0,
+};
 
 /** The whole meeting assistant as one object, for a host that doesn't put its parts together itself. */
 export function createZozuri({ onPermissionNeeded, onTranscriptionUnavailable, ...options }: ZozuriOptions = {}) {

@@ -4,6 +4,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useBegun } from '../../composer/kept/useBegun';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
@@ -14,7 +15,7 @@ import type { ShareCandidate } from '../records/sharingRecords';
 import { PersonSearchField } from '../sharing/PersonSearchField';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
 import styles from './ActionItems.module.css';
-import { begunItems, type ItemFields, whileSent } from './begunItems';
+import { begunItems, type ItemFields, type ItemInNote, whileSent } from './begunItems';
 
 const MAX_CHARS = 500;
 
@@ -23,6 +24,7 @@ interface ActionItemEditorProps {
   place: string;
   /** Absent for a new item. */
   initial?: ItemFields;
+  changed?: ItemInNote;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
   /** Gets only what was changed. Resolves with whether it was saved. */
   onSave: (changes: ActionItemChanges) => Promise<boolean>;
@@ -32,14 +34,15 @@ interface ActionItemEditorProps {
 const nothingYet: ItemFields = { title: '', dueDate: '', assignee: null };
 
 /** Where an action item is written or changed. */
-export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCancel }: ActionItemEditorProps) {
+export function ActionItemEditor(props: ActionItemEditorProps) {
+  const { place, initial, changed, onSearchPeople, onSave, onCancel } = props;
   const before = initial ?? nothingYet;
   const [begun, write] = useBegun(begunItems, place);
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
   // What is on its way stays as it is.
-  const change = (changes: Partial<ItemFields>) => !isSaving && write({ ...begun, ...changes });
+  const change = (changes: Partial<ItemFields>) => !isSaving && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
@@ -68,7 +71,7 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
     if (isSaved) write(null);
     else text.current?.focus();
   }
-  const { send, isWaiting } = useOnceChosen(() => void save());
+  const { send, isWaiting, leftOutProps } = useOnceChosen(() => void save(), assignee ? '' : people.query);
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     const { target } = event;
@@ -81,75 +84,78 @@ export function ActionItemEditor({ place, initial, onSearchPeople, onSave, onCan
   }
 
   return (
-    <form
-      ref={editor}
-      className={styles.editor}
-      noValidate
-      onSubmit={(event) => event.preventDefault()}
-      onKeyDown={onKeyDown}
-      data-testid="action-item-editor"
-    >
-      <TextInput
-        ref={text}
-        size="xs"
-        dir="auto"
-        autoComplete="off"
-        maxLength={MAX_CHARS}
-        aria-label={translator.__('ai_notepad_action_item_text_label')}
-        placeholder={translator.__('ai_notepad_action_item_text_placeholder')}
-        value={title}
-        onChange={({ currentTarget }) => change({ title: currentTarget.value })}
-      />
-      <div className={styles.fields}>
-        <DateInput
-          type="date"
+    <>
+      <form
+        ref={editor}
+        className={styles.editor}
+        noValidate
+        onSubmit={(event) => event.preventDefault()}
+        onKeyDown={onKeyDown}
+        data-testid="action-item-editor"
+      >
+        <TextInput
+          ref={text}
           size="xs"
-          className={styles.date}
-          aria-label={translator.__('ai_notepad_action_item_due_label')}
-          title={translator.__('ai_notepad_action_item_due_label')}
-          value={dueDate}
-          onChange={(date) => change({ dueDate: date })}
+          dir="auto"
+          autoComplete="off"
+          maxLength={MAX_CHARS}
+          aria-label={translator.__('ai_notepad_action_item_text_label')}
+          placeholder={translator.__('ai_notepad_action_item_text_placeholder')}
+          value={title}
+          onChange={({ currentTarget }) => change({ title: currentTarget.value })}
         />
-        <div className={styles.assignee} data-people-picker>
-          {assignee ? (
-            <span className={styles.chip}>
-              <span dir="auto">{assignee.name || assigneeLabel}</span>
-              <button
-                type="button"
-                className={`${controls.iconButton} ${controls.small}`}
-                aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
-                onClick={() => change({ assignee: null })}
-              >
-                <Icon icon={X} size={14} />
-              </button>
-            </span>
-          ) : (
-            <PersonSearchField
-              size="sm"
-              ariaLabel={assigneeLabel}
-              placeholder={assigneeLabel}
-              value={people.query}
-              onQueryChange={people.setQuery}
-              results={people.results}
-              showResults={people.query.trim() !== ''}
-              onPick={({ user_id: id, name }) => {
-                change({ assignee: { id: String(id), name } });
-                people.setQuery('');
-                // The field goes once somebody is found.
-                if (document.activeElement?.closest('[data-people-picker]')) text.current?.focus();
-              }}
-            />
-          )}
+        <div className={styles.fields}>
+          <DateInput
+            type="date"
+            size="xs"
+            className={styles.date}
+            aria-label={translator.__('ai_notepad_action_item_due_label')}
+            title={translator.__('ai_notepad_action_item_due_label')}
+            value={dueDate}
+            onChange={(date) => change({ dueDate: date })}
+          />
+          <div className={styles.assignee} data-people-picker>
+            {assignee ? (
+              <span className={styles.chip}>
+                <span dir="auto">{assignee.name || assigneeLabel}</span>
+                <button
+                  type="button"
+                  className={`${controls.iconButton} ${controls.small}`}
+                  aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
+                  onClick={() => change({ assignee: null })}
+                >
+                  <Icon icon={X} size={14} />
+                </button>
+              </span>
+            ) : (
+              <PersonSearchField
+                size="sm"
+                ariaLabel={assigneeLabel}
+                placeholder={assigneeLabel}
+                value={people.query}
+                onQueryChange={people.setQuery}
+                results={people.results}
+                showResults={people.query.trim() !== ''}
+                onPick={({ user_id: id, name }) => {
+                  change({ assignee: { id: String(id), name } });
+                  people.setQuery('');
+                  // The field goes once somebody is found.
+                  if (document.activeElement?.closest('[data-people-picker]')) text.current?.focus();
+                }}
+              />
+            )}
+          </div>
+          <span className={styles.answers}>
+            <Button size="xs" variant="default" disabled={isSaving} onClick={cancel}>
+              {translator.__('ai_notepad_cancel')}
+            </Button>
+            <Button size="xs" disabled={!written} loading={isSaving || isWaiting} onClick={send}>
+              {translator.__('ai_notepad_save')}
+            </Button>
+          </span>
         </div>
-        <span className={styles.answers}>
-          <Button size="xs" variant="default" disabled={isSaving} onClick={cancel}>
-            {translator.__('ai_notepad_cancel')}
-          </Button>
-          <Button size="xs" disabled={!written} loading={isSaving || isWaiting} onClick={send}>
-            {translator.__('ai_notepad_save')}
-          </Button>
-        </span>
-      </div>
-    </form>
+      </form>
+      <DiscardChangesDialog {...leftOutProps} />
+    </>
   );
 }

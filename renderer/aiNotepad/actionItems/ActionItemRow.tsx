@@ -7,6 +7,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import { ActionItemEditor } from './ActionItemEditor';
@@ -15,7 +16,10 @@ import { isItemBegun } from './begunItems';
 import { taskPillLabel } from './taskPillLabel';
 
 interface ActionItemRowProps {
+  meetingId: Id;
   item: NotepadActionItem;
+  /** Somebody has deleted the item: it shows only while it is being edited here. */
+  isGone?: boolean;
   onToggle?: (done: boolean) => void;
   /** An item that is being edited stays so while the server can't be reached. */
   isOnline: boolean;
@@ -89,7 +93,17 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
 
 /** One action item of a note. */
 export function ActionItemRow(props: ActionItemRowProps) {
-  const { item, isOnline, onToggle, onSave, onDelete, onSearchPeople, currentUserId } = props;
+  const {
+    meetingId,
+    item,
+    isOnline,
+    onToggle,
+    onSave,
+    onDelete,
+    onSearchPeople,
+    currentUserId,
+    isGone = false,
+  } = props;
   const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>(() => (isItemBegun(item.id) ? 'edited' : 'shown'));
   const { text = '', done = false, assignee } = item;
   const name = text.trim() || translator.__('ai_notepad_action_item_fallback');
@@ -111,6 +125,7 @@ export function ActionItemRow(props: ActionItemRowProps) {
             dueDate: item.due_date?.slice(0, 10) ?? '',
             assignee: assigneeId == null ? null : { id: String(assigneeId), name: assignee?.name },
           }}
+          changed={{ meetingId: String(meetingId), item }}
           onSearchPeople={onSearchPeople}
           onSave={async (changes) => {
             const isSaved = await onSave(changes);
@@ -119,9 +134,15 @@ export function ActionItemRow(props: ActionItemRowProps) {
           }}
           onCancel={rest}
         />
+        {isGone && (
+          <p className={styles.gone} role="status">
+            {translator.__('ai_notepad_action_item_gone')}
+          </p>
+        )}
       </li>
     );
   }
+  if (isGone) return null;
   const editLabel = translateFormat('ai_notepad_edit_action_item', { item: name });
   const deleteLabel = translateFormat('ai_notepad_delete_action_item', { item: name });
   return (

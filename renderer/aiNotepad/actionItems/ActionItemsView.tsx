@@ -12,7 +12,7 @@ import type { RealtimeArtifactStatus } from '../state/contentState';
 import { ActionItemEditor } from './ActionItemEditor';
 import { ActionItemRow } from './ActionItemRow';
 import styles from './ActionItems.module.css';
-import { isItemBegun } from './begunItems';
+import { changedItemsOf, isItemBegun } from './begunItems';
 import { TaskOfferPanel } from './TaskOfferPanel';
 
 export interface ActionItemsViewProps {
@@ -36,14 +36,23 @@ export interface ActionItemsViewProps {
   partReady?: boolean;
 }
 
+const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionItemChanges => ({
+  title: text,
+  ...(due && { due_date: due.slice(0, 10) }),
+  ...(assignee && { assignee_user_id: assignee.user_id ?? assignee.id }),
+});
+
 /** The action items of a note, or what there is to say without them. */
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
   const newItem = `new in ${props.meetingId}`;
   const [isAdding, setAdding] = useState(() => isItemBegun(newItem));
+  // What others delete while it is being edited here stays, until it is saved anew or dropped.
+  const known = new Set(actionItems.map(({ id }) => id));
+  const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 
-  if (!isOnline && !actionItems.length && !isAdding)
+  if (!isOnline && !actionItems.length && !gone.length && !isAdding)
     return <OfflineFace text={translator.__('ai_notepad_action_items_offline')} />;
   if (artifactStatus?.status === 'failed')
     return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={props.onRegenerateArtifact} />;
@@ -52,6 +61,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   if (artifactStatus && artifactStatus.status !== 'ok')
     log.warn('[MeetingDetail] ActionItemsView: unrecognised artifactStatus', artifactStatus);
 
+  const save = async (item: NotepadActionItem, changes: ActionItemChanges) =>
+    (known.has(item.id) ? onEditItem?.(item.id, changes) : onAddItem?.({ ...fieldsOf(item), ...changes })) ?? false;
   const isEditable = canEdit && isOnline;
   const offered = actionItems.filter(({ task_offered: isOffered, task }) => isOffered && !task);
   const hasOffer = isEditable && offered.length > 0;
@@ -66,15 +77,18 @@ export function ActionItemsView(props: ActionItemsViewProps) {
           onDismiss={onDismissOffer}
         />
       )}
-      {actionItems.length || isFormOpen ? (
+      {actionItems.length || gone.length || isFormOpen ? (
         <ul className={styles.items}>
-          {actionItems.map((item) => (
+          {/* Those that are gone come first: there they keep the focus. */}
+          {[...gone, ...actionItems].map((item) => (
             <ActionItemRow
               key={item.id}
+              meetingId={props.meetingId}
+              isGone={!known.has(item.id)}
               item={item}
               onToggle={(done) => props.onToggleItem(item.id, done)}
               isOnline={isOnline}
-              onSave={canEdit && onEditItem ? (changes) => onEditItem(item.id, changes) : undefined}
+              onSave={canEdit && onEditItem ? (changes) => save(item, changes) : undefined}
               onDelete={isEditable && onDeleteItem ? () => onDeleteItem(item.id) : undefined}
               onSearchPeople={onSearchPeople}
               currentUserId={currentUserId}

@@ -1,16 +1,18 @@
 import { DAY_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
+import { isMissing } from '../../server/isNotGiven';
 import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
+import { loadActionItemsAsync } from './loadActionItems';
 
 const track = (event: string, meetingId: Id, fields: object = {}) =>
   trackAnalyticsEvent({ event, ...fields }, { meeting_id: analyticsMeetingId(meetingId) });
@@ -22,6 +24,7 @@ function ageInDays(createdAt: string | undefined): number {
 
 /** Of the items that are being ticked, how the server has them. */
 const ticking = new Map<string, { isDone: boolean; underWay: number }>();
+atSessionEnd(() => ticking.clear());
 
 /** Shows the item as done at once, and as the server has it once the last click is answered. */
 export const toggleActionItemDoneAsync =
@@ -44,10 +47,10 @@ export const toggleActionItemDoneAsync =
       if (stillSignedIn()) showToast('ai_notepad_action_item_toggle_failed', 'error');
     }
     ticks.underWay -= 1;
-    if (ticks.underWay > 0) return;
+    if (ticks.underWay > 0 || ticking.get(key) !== ticks) return;
     ticking.delete(key);
     const settled = ticks.isDone === done ? actionItemToggled : actionItemToggleReverted;
-    if (stillSignedIn()) dispatch(settled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
+    dispatch(settled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
   };
 
 /** Sends one change of a note's items. True when the server has taken it. */
@@ -98,7 +101,12 @@ export const editActionItem =
     return dispatch(
       change('editActionItem', 'ai_notepad_action_item_save_failed', async (isWanted) => {
         const sent = { ...patch, ...(title && { title }) };
-        const item = await aiNotepadService.updateActionItem(getState().auth.sessionId, itemId, sent);
+        const { sessionId } = getState().auth;
+        const item = await aiNotepadService.updateActionItem(sessionId, itemId, sent).catch(async (failure) => {
+          // Somebody has deleted it: its editor says so once the list is read again.
+          if (isMissing(failure) && isWanted()) await dispatch(loadActionItemsAsync(sessionId, meetingId));
+          throw failure;
+        });
         if (isWanted()) dispatch(actionItemUpserted({ meetingId, item: stored(item, 'update') }));
         track('action_item_edited', meetingId, { fields: Object.keys(patch) });
       }),

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
+import { endSession } from '../../foundation/session/sessionLife';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { ActionItemsView, type ActionItemsViewProps } from './ActionItemsView';
@@ -56,6 +57,13 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   await key(find('Due date'), 'Enter');
   expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
   find('Due date').setCustomValidity('');
+  // Two digits of a year are this century's, for the same Enter.
+  calls.onEditItem.mockResolvedValueOnce(false);
+  await type(find('Due date'), '0027-05-04');
+  await key(find('Due date'), 'Enter');
+  expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: '2027-05-04' });
+  calls.onEditItem.mockClear();
+  await type(find('Due date'), '');
   await press(find('Remove assignee Ann'));
   // The search for people has an Enter of its own.
   await key(find('Assignee'), 'Enter');
@@ -107,6 +115,55 @@ test('keeps what is being written over an outage, a look at another note and a f
     await show();
     expect(find('Action item')?.value).toBe(isAdded ? undefined : 'Write to the bank');
   }
+  // Nobody hears the answer to what was being saved when they signed out.
+  await press(addButton() as HTMLElement);
+  await type(find('Action item'), 'Write to the landlord');
+  await key(find('Action item'), 'Enter');
+  await show({ meetingId: 6 });
+  endSession();
+  await show();
+  expect(find('Action item')?.value).toBe('Write to the landlord');
+});
+
+test('keeps what is being written on an item that somebody else deletes, and saves it as a new one', async () => {
+  const draw = pageForTest();
+  const calls = actions();
+  const other = { id: '2', text: 'Write' };
+  const show = (actionItems: NotepadActionItem[], meetingId = 7) =>
+    draw(
+      <ActionItemsView
+        key={meetingId}
+        actionItems={actionItems}
+        meetingStatus="completed"
+        canEdit
+        {...calls}
+        meetingId={meetingId}
+      />,
+    );
+  await show([other, item]);
+  await press(find('Edit action item: Call'));
+  await type(find('Action item'), 'Call the bank');
+  const field = find('Action item');
+  await show([other]);
+  expect([find('Action item'), document.activeElement]).toEqual([field, field]);
+  await show([], 8);
+  expect(find('Action item')).toBeNull();
+  await show([]);
+  expect([find('Action item').value, document.body.textContent]).toEqual([
+    'Call the bank',
+    expect.stringContaining('no longer in the note'),
+  ]);
+  await key(find('Action item'), 'Enter');
+  expect(calls.onEditItem).not.toHaveBeenCalled();
+  expect(calls.onAddItem).toHaveBeenCalledExactlyOnceWith({
+    title: 'Call the bank',
+    due_date: '2026-05-04',
+    assignee_user_id: 7,
+  });
+  expect(find('Action item')).toBeNull();
+  await show([], 8);
+  await show([]);
+  expect(find('Action item')).toBeNull();
 });
 
 test('offers as tasks what the server proposes, and sends what is left ticked', async () => {

@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { keptEntries } from '../../foundation/session/keptEntries';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { NotepadActionItem } from '../records/actionItemRecords';
 
 const ItemFields = z.object({
   title: z.string(),
@@ -10,8 +12,14 @@ const ItemFields = z.object({
 });
 export type ItemFields = z.output<typeof ItemFields>;
 
-const { read, keep } = keptEntries('actionItems', ItemFields.partial());
+/** The item that is being changed, as it was: it can then be made anew once somebody deletes it. */
+const ItemInNote = z.object({ meetingId: z.string(), item: NotepadActionItem });
+export type ItemInNote = z.output<typeof ItemInNote>;
+
+const { read, keep, all } = keptEntries('actionItems', ItemFields.partial().extend({ changed: ItemInNote.optional() }));
 const underWay = new Set<string>();
+// An answer may never come to whoever has signed out: what they wrote waits for them.
+atSessionEnd(() => underWay.clear());
 
 /**
  * What is being changed of action items; the rest may be changed by others meanwhile. What is on its way isn't given: it would
@@ -23,6 +31,10 @@ export const begunItems = {
 };
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;
+
+/** The items of a note that are being changed here. */
+export const changedItemsOf = (meetingId: string): NotepadActionItem[] =>
+  all(keptAccount() ?? '').flatMap(({ changed }) => (changed?.meetingId === meetingId ? changed.item : []));
 
 export function whileSent<Answer>(place: string, sending: Promise<Answer>): Promise<Answer> {
   underWay.add(place);

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -15,7 +16,7 @@ export const refreshActionItems =
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
     const key = String(meetingId);
-    const isRecent = Date.now() - (readAt.get(key) ?? Number.NEGATIVE_INFINITY) < LEAST_GAP_MS;
+    const isRecent = isWithin(LEAST_GAP_MS, readAt.get(key) ?? Number.NEGATIVE_INFINITY);
     if (!sessionId || isLocalNoteId(meetingId) || isRecent) return;
     readAt.set(key, Date.now());
     await dispatch(loadActionItemsAsync(sessionId, meetingId));

@@ -2,13 +2,14 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
-import { toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
+import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
 import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadTranscript } from '../records/transcriptRecords';
 import { scheduleOutlineSave } from '../saving/saveOutline';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
@@ -74,6 +75,14 @@ describe('action items', () => {
       expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(false);
     },
   );
+
+  it('that somebody has deleted are gone here too once a change of them is refused', async () => {
+    dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1' }, { id: '2' }] }));
+    vi.spyOn(service, 'updateActionItem').mockRejectedValue(new AiNotepadApiError('not_found', '', { status: 404 }));
+    vi.spyOn(service, 'listActionItems').mockResolvedValue([{ id: '2' }]);
+    expect(await dispatch(editActionItem(5, '1', { title: 'Call' }))).toBe(false);
+    expect(notepad().actionItemsByMeeting['5']?.allIds).toEqual(['2']);
+  });
 
   it('stay done when an older answer comes while that is being sent', async () => {
     const items = [{ id: '1', done: false }];

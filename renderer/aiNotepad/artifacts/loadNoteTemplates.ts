@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -14,7 +15,7 @@ export const loadNoteTemplates =
   ({ force = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { status, fetchedAt } = selectNoteTemplates(getState());
-    if (!force && status === 'ready' && fetchedAt && Date.now() - fetchedAt < FRESH_MS) return;
+    if (!force && status === 'ready' && fetchedAt && isWithin(FRESH_MS, fetchedAt)) return;
     await loads.join('templates', async () => {
       const stillSignedIn = whileSignedIn(getState);
       dispatch(noteTemplatesRequested());

@@ -11,10 +11,9 @@ import { uploadCancelled } from '../aiNotepadSlice';
 import { openRecordingNote, recordMeetingAsync } from '../meetingAssistant/session/recordMeetingAsync';
 import { selectNotepadConfig, selectShowCaptureMeeting, selectZozuriPanelOpen } from '../selectors/captureSelectors';
 import styles from './CaptureBar.module.css';
+import { DEFAULT_LIMIT_MB } from './noteFileTypes';
 import { cancelUpload } from './uploadAudioAsync';
 import { uploadErrorText } from './uploadKinds';
-
-const DEFAULT_LIMIT_MB = 500;
 
 /** The call that can be noted, or is being. */
 function LiveMeeting({ isRecorded }: { isRecorded: boolean }) {

@@ -1,6 +1,7 @@
 import { Alert, Button, FileInput, Select, Textarea } from '@mantine/core';
 import { Upload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { useBegun } from '../../composer/kept/useBegun';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
@@ -13,9 +14,10 @@ import { traceFilePicker } from '../editor/traceFilePicker';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { CaptureSourceType, SubmitPhase } from '../state/captureState';
+import { begunContent, FORM } from './begunNotes';
 import { MakeNoteButton } from './MakeNoteButton';
 import { NoteTitleInput } from './NoteTitleInput';
-import { acceptedCaptureTypes, fileMimeType, maxNoteTextChars } from './noteFileTypes';
+import { acceptedCaptureTypes, DEFAULT_LIMIT_MB, fileMimeType, maxNoteTextChars } from './noteFileTypes';
 import type { UploadOptions } from './uploadAudioAsync';
 import { uploadSourceTypes } from './uploadKinds';
 import { useClosesWhenMade } from './useClosesWhenMade';
@@ -36,7 +38,6 @@ interface NewMeetingDialogProps {
 }
 
 const MEGABYTE = 1024 * 1024;
-const DEFAULT_LIMIT_MB = 500;
 
 /** The time in the form that a field for local times takes. */
 function localMinute(now = new Date()): string {
@@ -65,12 +66,13 @@ interface MeetingFormProps extends Omit<NewMeetingDialogProps, 'isOpen'> {
 
 function MeetingForm(props: MeetingFormProps) {
   const { notebooks = [], defaultNotebookId, maxUploadSizeMb: limit = DEFAULT_LIMIT_MB, onClose, onFilled } = props;
-  const [kind, setKind] = useState<CaptureSourceType>('audio');
-  const [title, setTitle] = useState('');
+  const [begun, write] = useBegun(begunContent, FORM);
+  const written = begun ?? { title: '', content: '' };
+  const { title, content } = written;
+  const [kind, setKind] = useState<CaptureSourceType>(content ? 'text' : 'audio');
   const [date, setDate] = useState(localMinute);
   const [file, setFile] = useState<File | null>(null);
   const [fileError, setFileError] = useState<string | null>(null);
-  const [content, setContent] = useState('');
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
   const fields = useRef<HTMLFormElement>(null);
@@ -135,7 +137,7 @@ function MeetingForm(props: MeetingFormProps) {
         placeholder={translator.__('ai_notepad_title_example_placeholder')}
         disabled={isBusy}
         value={title}
-        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+        onChange={({ currentTarget }) => write({ ...written, title: currentTarget.value })}
       />
       <DateInput
         type="datetime-local"
@@ -173,7 +175,7 @@ function MeetingForm(props: MeetingFormProps) {
           description={isTooLong ? undefined : translator.__('ai_notepad_content_hint')}
           inputWrapperOrder={['label', 'input', 'description', 'error']}
           value={content}
-          onChange={({ currentTarget }) => setContent(currentTarget.value)}
+          onChange={({ currentTarget }) => write({ ...written, content: currentTarget.value })}
         />
       )}
       <Select
@@ -210,17 +212,21 @@ function MeetingForm(props: MeetingFormProps) {
 /** Makes a note of a recording, a document or a text. */
 export function NewMeetingDialog({ isOpen, ...form }: NewMeetingDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
+  const close = () => {
+    begunContent.forget();
+    form.onClose();
+  };
   return (
     <FormDialog
       opened={isOpen}
       hasMuch={hasMuch}
       onClose={() => {
         if (form.pastePhase !== 'idle') form.onPasteDismiss();
-        form.onClose();
+        close();
       }}
       title={translator.__('ai_notepad_new_meeting_title')}
     >
-      <MeetingForm {...form} onFilled={setHasMuch} />
+      <MeetingForm {...form} onClose={close} onFilled={setHasMuch} />
     </FormDialog>
   );
 }

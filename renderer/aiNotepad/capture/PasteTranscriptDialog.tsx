@@ -1,11 +1,13 @@
 import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
+import { useBegun } from '../../composer/kept/useBegun';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
+import { begunPaste, FORM } from './begunNotes';
 import { NoteTitleInput } from './NoteTitleInput';
 import { maxNoteTextChars } from './noteFileTypes';
 import { SubmitButtons } from './SubmitButtons';
@@ -39,9 +41,9 @@ interface PasteFormProps extends Omit<PasteTranscriptDialogProps, 'isOpen'> {
 }
 
 function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProps) {
-  const [title, setTitle] = useState('');
-  const [transcript, setTranscript] = useState('');
-  const [note, setNote] = useState('');
+  const [begun, write] = useBegun(begunPaste, FORM);
+  const fields = begun ?? { title: '', transcript: '', note: '' };
+  const { title, transcript, note } = fields;
   const isBusy = phase === 'submitting';
   const canSave = transcript.trim() !== '' && transcript.length <= maxNoteTextChars && !isBusy;
   const refusal = refusalText(phase, reason);
@@ -55,7 +57,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
         placeholder={translator.__('ai_notepad_optional_placeholder')}
         readOnly={isBusy}
         value={title}
-        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+        onChange={({ currentTarget }) => write({ ...fields, title: currentTarget.value })}
       />
       <div>
         <Textarea
@@ -65,7 +67,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
           placeholder={translator.__('ai_notepad_paste_placeholder')}
           readOnly={isBusy}
           value={transcript}
-          onChange={({ currentTarget }) => setTranscript(currentTarget.value)}
+          onChange={({ currentTarget }) => write({ ...fields, transcript: currentTarget.value })}
         />
         <p className={styles.under} data-warning={transcript.length > NEARLY_FULL || undefined}>
           {translateFormat('ai_notepad_char_counter', {
@@ -82,7 +84,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
         inputWrapperOrder={['label', 'input', 'description']}
         readOnly={isBusy}
         value={note}
-        onChange={({ currentTarget }) => setNote(currentTarget.value)}
+        onChange={({ currentTarget }) => write({ ...fields, note: currentTarget.value })}
       />
       <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={canSave || isBusy} onSubmit={submit} />
     </div>
@@ -92,15 +94,19 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
 /** Makes a meeting note of a transcript from elsewhere. */
 export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
+  const close = () => {
+    begunPaste.forget();
+    form.onClose();
+  };
   return (
     <FormDialog
       opened={isOpen}
       hasMuch={hasMuch}
-      onClose={form.onClose}
+      onClose={close}
       size="lg"
       title={translator.__('ai_notepad_paste_transcript_modal_title')}
     >
-      <PasteForm {...form} onFilled={setHasMuch} />
+      <PasteForm {...form} onClose={close} onFilled={setHasMuch} />
     </FormDialog>
   );
 }

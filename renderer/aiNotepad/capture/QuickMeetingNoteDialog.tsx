@@ -1,11 +1,13 @@
 import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
+import { useBegun } from '../../composer/kept/useBegun';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
+import { begunQuickNote, FORM } from './begunNotes';
 import { NoteTitleInput } from './NoteTitleInput';
 import { SubmitButtons } from './SubmitButtons';
 import { useClosesWhenMade } from './useClosesWhenMade';
@@ -30,8 +32,9 @@ interface NoteFormProps extends Omit<QuickMeetingNoteDialogProps, 'isOpen'> {
 }
 
 function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps) {
-  const [title, setTitle] = useState('');
-  const [text, setText] = useState('');
+  const [begun, write] = useBegun(begunQuickNote, FORM);
+  const fields = begun ?? { title: '', text: '' };
+  const { title, text } = fields;
   const isBusy = phase === 'submitting';
   const refusal = refusalText(phase, reason);
   const submit = () => onSubmit(text, title.trim());
@@ -44,7 +47,7 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
         placeholder={translator.__('ai_notepad_optional_placeholder')}
         readOnly={isBusy}
         value={title}
-        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+        onChange={({ currentTarget }) => write({ ...fields, title: currentTarget.value })}
       />
       <Textarea
         data-autofocus
@@ -55,7 +58,7 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
         inputWrapperOrder={['label', 'input', 'description']}
         readOnly={isBusy}
         value={text}
-        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onChange={({ currentTarget }) => write({ ...fields, text: currentTarget.value })}
       />
       <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={hasMuch} onSubmit={submit} />
     </div>
@@ -65,15 +68,19 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
 /** A few typed lines of a meeting, which the AI writes up. */
 export function QuickMeetingNoteDialog({ isOpen, ...form }: QuickMeetingNoteDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
+  const close = () => {
+    begunQuickNote.forget();
+    form.onClose();
+  };
   return (
     <FormDialog
       opened={isOpen}
       hasMuch={hasMuch}
-      onClose={form.onClose}
+      onClose={close}
       size="lg"
       title={translator.__('ai_notepad_quick_note_modal_title')}
     >
-      <NoteForm {...form} onFilled={setHasMuch} />
+      <NoteForm {...form} onClose={close} onFilled={setHasMuch} />
     </FormDialog>
   );
 }

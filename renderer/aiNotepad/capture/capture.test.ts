@@ -15,6 +15,7 @@ import { fileMimeType } from './noteFileTypes';
 import * as storage from './putToStorage';
 import { transcribeTextAsync } from './transcribeTextAsync';
 import { createTypedNote } from './typedNotes';
+import { unsentFiles } from './unsentFiles';
 import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
 import { submitVoiceNote } from './voiceNotes';
 
@@ -91,26 +92,56 @@ describe('an upload', () => {
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
+    const move = vi.spyOn(service, 'moveMeetingToNotebook').mockResolvedValue({ ...written, notebook_id: 2 });
     await dispatch(uploadAudioAsync(file, { occurredAt: '2026-01-01T10:01:00Z', notebookId: 2 }));
     expect([notepad().capture.upload.phase, selectMeetingById(getState(), 5)?.status]).toEqual(['idle', 'processing']);
     expect([create, complete, remove].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 0]);
+    expect(move.mock.lastCall?.slice(1)).toEqual([5, 2]);
     expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
-  it('that is cancelled while its note is being made leaves no note', async () => {
-    let answer: (note: ReturnType<typeof aNote>) => void = () => {};
-    const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
-      answer = resolve;
-    });
-    vi.spyOn(service, 'createMeeting').mockReturnValue(made);
-    const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue(null);
-    const upload = dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
-    await dispatch(cancelUpload());
-    answer(aNote(5));
-    await upload;
-    expect(remove.mock.lastCall?.[1]).toBe(5);
-    expect(notepad().capture.upload.phase).toBe('idle');
+  it('makes two notes of one file at once when both are wanted, and a note window calls neither of them failed', async () => {
+    const create = vi.spyOn(service, 'createMeeting').mockClear();
+    for (const id of [5, 6]) create.mockResolvedValueOnce(aNote(id, { status: 'processing' }));
+    vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
+    const arrive: Array<() => void> = [];
+    const send = vi.spyOn(service, 'uploadAudioDirect').mockClear();
+    send.mockImplementation((_token, id) => new Promise((done) => arrive.push(() => done(aNote(id)))));
+    const file = aFile('a.mp3', 'audio/mpeg');
+    const uploads = ['One', 'Two'].map((title) => () => dispatch(uploadAudioAsync(file, { title })));
+    const running = [];
+    for (const [at, upload] of uploads.entries()) {
+      running.push(upload());
+      await vi.waitFor(() => expect(arrive.length).toBe(at + 1));
+    }
+    expect(send.mock.calls.map(([, id]) => id)).toEqual([5, 6]);
+    expect([unsentFiles.notesOf(file), unsentFiles.cutOff()]).toEqual([[5, 6], []]);
+    for (const done of arrive) done();
+    await Promise.all(running);
+    expect(unsentFiles.notesOf(file)).toEqual([]);
   });
+
+  it.each(['cancelled', 'signed out'])(
+    'that is %s while its note is being made ends, in nobody else’s name',
+    async (how) => {
+      let answer: (note: ReturnType<typeof aNote>) => void = () => {};
+      const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
+        answer = resolve;
+      });
+      vi.spyOn(service, 'createMeeting').mockReturnValue(made);
+      const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue(null);
+      remove.mockClear();
+      const file = aFile('a.mp3', 'audio/mpeg');
+      const upload = dispatch(uploadAudioAsync(file));
+      await (how === 'cancelled' ? dispatch(cancelUpload()) : signInToNotes(8));
+      answer(aNote(5));
+      await upload;
+      // Not in the name of whoever has signed in since.
+      expect(remove.mock.calls.map(([, id]) => id)).toEqual(how === 'cancelled' ? [5] : []);
+      expect(unsentFiles.notesOf(file)).toEqual([]);
+      expect(notepad().capture.upload.phase).toBe('idle');
+    },
+  );
 });
 
 it.each([

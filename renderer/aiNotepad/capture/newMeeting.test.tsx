@@ -3,6 +3,8 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { NewMeetingDialog } from './NewMeetingDialog';
+import { PasteTranscriptDialog } from './PasteTranscriptDialog';
+import { QuickMeetingNoteDialog } from './QuickMeetingNoteDialog';
 
 const dialog = () => document.querySelector('[role=dialog]') as HTMLElement;
 const button = (name: string) =>
@@ -79,4 +81,34 @@ it('keeps a pasted text until it has become a note', async () => {
   await show({ pastePhase: 'submitting' });
   await show({ pastePhase: 'idle' });
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+const asked = { phase: 'idle' as const, onSubmit() {}, onClose() {} };
+it.each([
+  [
+    'Content',
+    <NewMeetingDialog
+      key="new"
+      isOpen
+      onUploadFile={() => {}}
+      onTranscribeText={() => {}}
+      onPasteDismiss={() => {}}
+      onClose={() => {}}
+    />,
+  ],
+  ['Transcript', <PasteTranscriptDialog key="paste" isOpen {...asked} />],
+  ['Quick notes', <QuickMeetingNoteDialog key="quick" isOpen {...asked} />],
+])('keeps what stands in “%s” over an end of the client, until somebody closes the form', async (label, form) => {
+  const draw = pageForTest();
+  await draw(form);
+  if (label === 'Content') await chooseText();
+  await type(label, 'Ana: Hello');
+  await draw(null);
+  await draw(form);
+  expect(field(label).value).toBe('Ana: Hello');
+  await act(async () => button('Cancel').click());
+  await draw(null);
+  await draw(form);
+  if (label === 'Content') await chooseText();
+  expect(field(label).value).toBe('');
 });

@@ -1,5 +1,8 @@
 import type { CaptureSourceType } from '../state/captureState';
 
+/** Where the company has set no limit. */
+export const DEFAULT_LIMIT_MB = 500;
+
 /** For typed and for pasted texts. */
 export const maxNoteTextChars = 100_000;
 

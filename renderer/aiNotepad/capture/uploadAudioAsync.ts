@@ -7,6 +7,7 @@ import { isMissing } from '../../server/isNotGiven';
 import {
   fileFollows,
   fileLacked,
+  meetingPushed,
   meetingUpserted,
   uploadCancelled,
   uploadCompleted,
@@ -17,22 +18,23 @@ import {
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { renameMeetingAsync } from '../list/changeMeeting';
+import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
 import { selectMeetingById, selectNotepadConfig } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { sameId } from '../records/sameId';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import type { CaptureSourceType } from '../state/captureState';
 import { fileChecksum } from './fileChecksum';
-import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
+import { acceptedCaptureTypes, DEFAULT_LIMIT_MB, fileMimeType } from './noteFileTypes';
 import { putToStorage } from './putToStorage';
 import { unsentFiles } from './unsentFiles';
 import { whileNoteAwaited } from './whileNoteAwaited';
 
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
-const DEFAULT_LIMIT_MB = 500;
 
 /** The upload that can be cancelled. A newer one takes its place; the older goes on. */
 interface Upload {
@@ -46,9 +48,13 @@ interface Upload {
   isAgain?: boolean;
 }
 let current: Upload | null = null;
+const running = new Set<Upload>();
 atSessionEnd(() => {
-  if (current) current.isCancelled = true;
-  current?.abort?.();
+  for (const upload of running) {
+    upload.isCancelled = true;
+    upload.abort?.();
+  }
+  running.clear();
   current = null;
 });
 
@@ -103,11 +109,15 @@ const transfer =
     return meeting;
   };
 
-/** The note of an earlier try still waits for its file, unless somebody has deleted it. */
+/**
+ * The note of an earlier try still waits for its file, unless somebody has deleted it. One that is getting the file right now
+ * is another note, which the person has wanted as well.
+ */
 const waitingNote =
   (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
   async (_dispatch, getState) => {
-    const noteId = unsentFiles.noteOf(file);
+    const served = [...running].map(({ meeting }) => meeting?.id);
+    const noteId = unsentFiles.notesOf(file).find((id) => !served.some((other) => sameId(other, id)));
     if (noteId === undefined) return undefined;
     const note =
       selectMeetingById(getState(), noteId) ??
@@ -117,6 +127,22 @@ const waitingNote =
       }));
     // The answer to an earlier try may have been lost: then the server has the file.
     return note && !note.deleted_at && note.status !== 'completed' && !note.processing_stage ? note : undefined;
+  };
+
+/** A note of an earlier try gets the title and the notebook that were chosen this time. */
+const fileAsChosen =
+  (note: NotepadMeeting, { title, notebookId }: UploadOptions): AppThunk =>
+  (dispatch) => {
+    dispatch(meetingPushed({ meeting: note, created: false }));
+    if (title) void dispatch(renameMeetingAsync(note.id, title));
+    if (notebookId !== undefined) void dispatch(moveMeetingToNotebookAsync(note.id, notebookId));
+  };
+
+const lackFile =
+  (file: File, meetingId: Id): AppThunk =>
+  (dispatch) => {
+    unsentFiles.keep(file, meetingId, { isCutOff: true });
+    dispatch(fileLacked({ meetingId }));
   };
 
 /** Makes a note of a recording or a document. */
@@ -147,6 +173,7 @@ export const uploadAudioAsync =
     if (current?.name === name && !current.isCancelled) return;
     const upload: Upload = { name, file, isCancelled: false };
     current = upload;
+    running.add(upload);
     const stillSignedIn = whileSignedIn(getState);
     const startedAt = Date.now();
     const show = dispatch(whileNoteAwaited());
@@ -162,6 +189,7 @@ export const uploadAudioAsync =
           aiNotepadService.createMeeting(sessionId, { ...wanted, idempotencyKey }),
         ));
       if (created?.id == null) throw new Error('createMeeting returned no id');
+      if (!stillSignedIn()) return;
       Object.assign(upload, { meeting: created, isAgain: waiting !== undefined });
       unsentFiles.keep(file, created.id);
       if (upload.isCancelled) {
@@ -169,10 +197,10 @@ export const uploadAudioAsync =
         return;
       }
       dispatch(fileFollows({ meetingId: created.id }));
-      if (waiting && title) void dispatch(renameMeetingAsync(created.id, title));
+      if (waiting) dispatch(fileAsChosen(waiting, options));
       const meeting = await dispatch(transfer(upload, created.id, file, type));
       if (upload.isCancelled || !stillSignedIn()) return;
-      unsentFiles.forget(file);
+      unsentFiles.forget(file, created.id);
       if (meeting) dispatch(meetingUpserted(meeting));
       show(meeting ?? created);
       dispatch(uploadCompleted());
@@ -187,11 +215,12 @@ export const uploadAudioAsync =
       const { reason, code } = reasonOf(failure);
       if (upload.meeting) {
         dispatch(meetingUpserted(upload.meeting));
-        dispatch(fileLacked({ meetingId: upload.meeting.id }));
+        dispatch(lackFile(upload.file, upload.meeting.id));
       }
       dispatch(uploadFailed({ reason }));
       trackFailure(code);
     } finally {
+      running.delete(upload);
       if (current === upload) current = null;
     }
   };
@@ -203,10 +232,10 @@ const giveUp =
     if (!meeting) return;
     const meetingId = meeting.id;
     if (isAgain) {
-      dispatch(fileLacked({ meetingId }));
+      dispatch(lackFile(file, meetingId));
       return;
     }
-    unsentFiles.forget(file);
+    unsentFiles.forget(file, meetingId);
     dispatch(removeNotes([meetingId]));
     try {
       await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);

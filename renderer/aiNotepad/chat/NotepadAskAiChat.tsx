@@ -1,10 +1,9 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { keptAccount } from '../../composer/kept/keptDb';
 import { useBegun } from '../../composer/kept/useBegun';
-import { keptEntries } from '../../foundation/session/keptEntries';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { text } from '../../server/apiSchemas/schemaParts';
 import type { Id } from '../../server/endpoints/pathParts';
 import { aiChatCleared, askAiPanelToggled } from '../aiNotepadSlice';
 import { noteNotebook } from '../notebooks/noteNotebook';
@@ -27,14 +26,12 @@ import {
   sendNotepadChatMessage,
 } from './notepadChatThunks';
 import { openCitationInTranscript } from './openCitationInTranscript';
-
-/** What is typed beside each note and not asked yet: the panel goes with its note, the words stay. */
-const typedQuestions = keptEntries('noteQuestions', text);
+import { typedQuestions } from './typedQuestions';
 
 function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const dispatch: AppDispatch = useDispatch();
   const { id } = note;
-  const [typed, onType] = useBegun(typedQuestions, String(id));
+  const [typed, onType, { show }] = useBegun(typedQuestions, String(id));
   const scope = useSelector(selectAiChatScope);
   const askedNoteId = useSelector(selectAiChatMeetingId);
   const notebook = noteNotebook(note, useSelector(selectNotebooks).items);
@@ -42,6 +39,11 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const status = useSelector(selectAiChatStatus);
   const error = useSelector(selectAiChatError);
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isStreaming = status === 'streaming';
+  useEffect(() => {
+    // What could not be asked is there again.
+    if (!isStreaming) show((now) => now || typedQuestions.read(keptAccount() ?? '', String(id)));
+  }, [isStreaming, show, id]);
   useEffect(() => {
     dispatch(keepAskScopeOnNote(id));
   }, [dispatch, id]);
@@ -61,7 +63,11 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
       typed={typed ?? ''}
       onType={onType}
       onScopeChange={(kind) => dispatch(changeAskScope(id, kind))}
-      onSend={(question) => void dispatch(sendNotepadChatMessage(question))}
+      onSend={(question) => {
+        const isTyped = question === typed?.trim();
+        if (isTyped) show(null);
+        void dispatch(sendNotepadChatMessage(question, isTyped ? { typedIn: id } : {}));
+      }}
       onCancel={() => dispatch(cancelNotepadChatStream())}
       onClear={() => dispatch(aiChatCleared())}
       onClose={() => dispatch(askAiPanelToggled(false))}

@@ -1,6 +1,6 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { ArrowUp, CloudOff, Sparkles, Square, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -20,9 +20,9 @@ interface NotepadAskAiPanelProps {
   status: AiChatState['status'];
   error?: string;
   isOnline: boolean;
-  /** What was typed here before and not asked. */
-  typed?: string;
-  onType?: (text: string) => void;
+  /** What is typed here and not asked yet. */
+  typed: string;
+  onType: (text: string) => void;
   onScopeChange: (scope: AiChatScopeKind) => void;
   onSend: (text: string) => void;
   onCancel: () => void;
@@ -115,8 +115,7 @@ function Conversation({ messages, children }: { messages: readonly AiChatMessage
 }
 
 function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
-  const { status, canAsk, typed = '', onType, onSend, onCancel } = props;
-  const [text, setText] = useState(typed);
+  const { status, canAsk, typed, onType, onSend, onCancel } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const isNew = useRef(true);
   const isStreaming = status === 'streaming';
@@ -127,14 +126,8 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
     isNew.current = false;
   }, [isStreaming]);
 
-  function change(next: string): void {
-    setText(next);
-    onType?.(next);
-  }
   function send(): void {
-    if (!text.trim() || !canAsk) return;
-    onSend(text.trim());
-    change('');
+    if (typed.trim() && canAsk) onSend(typed.trim());
   }
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -151,15 +144,15 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
         aria-label={translator.__('ai_notepad_ask_field')}
         placeholder={translator.__('ai_notepad_ask_placeholder')}
         disabled={isStreaming}
-        value={text}
-        onChange={({ currentTarget }) => change(currentTarget.value)}
+        value={typed}
+        onChange={({ currentTarget }) => onType(currentTarget.value)}
         onKeyDown={onKeyDown}
       />
       <Button
         className={styles.send}
         aria-label={sendLabel}
         title={sendLabel}
-        disabled={!isStreaming && (!text.trim() || !canAsk)}
+        disabled={!isStreaming && (!typed.trim() || !canAsk)}
         variant={isStreaming ? 'default' : 'filled'}
         onClick={isStreaming ? onCancel : send}
       >

@@ -157,3 +157,29 @@ test('goes along with the shown note, and keeps a question that isn’t asked ye
   expect(ask.mock.calls[0]?.[1]).toEqual({ message: 'Who?', meetingId: '5' });
   expect([field().value, document.activeElement]).toEqual(['', field()]);
 });
+
+test('a question that could not be asked stands in its note’s box again, there alone', async () => {
+  let refuse = (_: Error) => {};
+  vi.spyOn(service, 'sendChatMessage').mockImplementation(() => new Promise((_resolve, reject) => (refuse = reject)));
+  dispatch(askAiPanelToggled(true));
+  const draw = pageForTest();
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  for (const isAway of [false, true]) {
+    if (!isAway) await type('Who pays?');
+    await press('Enter');
+    expect([field().value, chat().messages.length]).toEqual(['', 2]);
+    if (isAway) {
+      await draw(<NotepadAskAiChat meetingId={6} />);
+      expect(field().value).toBe('');
+    }
+    await act(async () => refuse(new TypeError('Failed to fetch')));
+    await draw(<NotepadAskAiChat meetingId={5} />);
+    expect([field().value, chat().messages]).toEqual(['Who pays?', []]);
+  }
+  // The client ends before anybody has answered.
+  await press('Enter');
+  endSession();
+  await draw(null);
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  expect(field().value).toBe('Who pays?');
+});

@@ -10,6 +10,7 @@ import {
   aiChatDeltaReceived,
   aiChatHistoryLoaded,
   aiChatMessageAdded,
+  aiChatQuestionReturned,
   aiChatStreamCompleted,
   aiChatStreamFailed,
   aiChatStreamStarted,
@@ -25,6 +26,7 @@ import type { AiChatCitation, AiChatScope } from '../state/detailState';
 import { type AiChatScopeKind, aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
 import { setAiChatScope } from './aiChatScopeThunks';
 import { streamNotepadChat } from './aiNotepadChatClient';
+import { questionSent } from './typedQuestions';
 
 function scopeFields({ mode, meetingId, notebookId, from, to }: AiChatScope): Omit<NotepadQuestion, 'message'> {
   if (mode === 'meeting' && meetingId) return { meetingId };
@@ -36,14 +38,21 @@ function scopeFields({ mode, meetingId, notebookId, from, to }: AiChatScope): Om
 const citationsOf = (citations: readonly unknown[] | null | undefined): AiChatCitation[] =>
   (citations ?? []).flatMap((citation) => notepadChatCitation(citation) ?? []);
 
+interface Asking {
+  signal: AbortSignal;
+  isCurrent: () => boolean;
+  /** Told once: whether an answer has begun. */
+  onEnd: (isTaken: boolean) => void;
+}
+
 /** Lays an answer into the conversation while it comes. Once another has taken its place it changes nothing more. */
 async function takeAnswer(
   dispatch: AppDispatch,
   events: ReturnType<typeof streamNotepadChat>,
-  { signal }: AbortController,
-  isCurrent: () => boolean,
+  { signal, isCurrent, onEnd }: Asking,
 ): Promise<void> {
   for await (const event of events) {
+    onEnd(event.type === 'delta' || event.type === 'complete');
     if (!isCurrent()) return;
     if (signal.aborted || event.type === 'done') break;
     if (event.type === 'delta') dispatch(aiChatDeltaReceived({ text: event.text }));
@@ -66,9 +75,9 @@ function trackQuestion(state: RootState, context: object): void {
   notepadChatStream.messageCount += 1;
 }
 
-/** Asks what the conversation is about. A running answer ends. */
+/** Asks what the conversation is about. A running answer ends. `typedIn` is the note beside which the question was typed. */
 export const sendNotepadChatMessage =
-  (message: string): AppThunk<Promise<void>> =>
+  (message: string, { typedIn }: { typedIn?: Id } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
     if (!sessionId) {
@@ -88,7 +97,20 @@ export const sendNotepadChatMessage =
     dispatch(aiChatStreamStarted());
     trackQuestion(getState(), context);
     const question = { sessionId, message, ...scopeFields(scope) };
-    await takeAnswer(dispatch, streamNotepadChat(question, controller), controller, isCurrent);
+    const settle = typedIn === undefined ? null : questionSent(typedIn);
+    let isOpen = settle !== null;
+    const onEnd = (isTaken: boolean) => {
+      if (!isOpen) return;
+      isOpen = false;
+      settle?.(isTaken);
+      if (!isTaken && isCurrent()) dispatch(aiChatQuestionReturned({ content: message }));
+    };
+    await takeAnswer(dispatch, streamNotepadChat(question, controller), {
+      signal: controller.signal,
+      isCurrent,
+      onEnd,
+    });
+    onEnd(false);
     if (controller.signal.aborted) {
       const elapsed = Math.max(0, Date.now() - sentAt);
       trackAnalyticsEvent({ event: 'ai_chat_stream_canceled', elapsed_ms: elapsed }, context);

@@ -19,3 +19,25 @@ test('Escape gives up a new title, not the dialog around it', async () => {
   await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect([field.isConnected, onClose.mock.calls]).toEqual([false, []]);
 });
+
+test.each([
+  ['Enter', true, 'text'],
+  ['Enter, where nobody can write,', false, 'title'],
+  ['Escape', true, 'title'],
+])('%s leads on, so that what is typed next replaces no title', async (key, canWrite, place) => {
+  const onWriteOn = () => {
+    if (canWrite) document.querySelector('textarea')?.focus();
+    return canWrite;
+  };
+  await pageForTest()(
+    <>
+      <NoteTitleEditor id="title" title="Plan" onRename={() => {}} onWriteOn={onWriteOn} />
+      <textarea />
+    </>,
+  );
+  await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
+  const field = document.querySelector('#title input') as HTMLInputElement;
+  const pressed = { key: key.split(',')[0], bubbles: true };
+  await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', pressed)));
+  expect(document.activeElement?.tagName).toBe(place === 'text' ? 'TEXTAREA' : 'BUTTON');
+});

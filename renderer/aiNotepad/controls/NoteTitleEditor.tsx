@@ -12,27 +12,30 @@ interface NoteTitleEditorProps {
   title: string;
   /** Without it the title can only be read. */
   onRename?: (title: string) => void;
+  /** Leads from a title that was ended with Enter into the note's text; false where nobody can write. */
+  onWriteOn?: () => boolean;
   level?: 1 | 2;
   className?: string;
 }
 
 /** A note's title as a heading, which is renamed where it stands. */
-export function NoteTitleEditor({ id, title, onRename, level = 2, className = '' }: NoteTitleEditorProps) {
+export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, className = '' }: NoteTitleEditorProps) {
   const [isEditing, setEditing] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
-  const takesFocus = useRef(false);
+  const leadsTo = useRef<'text' | 'title' | null>(null);
   const [heading, isCut] = useTextOverflow<HTMLHeadingElement>(`${isEditing} ${title}`);
   const hintId = `${id}-hint`;
   const Heading = level === 1 ? 'h1' : 'h2';
 
   useEffect(() => {
-    if (isEditing || !takesFocus.current) return;
-    takesFocus.current = false;
-    button.current?.focus();
-  }, [isEditing]);
+    const place = isEditing ? null : leadsTo.current;
+    leadsTo.current = null;
+    // On the title's button the next space would open it again, with all of it selected.
+    if (place && !(place === 'text' && onWriteOn?.())) button.current?.focus();
+  }, [isEditing, onWriteOn]);
 
-  function onEnd(renamed: string | null, byKey: boolean): void {
-    takesFocus.current = byKey;
+  function onEnd(renamed: string | null, byKey: boolean, isKept: boolean): void {
+    leadsTo.current = byKey ? (isKept ? 'text' : 'title') : null;
     setEditing(false);
     if (renamed !== null) onRename?.(renamed);
   }

@@ -7,8 +7,8 @@ interface RenameFieldProps {
   maxLength: number;
   /** Its look, elsewhere than in a row. */
   className?: string;
-  /** The new name, or null when the old one stays. `byKey`: the focus has to go somewhere. */
-  onEnd: (name: string | null, byKey: boolean) => void;
+  /** The new name, or null when the old one stays. `byKey`: the focus has to go somewhere; Escape has kept nothing. */
+  onEnd: (name: string | null, byKey: boolean, isKept: boolean) => void;
 }
 
 /** Where a name is changed in its own place. Enter and leaving the field keep what is typed, Escape the old name. */
@@ -25,7 +25,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
     if (hasEnded.current) return;
     hasEnded.current = true;
     const typed = input.current?.value.trim() ?? '';
-    onEnd(isKept && typed && typed !== value.trim() ? typed : null, byKey);
+    onEnd(isKept && typed && typed !== value.trim() ? typed : null, byKey, isKept);
   }
 
   function onKeyDown(event: KeyboardEvent): void {

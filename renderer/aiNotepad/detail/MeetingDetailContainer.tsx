@@ -14,9 +14,11 @@ import { ChatOffer } from '../chatOffer/ChatOffer';
 import { renameMeetingAsync } from '../list/changeMeeting';
 import { DeleteNoteConfirm } from '../list/DeleteNoteConfirm';
 import { showNotesList } from '../list/showNotesList';
+import { fileRecording } from '../meetingAssistant/handover/fileRecording';
 import { noteNotebook } from '../notebooks/noteNotebook';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { useNoteKey } from '../opening/useNoteKey';
+import { keptRecording } from '../recording/keptRecordings';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
 import { selectIsFileComing, selectLacksFile } from '../selectors/captureSelectors';
@@ -110,7 +112,8 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
             if (lacksFile) {
               dispatch(showNotesList());
               deliverMenuCommand('notepad.upload');
-            } else void dispatch(regenerateAll(String(id)));
+            } else if (keptRecording(String(id))) void dispatch(fileRecording(String(id)));
+            else void dispatch(regenerateAll(String(id)));
           },
         }}
         failure={lacksFile ? translator.__('ai_notepad_upload_failed') : undefined}

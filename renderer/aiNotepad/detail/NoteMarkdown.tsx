@@ -1,10 +1,10 @@
 import Markdown, { type Components } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { gfm } from '../../foundation/messageText/gfm';
 import { LinkText } from '../../foundation/messageText/LinkText';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
-const plugins = [remarkGfm];
+const plugins = [gfm];
 const components: Components = {
   // An address that wasn't safe has been taken away.
   a: ({ href, children }) =>

@@ -1,10 +1,11 @@
 import { Button } from '@mantine/core';
 import { ScrollText, TriangleAlert } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteTitleEditor } from '../controls/NoteTitleEditor';
+import { writeIn } from '../editor/writeOn';
 import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
 import { isNamed, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -49,125 +50,132 @@ function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
   return typeof html === 'string' && !textMatchesTitle(noteTitleFromHtml(html), title);
 }
 
-const SidePanel = ({ children }: { children: ReactNode }) => <div className={styles.side}>{children}</div>;
+interface HeadProps extends NotePageProps {
+  /** Leads from the title into the text. */
+  onWriteOn: () => boolean;
+}
 
-/** What the person wrote themselves, laid out as a document under its toolbar. */
-function PlainNote(props: NotePageProps) {
-  const { meeting, notebook, onOpenNotebook, onRename, actions, sections, askAiPanel, askAiOpen } = props;
-  const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
+/** Above a plain note, which is laid out as a document. */
+function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }: HeadProps) {
   const hasText = typeof meeting.notes_html === 'string';
   // A title that came and went while one types would move the text.
   // biome-ignore lint/correctness/useExhaustiveDependencies: decided once a note, when its text is there
   const hasTitle = useMemo(() => needsTitle(meeting), [meeting.id, hasText]);
   return (
-    <>
-      <header className={styles.toolbar}>
-        <div ref={setToolbar} className={styles.tools} />
-        <span className={styles.saving}>
-          <NoteSaveStatus meetingId={meeting.id} />
-        </span>
-        <MeetingHeaderActions meeting={meeting} {...actions} />
-      </header>
-      <div className={styles.content}>
-        <div className={styles.sections}>
-          <MeetingSections
-            {...sections}
-            meeting={meeting}
-            noteToolbar={toolbar}
-            redoMenu={null}
-            pageHeader={
-              <div className={styles.pageHead}>
-                {hasTitle && (
-                  <NoteTitleEditor
-                    id={TITLE_ID}
-                    level={1}
-                    title={titleOf(meeting)}
-                    onRename={onRename}
-                    className={styles.pageTitle}
-                  />
-                )}
-                <NoteMeta meeting={meeting} notebook={notebook} onOpenNotebook={onOpenNotebook} />
-              </div>
-            }
-          />
-        </div>
-        {askAiOpen && <SidePanel>{askAiPanel}</SidePanel>}
-      </div>
-    </>
+    <div className={styles.pageHead}>
+      {hasTitle && (
+        <NoteTitleEditor
+          id={TITLE_ID}
+          level={1}
+          title={titleOf(meeting)}
+          onRename={onRename}
+          onWriteOn={onWriteOn}
+          className={styles.pageTitle}
+        />
+      )}
+      <NoteMeta meeting={meeting} notebook={notebook} onOpenNotebook={onOpenNotebook} />
+    </div>
   );
 }
 
-/** A note that the AI writes up, and any note in the trash. */
-function MeetingNote(props: NotePageProps) {
-  const { meeting, notebook, onOpenNotebook, onRename, actions, sections, transcriptOpen, onToggleTranscript } = props;
+/** Of a note that the AI writes up, and of any note in the trash. */
+function MeetingHead(props: HeadProps) {
+  const { meeting, notebook, onOpenNotebook, onRename, actions, transcriptOpen, onToggleTranscript } = props;
   const isInTrash = Boolean(meeting.deleted_at);
+  return (
+    <header className={styles.head}>
+      <div className={styles.title}>
+        <NoteTitleEditor
+          id={TITLE_ID}
+          title={titleOf(meeting)}
+          onRename={isInTrash ? undefined : onRename}
+          onWriteOn={props.onWriteOn}
+          className={styles.titleText}
+        />
+        <NoteMeta
+          meeting={meeting}
+          notebook={notebook}
+          onOpenNotebook={onOpenNotebook}
+          showStatus={isAiNote(meeting)}
+        />
+      </div>
+      {!isInTrash && (
+        <Button
+          size="xs"
+          className={styles.toggle}
+          aria-label={translator.__('ai_notepad_tab_transcript')}
+          variant={transcriptOpen ? 'light' : 'default'}
+          aria-pressed={transcriptOpen}
+          title={translator.__(transcriptOpen ? 'ai_notepad_hide_transcript' : 'ai_notepad_show_transcript')}
+          leftSection={<Icon icon={ScrollText} size={14} />}
+          data-testid="notepad-transcript-toggle"
+          onClick={onToggleTranscript}
+        >
+          <span className={styles.toggleWords}>{translator.__('ai_notepad_tab_transcript')}</span>
+        </Button>
+      )}
+      <MeetingHeaderActions meeting={meeting} {...actions} />
+    </header>
+  );
+}
+
+function Failure({ meeting, sections, failure }: NotePageProps) {
   const { artifactStatuses, isOnline = true, onRetryProcessing, onRegenerateArtifact } = sections;
-  const hasFailed = meeting.status === 'failed' && !isInTrash && !Object.keys(artifactStatuses).length;
+  if (meeting.status !== 'failed' || Object.keys(artifactStatuses).length) return null;
   function retry(): void {
     if (onRetryProcessing) onRetryProcessing();
     else for (const type of ['summary', 'key_insights', 'action_items'] as const) onRegenerateArtifact(type);
   }
-  const side = transcriptOpen ? props.transcriptDrawer : props.askAiOpen && props.askAiPanel;
   return (
-    <>
-      <header className={styles.head}>
-        <div className={styles.title}>
-          <NoteTitleEditor
-            id={TITLE_ID}
-            title={titleOf(meeting)}
-            onRename={isInTrash ? undefined : onRename}
-            className={styles.titleText}
-          />
-          <NoteMeta
-            meeting={meeting}
-            notebook={notebook}
-            onOpenNotebook={onOpenNotebook}
-            showStatus={isAiNote(meeting)}
-          />
-        </div>
-        {!isInTrash && (
-          <Button
-            size="xs"
-            className={styles.toggle}
-            aria-label={translator.__('ai_notepad_tab_transcript')}
-            variant={transcriptOpen ? 'light' : 'default'}
-            aria-pressed={transcriptOpen}
-            title={translator.__(transcriptOpen ? 'ai_notepad_hide_transcript' : 'ai_notepad_show_transcript')}
-            leftSection={<Icon icon={ScrollText} size={14} />}
-            data-testid="notepad-transcript-toggle"
-            onClick={onToggleTranscript}
-          >
-            <span className={styles.toggleWords}>{translator.__('ai_notepad_tab_transcript')}</span>
-          </Button>
-        )}
-        <MeetingHeaderActions meeting={meeting} {...actions} />
-      </header>
-      {!isInTrash && <ShownNoteAudioOverview playNonce={props.audioOverviewPlayNonce} />}
-      {hasFailed && (
-        <div className={styles.failure} role="alert">
-          <Icon icon={TriangleAlert} size={18} />
-          <span dir="auto">{props.failure ?? processingFailureText(meeting)}</span>
-          <RetryButton isOnline={isOnline} onRetry={retry} />
-        </div>
-      )}
-      <div className={styles.content}>
-        <div className={styles.sections}>
-          <MeetingSections {...sections} meeting={meeting} />
-        </div>
-        {!isInTrash && side && <SidePanel>{side}</SidePanel>}
-      </div>
-      {/* It comes late: above the note it would push what somebody is about to click. */}
-      {!isInTrash && props.chatOffer}
-    </>
+    <div className={styles.failure} role="alert">
+      <Icon icon={TriangleAlert} size={18} />
+      <span dir="auto">{failure ?? processingFailureText(meeting)}</span>
+      <RetryButton isOnline={isOnline} onRetry={retry} />
+    </div>
   );
 }
 
-/** One open note. */
+/**
+ * One open note. A colleague may have a plain one written up while somebody writes in it: all around the text changes then,
+ * but its editor stays where it is.
+ */
 export function NotePage(props: NotePageProps) {
-  const isPlain = !isAiNote(props.meeting) && !props.meeting.deleted_at;
+  const { meeting, actions, sections, askAiOpen, askAiPanel, transcriptOpen, transcriptDrawer } = props;
+  const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
+  const text = useRef<HTMLDivElement>(null);
+  const onWriteOn = () => writeIn(text.current, 'start');
+  const isInTrash = Boolean(meeting.deleted_at);
+  const isPlain = !isAiNote(meeting) && !isInTrash;
+  const isLive = !isPlain && !isInTrash;
+  const side = isLive && transcriptOpen ? transcriptDrawer : !isInTrash && askAiOpen && askAiPanel;
+  const ofDocument = {
+    noteToolbar: toolbar,
+    redoMenu: null,
+    pageHeader: <DocumentHead {...props} onWriteOn={onWriteOn} />,
+  };
   return (
     <article className={styles.page} aria-labelledby={isPlain ? undefined : TITLE_ID} data-testid="notepad-note">
-      {isPlain ? <PlainNote {...props} /> : <MeetingNote {...props} />}
+      {isPlain ? (
+        <header className={styles.toolbar}>
+          <div ref={setToolbar} className={styles.tools} />
+          <span className={styles.saving}>
+            <NoteSaveStatus meetingId={meeting.id} />
+          </span>
+          <MeetingHeaderActions meeting={meeting} {...actions} />
+        </header>
+      ) : (
+        <MeetingHead {...props} onWriteOn={onWriteOn} />
+      )}
+      {isLive && <ShownNoteAudioOverview playNonce={props.audioOverviewPlayNonce} />}
+      {isLive && <Failure {...props} />}
+      <div className={styles.content}>
+        <div ref={text} className={styles.sections}>
+          <MeetingSections {...sections} {...(isPlain && ofDocument)} meeting={meeting} />
+        </div>
+        {side && <div className={styles.side}>{side}</div>}
+      </div>
+      {/* It comes late: above the note it would push what somebody is about to click. */}
+      {isLive && props.chatOffer}
     </article>
   );
 }

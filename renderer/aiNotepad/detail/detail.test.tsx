@@ -7,6 +7,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { failingChanged } from '../../server/connectivity/commonSlice';
+import { transactions } from '../../server/transactions';
 import {
   artifactsReady,
   askAiPanelToggled,
@@ -19,6 +20,7 @@ import {
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
 import type { OutboxEntry } from '../outbox/outbox';
+import { keepRecording } from '../recording/keptRecordings';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -149,6 +151,17 @@ test('opens the transcript when one of its lines is asked for, not for a line of
   expect(document.querySelector('h1')?.textContent).toBe('Milk');
 });
 
+test('leaves whoever writes in a plain note their editor when a colleague has it written up', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { has_ai_lifecycle: false, notes_html: '<p>Milk</p>' }));
+  const editor = document.querySelector('[role="textbox"]') as HTMLElement;
+  expect(editor.textContent).toBe('Milk');
+  await act(async () => dispatch(meetingUpserted(aNote(5, { has_ai_lifecycle: true, status: 'processing' }))));
+  expect(document.querySelector('[data-testid="notepad-steps"]')).not.toBeNull();
+  expect(document.querySelector('[role="textbox"]')).toBe(editor);
+});
+
 test('shows words of a written-up meeting that wait for the server, which no outline has yet', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
@@ -165,6 +178,18 @@ test('shows words of a written-up meeting that wait for the server, which no out
   });
   await vi.waitFor(() => expect(text()).toMatch(/The tent.*A fair/));
   await act(async () => dispatch(failingChanged({ isFailing: false })));
+});
+
+test('tries again to save a meeting that waits on this device, also while another is recorded', async () => {
+  const post = vi.spyOn(transactions, 'postRequest').mockRejectedValue(new Error('offline'));
+  const facts = { title: 'Fair', titleIsStandIn: false, startedAt: 0, endsAt: null, calendarEventId: null };
+  const pending = { transcript: 'Them: hello', segments: [] };
+  keepRecording({ noteId: 'local-9', ...facts, calendarProvider: null, notebookId: null, html: '', pending });
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote('local-9', { status: 'failed', can_edit: false }));
+  const retry = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry');
+  await act(async () => retry?.click());
+  await vi.waitFor(() => expect(post.mock.calls[0]?.[1]).toMatchObject({ text: 'Them: hello' }));
 });
 
 test('asks before the AI writes over what the person changed', async () => {

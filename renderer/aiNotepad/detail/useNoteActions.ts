@@ -4,8 +4,7 @@ import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
-import { showToast } from '../../foundation/utils/showToast';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { openZedavCsActivity } from '../account/openZedavCsActivity';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { askAiAboutMeeting } from '../chat/aiChatScopeThunks';
@@ -66,7 +65,7 @@ const selectRights = (state: RootState, id: NotepadMeeting['id']) => ({
 
 function copyText(text: string, toast: string): (() => void) | undefined {
   if (!text) return undefined;
-  return () => void copyToClipboard(text).then(() => showToast(toast, 'success'));
+  return () => void copyAndTell(text, toast);
 }
 
 /** What the texts of the note's sections are when they are copied. A section without text isn't offered. */

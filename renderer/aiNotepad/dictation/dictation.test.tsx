@@ -27,6 +27,7 @@ const say = (text: string) => tell(channels.transcript, { text });
 beforeEach(async () => {
   await finishDictation();
   vi.restoreAllMocks();
+  localStorage.clear();
   listeners.clear();
   lastWords = [];
   asked = [];
@@ -163,4 +164,19 @@ test('what was said can be saved after the transcriber has failed', async () => 
   await say('Kept.');
   await tell(channels.state, { phase: 'error', reason: 'engine-failed' });
   expect([text().value, document.body.textContent]).toEqual(['Kept.', expect.stringContaining('Save note')]);
+});
+
+test('what was said before the client ended is there when the next voice note is begun, until it is thrown away', async () => {
+  store.dispatch(dictationOpened({ autoStart: true }));
+  const draw = pageForTest();
+  await draw(<DictationModal />);
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));
+  await say('The tent is red.');
+  await draw(null);
+  await draw(<DictationModal />);
+  expect([text().value, asked.filter((channel) => channel === channels.start).length]).toEqual(['The tent is red.', 1]);
+  await press('Discard');
+  await draw(null);
+  await draw(<DictationModal />);
+  expect(text().value).toBe('');
 });

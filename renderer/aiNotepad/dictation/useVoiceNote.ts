@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useBegun } from '../../composer/kept/useBegun';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { dictationClosed } from '../aiNotepadSlice';
+import { begunVoiceNote, FORM } from '../capture/begunNotes';
 import { submitVoiceNote } from '../capture/voiceNotes';
 import { showNotesList } from '../list/showNotesList';
 import { selectDictationAutoStart, selectNotepadPreferences } from '../selectors/captureSelectors';
@@ -19,29 +21,29 @@ export function useVoiceNote() {
   const dispatch: AppDispatch = useDispatch();
   const language = useSelector(selectNotepadPreferences)?.default_language;
   const startsItself = useSelector(selectDictationAutoStart);
-  const [phase, setPhase] = useState<VoiceNotePhase>('idle');
+  /** What a quit or an ended session has interrupted comes first. */
+  const [begun, keep] = useBegun(begunVoiceNote, FORM);
+  const [phase, setPhase] = useState<VoiceNotePhase>(begun?.transcript ? 'review' : 'idle');
   /** Why nothing can be dictated. */
   const [errorReason, setErrorReason] = useState<string | null>(null);
   const [saveError, setSaveError] = useState<'policy_disabled' | 'network' | null>(null);
-  const [transcript, setTranscript] = useState('');
-  const [title, setTitle] = useState('');
-  const [seconds, setSeconds] = useState(0);
-  const latestTranscript = useRef('');
+  const latest = useRef(begun ?? { title: '', transcript: '', seconds: 0 });
+  const [seconds, setSeconds] = useState(latest.current.seconds);
   /** What is being spoken; null as soon as the person has stopped. */
   const take = useRef<Dictation | null>(null);
-  const earlierSeconds = useRef(0);
+  const earlierSeconds = useRef(latest.current.seconds);
   const isPreparing = useRef(false);
   const isGone = useRef(false);
   const hasRecorded = useRef(false);
   /** What the server was last asked to take: it may have it although its answer was lost. */
   const sent = useRef({ content: '', key: '' });
 
-  function write(text: string): void {
-    latestTranscript.current = text;
-    setTranscript(text);
-  }
-
   const recordedSeconds = () => earlierSeconds.current + (take.current?.getRecordedSeconds() ?? 0);
+
+  function write(fields: { title?: string; transcript?: string }): void {
+    latest.current = { ...latest.current, ...fields, seconds: recordedSeconds() };
+    keep(latest.current);
+  }
 
   function closeTake(): void {
     earlierSeconds.current = recordedSeconds();
@@ -77,8 +79,8 @@ export function useVoiceNote() {
     take.current = beginDictation({
       language,
       onText(text) {
-        const { current: before } = latestTranscript;
-        if (!isGone.current) write(before ? `${before.trimEnd()} ${text}` : text);
+        const { transcript: before } = latest.current;
+        if (!isGone.current) write({ transcript: before ? `${before.trimEnd()} ${text}` : text });
       },
       onPhase,
       onFailed: (reason) => onFailed(reason),
@@ -107,12 +109,13 @@ export function useVoiceNote() {
     setSaveError(null);
     setPhase('submitting');
     await finishDictation();
-    const text = latestTranscript.current;
+    const { transcript: text, title } = latest.current;
     const options = { ...(title.trim() && { title: title.trim() }), durationSec: Math.round(earlierSeconds.current) };
     const content = JSON.stringify([text, options]);
     if (content !== sent.current.content) sent.current = { content, key: newIdempotencyKey() };
     try {
       const result = await dispatch(submitVoiceNote(text, { ...options, idempotencyKey: sent.current.key }));
+      if (result.ok) keep(null);
       if (isGone.current) return;
       if (result.ok) {
         dispatch(showNotesList());
@@ -136,7 +139,7 @@ export function useVoiceNote() {
   }, [phase]);
 
   const startByItself = useEffectEvent(() => {
-    if (startsItself) void record();
+    if (startsItself && phase === 'idle') void record();
   });
   useEffect(() => {
     isGone.current = false;
@@ -148,15 +151,20 @@ export function useVoiceNote() {
   }, []);
 
   return {
-    ...{ phase, errorReason, saveError, transcript, title, seconds },
-    onTranscriptChange: write,
-    onTitleChange: setTitle,
+    ...{ phase, errorReason, saveError, seconds },
+    transcript: begun?.transcript ?? '',
+    title: begun?.title ?? '',
+    onTranscriptChange: (transcript: string) => write({ transcript }),
+    onTitleChange: (title: string) => write({ title }),
     onRecord: () => void record(),
     onPause: pause,
     onResume: resume,
     onStop: stop,
     onSave: () => void save(),
-    onDiscard: () => dispatch(dictationClosed()),
+    onDiscard: () => {
+      keep(null);
+      dispatch(dictationClosed());
+    },
   };
 }
 

@@ -18,6 +18,7 @@ import { installChecklistKeys } from './installChecklistKeys';
 import { installMarkdownShortcuts } from './installMarkdownShortcuts';
 import { installPastedImageUpload, type UploadImage } from './installPastedImageUpload';
 import { LinkBox } from './LinkBox';
+import { finishPaste } from './longPaste';
 import styles from './NoteEditor.module.css';
 import { NoteEditorToolbar } from './NoteEditorToolbar';
 import { NoteSaveMark } from './NoteSaveMark';
@@ -107,6 +108,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     const container = element.current;
     return () => {
       stopFilling.current();
+      finishPaste(quill);
       flushNow();
       endChecklists();
       endTitle();
@@ -154,7 +156,17 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   const { editor, isFilled, addImages, flush } = useQuill(element, props, startLink);
   const canEdit = props.canEdit && isFilled;
   const state = useEditorState(editor);
-  useImperativeHandle(handle, () => ({ flush: () => editor && flush.current(editor) }), [editor, flush]);
+  useImperativeHandle(
+    handle,
+    () => ({
+      flush() {
+        if (!editor) return;
+        finishPaste(editor);
+        flush.current(editor);
+      },
+    }),
+    [editor, flush],
+  );
 
   useEffect(() => {
     editor?.enable(canEdit);

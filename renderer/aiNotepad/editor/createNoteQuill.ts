@@ -11,6 +11,8 @@ import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
+import { installKeptParts, KeptPart } from './KeptPart';
+import { NoteClipboard } from './NoteClipboard';
 import { noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 import { selectByMouse } from './selectByMouse';
@@ -29,10 +31,12 @@ Quill.register(
     'formats/image': Image,
     'formats/indent': Indent,
     'formats/italic': Italic,
+    'formats/kept-part': KeptPart,
     'formats/link': Link,
     'formats/list': DirectedListItem,
     'formats/strike': Strike,
     'formats/underline': Underline,
+    'modules/clipboard': NoteClipboard,
     'modules/table': Table,
   },
   true,
@@ -52,5 +56,6 @@ export function createNoteQuill(element: HTMLElement): Quill {
   });
   editor.root.addEventListener('mouseup', selectByMouse);
   installPasteRules(editor);
+  installKeptParts(editor);
   return editor;
 }

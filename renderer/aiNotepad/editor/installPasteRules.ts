@@ -1,5 +1,6 @@
 import type Quill from 'quill/core';
 import { type AttributeMap, Delta, Parchment } from 'quill/core';
+import { installLongPaste } from './longPaste';
 
 const SMALLEST_HEADING = 3;
 
@@ -8,10 +9,8 @@ type ChangeAttributes = (attributes: AttributeMap) => AttributeMap;
 const withAttributes = (text: Delta, change: ChangeAttributes): Delta =>
   text.reduce((changed, { insert, attributes }) => changed.insert(insert ?? '', change(attributes ?? {})), new Delta());
 
-/** A cell holds one line. What another program has put into several stands in it side by side, and the table stays whole. */
-function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta {
-  const row = (node as HTMLElement).getAttribute('data-row');
-  const own = row ? { table: row } : {};
+/** What stands in a cell as one line, without its end. What another program has put into several stands in it side by side. */
+export function lineOfCell(text: Delta, scroll: Parchment.ScrollBlot, own: AttributeMap = {}): Delta {
   const isInline = ([name]: [string, unknown]) => scroll.query(name, Parchment.Scope.BLOCK) === null;
   const cell = withAttributes(text, (attributes) => ({
     ...Object.fromEntries(Object.entries(attributes).filter(isInline)),
@@ -22,7 +21,14 @@ function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta
   const line = cell.slice(0, cell.length() - (hasEnd ? 1 : 0));
   for (const part of line.ops)
     if (typeof part.insert === 'string') part.insert = part.insert.replace(/(?<!\s)\s*\n\s*/g, ' ');
-  return line.insert('\n', own);
+  return line;
+}
+
+/** A cell holds one line, and the table stays whole. */
+function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta {
+  const row = (node as HTMLElement).getAttribute('data-row');
+  const own = row ? { table: row } : {};
+  return lineOfCell(text, scroll, own).insert('\n', own);
 }
 
 /** Web pages draw their checklists with boxes, or say what an item is. */
@@ -41,9 +47,11 @@ const matchSmallHeading = (_node: Node, text: Delta): Delta =>
   withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
 
 /** Turns what other programs write into the form of notes, in pasted texts and in stored ones. */
-export function installPasteRules({ clipboard }: Quill): void {
+export function installPasteRules(quill: Quill): void {
+  const { clipboard } = quill;
   clipboard.addMatcher('td, th', matchCell);
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);
   clipboard.addMatcher('script', () => new Delta());
+  installLongPaste(quill);
 }

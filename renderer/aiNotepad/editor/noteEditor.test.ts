@@ -4,6 +4,7 @@ import { settle } from '../../foundation/testing/settle';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
 import { installPastedImageUpload } from './installPastedImageUpload';
+import { finishPaste } from './longPaste';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
@@ -26,6 +27,9 @@ test.each([
   ['<ul><li data-list="checked">Done</li><li data-list="unchecked">To do</li></ul>', undefined],
   ['<ol><li>A<ul><li>B</li></ul></li></ol>', undefined],
   ['<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>', expect.stringContaining('<td data-row')],
+  ['<p>a</p><p><iframe src="https://films.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
+  ['<p>Here: <svg viewBox="0  0 1 1"><path d="M0 0"></path></svg></p>', undefined],
+  ['<p>a</p><video src="x.mp4"><track></video><p>b</p>', '<p>a</p><p><video src="x.mp4"><track></video></p><p>b</p>'],
   ['<p>a<script>alert(1)</script><a href="javascript:alert(1)">b</a></p>', expect.not.stringMatching(/script/)],
 ])('keeps %s', (html, kept = html) => {
   loadNoteHtml(editor, html);
@@ -43,6 +47,15 @@ test.each([
     [
       ['Name', 'Role'],
       ['Lena Fischer', '<strong>Lead</strong> Plans'],
+    ],
+  ],
+  [
+    'a table with merged cells',
+    '<table><tr><th rowspan="2">Name</th><th colspan="2">Costs</th></tr><tr><th>May</th><th>June</th></tr><tr><td>Tent</td><td>1</td><td>2</td></tr></table>',
+    [
+      ['Name', 'Costs', '<br>'],
+      ['<br>', 'May', 'June'],
+      ['Tent', '1', '2'],
     ],
   ],
   ['a cell with a list', '<table><tr><td><ul><li>x</li><li>y</li></ul></td><td>B</td></tr></table>', [['x y', 'B']]],
@@ -82,6 +95,39 @@ test.each(kindsOfText)('a text put in by portions is the same: %s', async (html)
     expect(other.getContents().ops).toEqual(whole.ops);
     expect(readNoteHtml(other)).toBe(readNoteHtml(editor));
   }
+});
+
+const manyRows = Array.from({ length: 110 }, (_, row) => `<tr><td>${row}</td><td><b>x</b></td></tr>`).join('');
+const manyLines = Array.from({ length: 300 }, (_, line) => (line % 3 ? `<p>${line}</p>` : `<h2>${line}</h2>`)).join('');
+test.each([
+  ['a table in an empty line', `<table>${manyRows}</table>`, 5],
+  ['a table behind words', `<table>${manyRows}</table>`, 9],
+  ['a table between text', `<p>a</p><table>${manyRows}</table><p>b</p>`, 5],
+  ['lines between words', manyLines, 8],
+])('a long paste comes to the same as a short one, and is undone in one step: %s', async (_name, html, index) => {
+  const range = { index, length: 0 } as never;
+  loadNoteHtml(editor, '<h1>Plan</h1><p></p><p>one two</p>');
+  const before = editor.getContents();
+  Object.getPrototypeOf(editor.clipboard).onPaste.call(editor.clipboard, range, { html, text: '' });
+  const usual = readNoteHtml(editor);
+  const rowless = (text: string) => text.replace(/ data-row="[^"]*"/g, '');
+
+  loadNoteHtml(editor, '<h1>Plan</h1><p></p><p>one two</p>');
+  editor.clipboard.onPaste(range, { html, text: '' });
+  expect(rowless(readNoteHtml(editor))).not.toBe(rowless(usual));
+  // Somebody writes meanwhile.
+  editor.insertText(0, 'My ', 'user');
+  await vi.waitFor(() => expect(rowless(readNoteHtml(editor))).toBe(rowless(usual).replace('Plan', 'My Plan')), 5000);
+  editor.history.undo();
+  expect(editor.getContents().ops).toEqual(before.ops);
+
+  // The note is left at once.
+  editor.clipboard.onPaste(range, { html, text: '' });
+  finishPaste(editor);
+  expect(rowless(readNoteHtml(editor))).toBe(rowless(usual));
+  // Nothing more comes.
+  await settle();
+  expect(rowless(readNoteHtml(editor))).toBe(rowless(usual));
 });
 
 test.each([
@@ -138,6 +184,24 @@ test('the toolbar works on what was selected before it was pressed', () => {
   expect(readNoteHtml(editor)).toBe('<ul><li data-list="unchecked"><strong>One</strong> two</li></ul>');
   toggleFormat(editor, 'list', 'check');
   expect(readNoteHtml(editor)).toBe('<p><strong>One</strong> two</p>');
+});
+
+test('a film can be cut out and put in elsewhere, and none comes from another page', () => {
+  const film = '<iframe src="https://films.example/1"></iframe>';
+  loadNoteHtml(editor, `<p>a${film}</p><p>b</p>`);
+  const range = { index: 1, length: 1 } as never;
+  const cut = editor.clipboard.onCopy(range, true);
+  editor.deleteText(1, 1, 'user');
+  editor.clipboard.onPaste({ index: 3, length: 0 } as never, cut);
+  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${film}</p>`);
+  editor.clipboard.onPaste({ index: 0, length: 0 } as never, { html: film.replace('1', '2'), text: '' });
+  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${film}</p>`);
+});
+
+test('a copied part has spaces at which other programs can break its lines', () => {
+  loadNoteHtml(editor, '<p>One or two words</p>');
+  editor.setSelection(4, 6);
+  expect(editor.clipboard.onCopy({ index: 4, length: 6 } as never, false)).toEqual({ text: 'or two', html: 'or two' });
 });
 
 test('pasted pictures are stored one after the other, before they stand in the text', async () => {

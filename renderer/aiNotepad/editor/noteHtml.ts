@@ -1,6 +1,7 @@
 import type Quill from 'quill/core';
-import type { Delta } from 'quill/core';
+import type { Delta, Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
+import { withMarks, withParts } from './KeptPart';
 import { withoutDirections } from './ownDirection';
 
 const BLANK = '<p></p>';
@@ -14,16 +15,21 @@ const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').repla
 /** The editor begins a new list where a ticked item follows one that isn't. */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '');
 
+/** A part of the text, or all of it, as other programs read it. */
+export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
+  return withParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
+}
+
 /** What stands in the editor, as it is kept and as other programs read it. */
 export function readNoteHtml(editor: Quill): string {
   if (editor.getLength() <= 1) return '';
-  const html = joinLists(breakable(withoutDirections(editor.getSemanticHTML())));
+  const html = noteHtmlOf(editor);
   return html === BLANK ? '' : html;
 }
 
 /** Puts a text in place of what stands there. Nobody is told, and it can't be undone. */
 export function loadNoteHtml(editor: Quill, html: string): void {
-  editor.setContents(editor.clipboard.convert({ html, text: '' }), 'silent');
+  editor.setContents(editor.clipboard.convert({ html: withMarks(html), text: '' }), 'silent');
   editor.history.clear();
 }
 
@@ -47,7 +53,7 @@ const lettersOf = (text: Delta): string =>
  */
 export function changeNoteHtml(editor: Quill, html: string): void {
   const before = editor.getContents();
-  const after = editor.clipboard.convert({ html, text: '' });
+  const after = editor.clipboard.convert({ html: withMarks(html), text: '' });
   if (!lettersOf(after).endsWith('\n')) after.insert('\n');
   if (changedLetters(lettersOf(before), lettersOf(after)) > MOST_CHANGED_LETTERS) {
     const { index } = editor.getSelection() ?? {};
@@ -63,8 +69,10 @@ const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
 
+export const linesOf = (text: Delta): number => lettersOf(text).split('\n').length - 1;
+
 /** Where the portion that begins at `from` ends. */
-function endOfPortion(text: Delta, from: number, size: number): number {
+export function endOfPortion(text: Delta, from: number, size: number): number {
   let [position, drawn] = [0, 0];
   for (const { insert } of text.ops) {
     const words = typeof insert === 'string' ? insert : ' ';
@@ -85,7 +93,7 @@ function endOfPortion(text: Delta, from: number, size: number): number {
  * An editor outside the page takes the beginning without a layout at every step.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
-  const text = quill.clipboard.convert({ html, text: '' });
+  const text = quill.clipboard.convert({ html: withMarks(html), text: '' });
   let [filled, stop] = [0, () => {}];
   // Past the methods that ask for the selection.
   const { editor } = quill;

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { selectCanEditMeeting, selectMeetingById } from '../notepadSelectors';
@@ -13,7 +13,6 @@ import { type MessageNoteSource, messageToNoteContent } from './messageToNoteCon
 import { noteHtmlForAppend, openNoteToastAction } from './noteActions';
 
 const EMPTY_LINE = '<p><br></p>';
-const TOAST_MS = 6000;
 
 /** Adds a chat message to the end of a note. True when it is there. */
 export const addMessageToNoteAsync =

@@ -1,14 +1,12 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import { createTypedNote } from '../capture/typedNotes';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { openNoteToastAction } from './noteActions';
-
-const TOAST_MS = 6000;
 
 /** Makes a note of a chat message. True when there is one. */
 export const saveMessageToNotepadAsync =

@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions, shownPanelOf } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -21,9 +21,7 @@ export const copyNoteLink =
       showToast('ai_notepad_link_copy_failed', 'error');
       return false;
     }
-    await copyToClipboard(link);
-    showToast('ai_notepad_link_copied', 'success');
-    return true;
+    return copyAndTell(link, 'ai_notepad_link_copied');
   };
 
 const showLinkedNote =

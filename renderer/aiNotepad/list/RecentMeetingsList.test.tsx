@@ -53,6 +53,31 @@ it('draws what is near of 5,000 notes, and leads to any of them by keyboard', as
   expect(calls.onDeleteRow).not.toHaveBeenCalled();
 });
 
+it('opens the note that lay beneath the pointer when another one has just moved', async () => {
+  let time = 10_000;
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
+    return new DOMRect(0, rows().indexOf(this) * 40, 100, 40);
+  });
+  const painted = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  const { show, calls } = drawList();
+  await show({ meetings: [...notes(2), aNote('local-b', { updated_at: '2020-01-01T00:00:00Z' })] });
+  await painted();
+  time += 5000;
+  // It now stands below the heading of today, as the server calls it.
+  rememberServerId('local-b', 3);
+  await show({ meetings: [...notes(2), aNote(3, { updated_at: new Date().toISOString() })] });
+  await painted();
+  for (const place of [0, 2]) {
+    for (const type of ['pointerdown', 'click']) {
+      const event = new MouseEvent(type, { clientX: 5, clientY: place * 40 + 5, detail: 1, bubbles: true });
+      Object.defineProperty(event, 'timeStamp', { value: time + 300 });
+      await act(async () => rows()[place]?.dispatchEvent(event));
+    }
+  }
+  expect(calls.onSelectMeeting.mock.calls).toEqual([[1], [3]]);
+});
+
 it("gives a note's mark a line of its own below the title", async () => {
   const { show } = drawList();
   await show({ meetings: [aNote(1, { status: 'failed' }), aNote(2), aNote(3)] });

@@ -18,11 +18,14 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { DateTime } from '../../foundation/dates/DateTime';
+import { useAimedRows } from '../../foundation/meantInput/useAimedRows';
+import { takeKeysAway } from '../../foundation/meantInput/writing';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { MenuAnchor } from '../navigation/menuAnchors';
 import { isFileDrag } from '../navigation/noteDrag';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
 import type { ListSort } from '../storedListView';
@@ -179,6 +182,12 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
 
   const select = useCallback(({ id }: NotepadMeeting) => onSelectMeeting(id), [onSelectMeeting]);
+  useAimedRows(list, `${props.place} ${searchQuery} ${sort}`, (row) => {
+    // Below another heading, or with the server's id, its row is a new one.
+    const note = noteWithId(layout, String(resolveServerMeetingId(row.dataset.noteRow ?? '')));
+    if (note) select(note);
+    else takeKeysAway();
+  });
   const { tabStop, focusRow, rowsProps } = useMeetingRowKeys({
     list,
     layout,

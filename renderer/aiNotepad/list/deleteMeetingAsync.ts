@@ -8,7 +8,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { broadcastNoteEvent } from '../noteEvents';
-import { selectMeetingById } from '../notepadSelectors';
+import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { removeNotes } from '../notesCache/removeNotes';
@@ -16,10 +16,10 @@ import { whenDrained } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
-import type { NotepadMeeting } from '../records/meetingRecords';
+import { type NotepadMeeting, serverTimeOf } from '../records/meetingRecords';
 import { dropGrowing } from '../saving/growingEntries';
 import { saveNoteNow } from '../saving/saveNote';
-import { flushOutlineSave } from '../saving/saveOutline';
+import { dropOutlineSaves, flushOutlineSave } from '../saving/saveOutline';
 import { apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
@@ -50,8 +50,13 @@ const undoDelete =
 /** The delete takes the place of whatever was to be sent of the note. False when this device can't keep it. */
 const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
+    const note = selectMeetingById(getState(), meetingId);
+    // The push that tells of one's own last words may have been lost with the connection.
+    const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
+    const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0)) || Date.now();
     await dropGrowing(String(meetingId));
+    await dispatch(dropOutlineSaves(meetingId));
     const waiting = (await outbox.read(userId)).filter((entry) => String(entry.meetingId) === String(meetingId));
     const deletion = {
       kind: 'delete' as const,
@@ -61,7 +66,7 @@ const queueDelete =
       queuedAt: Date.now(),
       attempts: 0,
       lastAttemptAt: null,
-      payload: null,
+      payload: { changedAt },
     };
     const kept = await outbox.replace(
       waiting.map(({ seq }) => seq),
@@ -86,6 +91,7 @@ const deleteOnServer =
       await byOwnHand(`note ${meetingId}`, () => aiNotepadService.deleteMeeting(sessionId, meetingId));
       if (!stillSignedIn()) return;
       await dropGrowing(String(meetingId));
+      await dispatch(dropOutlineSaves(meetingId));
       void dispatch(dropQueuedWrites(meetingId));
       dispatch(removeNotes([meetingId]));
       broadcastNoteEvent('note-deleted', meetingId);

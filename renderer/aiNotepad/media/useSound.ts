@@ -61,11 +61,11 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     },
     onError() {
       if (!source) return;
-      if (url && url !== source) {
-        // The old address has run out, and there is a fresh one.
-        resumeAt.current = { time: position, isPlaying };
-        setBegun(null);
-      } else setFailedSource(source);
+      // The address has run out. There is a fresh one, or one may come.
+      const isRenewed = Boolean(url && url !== source);
+      resumeAt.current = { time: position, isPlaying: isPlaying && isRenewed };
+      setBegun(null);
+      if (!isRenewed) setFailedSource(source);
     },
   } as const;
 

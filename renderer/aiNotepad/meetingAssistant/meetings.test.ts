@@ -223,6 +223,44 @@ test('the last words of a meeting are part of it also for those who sign out rig
   ]);
 });
 
+test('what was never written down of a meeting, since the client ended, is a gap in it', async () => {
+  host.begin(Date.now() - 65_000);
+  host.hear('We need a new office');
+  host.end();
+  endSession();
+  await quiet();
+  await signIn();
+  expect(meetings()).toEqual([
+    expect.objectContaining({ text: 'Them: We need a new office\n[transcript gap: 60s, engine]', duration_sec: 65 }),
+  ]);
+  host.begin();
+  host.end();
+  endSession();
+  await quiet();
+  await signIn();
+  expect(told()).toEqual(['Note saved. Not transcribed (1 min)', 'ai_notepad_nothing_transcribed_nothing_saved']);
+});
+
+test('what the host never hands over becomes a meeting of what was heard, but not while its end is being written down', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { getCaptureState } = host.answers as { getCaptureState: () => object };
+  host.answers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
+  host.begin();
+  host.hear('We need a new office');
+  host.end();
+  for (let minute = 0; minute < 3; minute++) {
+    await vi.advanceTimersByTimeAsync(60_000);
+    await quiet();
+  }
+  expect(meetings()).toEqual([]);
+  // Nobody takes it for a running one, and the next is offered.
+  expect(selectZozuriPanelOpen(getState())).toBe(false);
+  host.answers.getCaptureState = getCaptureState;
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(meetings().map(({ text }) => text)).toEqual(['Them: We need a new office']));
+});
+
 test('the page is loaded anew: the recording goes on with what was typed and heard', async () => {
   host.begin(1000);
   host.hear('one');

@@ -5,6 +5,7 @@ import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fileLacked, notebooksHydrated, notesHydrated, settingsHydrated } from '../aiNotepadSlice';
 import { unsentFiles } from '../capture/unsentFiles';
+import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import { restoreOutbox } from '../outbox/restoreOutbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
@@ -55,7 +56,8 @@ export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     await dispatch(hydrateSettings(userId));
     await dispatch(hydrateNotes(userId));
     await lastingStorage.restored();
-    for (const meetingId of unsentFiles.noteIds()) dispatch(fileLacked({ meetingId }));
+    if (noteWindowIdFromLocation() === null) unsentFiles.cutOffAll();
+    for (const meetingId of unsentFiles.cutOff()) dispatch(fileLacked({ meetingId }));
     await dispatch(restoreOutbox());
   });
 };

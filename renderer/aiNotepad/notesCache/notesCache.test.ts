@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { actionItemsLoaded, artifactsReady, meetingsLoaded, meetingUpserted } from '../aiNotepadSlice';
+import { unsentFiles } from '../capture/unsentFiles';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { cacheDetail, cacheList } from './cacheThunks';
@@ -51,6 +52,18 @@ describe('notes on the device', () => {
     // The sign-out takes them off the device.
     await signInToNotes(8);
     await vi.waitFor(async () => expect((await notesCache.read(owner)).meetings).toEqual([]));
+  });
+
+  it('lack a file only once the main window, which sends it, has begun anew', async () => {
+    unsentFiles.keep(new File(['x'], 'talk.mp3'), 5);
+    const lacking = [];
+    for (const query of ['?noteWindow=5', '/', '?noteWindow=5']) {
+      history.replaceState(null, '', query);
+      await signInToNotes(7);
+      lacking.push(notepad().lackingFile);
+    }
+    history.replaceState(null, '', '/');
+    expect(lacking).toEqual([[], ['5'], ['5']]);
   });
 
   it('keep the AI’s part of the forty notes opened last', async () => {

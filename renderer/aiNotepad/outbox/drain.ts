@@ -1,3 +1,5 @@
+import { isWithin } from '../../../common/isWithin';
+import { steadyTime } from '../../../common/steadyTime';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -9,6 +11,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import { isGrowing } from '../saving/growingEntries';
 import type { Token } from '../service/notepadRequest';
+import { LOOK_AT_NOTE_MS, lookAgainAfter } from './lookAgain';
 import { type OutboxEntry, outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
 import { syncOutbox } from './outboxMirror';
@@ -19,8 +22,6 @@ import { livingWindows, thisWindow } from './windows';
 
 const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
-/** Two who write at the same moment have both been answered by then. */
-export const LOOK_AGAIN_MS = 2000;
 const SERVER_DOWN_MS = 15_000;
 /** A change that the server has answered so often, and not taken, steps aside. */
 const MOST_ATTEMPTS = 8;
@@ -43,13 +44,15 @@ async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
   const living = await livingWindows();
   const isMain = noteWindowIdFromLocation() === null;
   const isOurs = ({ madeIn }: OutboxEntry) => madeIn === thisWindow || (isMain && !living.has(madeIn ?? ''));
+  // Outlines are sent by `saveOutline`.
   const isReady = (entry: OutboxEntry) =>
-    entry.kind !== 'section_draft' && !isGrowing(entry.seq) && !aside.has(entry.seq);
+    entry.kind !== 'section_draft' && entry.kind !== 'outline_save' && !isGrowing(entry.seq) && !aside.has(entry.seq);
   return entries.filter((entry) => isOurs(entry) && isReady(entry));
 }
 
 const isSent = (entry: OutboxEntry) => entry.kind === 'note_save' && entry.payload.sent;
-const isTooSoon = (entry: OutboxEntry) => isSent(entry) && Date.now() - (entry.lastAttemptAt ?? 0) < LOOK_AGAIN_MS;
+const isTooSoon = (entry: OutboxEntry) =>
+  isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /** In the order of each note's first change. A note of which all was only just sent is looked at later. */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
@@ -171,7 +174,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (stops.length > 0) {
     const retryAfterMs = Math.max(...stops.map((stop) => stop.retryAfterMs));
     const delay = Math.max(outboxBackoffMs(getState().aiNotepad.outbox.failedPasses), retryAfterMs);
-    heldUntil = retryAfterMs ? Date.now() + retryAfterMs : 0;
+    heldUntil = retryAfterMs ? steadyTime() + retryAfterMs : 0;
     log.debug(TAG, `next attempt in ${delay}ms`);
     dispatch(planNextPass(delay));
     return;
@@ -179,7 +182,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const left = await entriesToSend(userId);
   // Texts that their note couldn't take wait in one of their own now.
   if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
-  else if (left.some(isSent)) dispatch(planNextPass(LOOK_AGAIN_MS));
+  else if (left.some(isSent)) dispatch(planNextPass(lookAgainAfter(LOOK_AT_NOTE_MS)));
 };
 
 /**
@@ -192,7 +195,7 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     dispatch(planNextPass(SERVER_DOWN_MS));
     return Promise.resolve();
   }
-  if (Date.now() < heldUntil) {
+  if (steadyTime() < heldUntil) {
     log.debug(TAG, 'waiting out a rate limit');
     return Promise.resolve();
   }

@@ -5,6 +5,7 @@ import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync'
 import { fileWaiting } from '../meetingAssistant/handover/submitMeeting';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { openMeeting } from '../opening/openMeeting';
+import { tellConsent } from '../preferences/preferenceThunks';
 import { sharedLoads } from '../sharedLoads';
 import { drain } from './drain';
 
@@ -14,6 +15,8 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { selectedMeetingId } = getState().aiNotepad;
   log.info('[aiNotepad/reconnect]', 'draining, then resyncing');
+  await dispatch(tellConsent());
+  if (!stillSignedIn()) return;
   await dispatch(drain());
   if (!stillSignedIn()) return;
   await dispatch(fileWaiting());

@@ -2,12 +2,15 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
+import * as clipboard from '../../foundation/utils/copyToClipboard';
+import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { transactions } from '../../server/transactions';
 import { meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { createBlankNote, createTypedNote } from '../capture/typedNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { keepTyped } from '../saving/keepDrafts';
 import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { MemoryNotes } from '../testing/memoryNotes';
@@ -17,6 +20,7 @@ import { drain } from './drain';
 import { outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
 import { classifyFailure } from './replayEntry';
+import { tellOfWaitingWords } from './waitingWords';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
@@ -103,6 +107,32 @@ describe('what the server refuses', () => {
     expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
   });
 
+  it('takes no later words of the note along', async () => {
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    vi.mocked(transactions.patchRequest).mockImplementationOnce(async () => {
+      dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
+      void dispatch(saveNoteNow(id));
+      await vi.waitFor(async () => expect(await waiting()).toHaveLength(2));
+      throw { status: 422, error: { code: 'invalid', message: 'No.' } };
+    });
+    await write(id, '<p>a</p>', '<p>a b</p>');
+    // What is in the editor counts as typed.
+    dispatch(keepTyped());
+    await dispatch(saveNoteNow(id));
+    expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
+    expect(editor(id)?.draft).toBe('<p>a c</p>');
+  });
+
+  it('takes earlier words along that somebody has written over', async () => {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    await write(note.id, '<p>a</p>', '<p>a b</p>');
+    note.notes_html = '<p>a</p>';
+    vi.mocked(transactions.patchRequest).mockRejectedValueOnce({ status: 422, error: { code: 'invalid' } });
+    dispatch(noteDraftChanged({ meetingId: note.id, draft: '<p>a b c</p>' }));
+    await dispatch(saveNoteNow(note.id));
+    expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual(['<p>a</p>', '<p>a b c</p>']);
+  });
+
   it('stays on the device when it can be nowhere, and keeps no other note waiting', async () => {
     refusal = { status: 422, error: { code: 'invalid', message: 'No.' } };
     await dispatch(createBlankNote());
@@ -112,6 +142,21 @@ describe('what the server refuses', () => {
     await write(id, '<p>a</p>', '<p>b</p>');
     expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>');
   });
+});
+
+it('says where words wait that the company lets nobody send any more, and copies them', async () => {
+  setOnline(false);
+  await dispatch(createTypedNote('Buy a tent'));
+  await write(server.add('ann', 'Plan', '<p>a</p>').id, '<p>a</p>', '<h1>Plan</h1><p>Go in <b>May</b></p>');
+  const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const copy = vi.spyOn(clipboard, 'copyTextAndHtmlToClipboard').mockResolvedValue(undefined);
+  dispatch(tellOfWaitingWords());
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  told.mock.lastCall?.[2]?.action?.onClick();
+  expect(copy).toHaveBeenCalledExactlyOnceWith(
+    'Buy a tent\n\n## Note 1\n# Plan\nGo in May',
+    expect.stringContaining('<b>May</b>'),
+  );
 });
 
 it('tries words again by itself that could not be sent', async () => {
@@ -141,6 +186,16 @@ it('makes a note once, also when the answer was lost', async () => {
 });
 
 describe('deleting', () => {
+  /** By a person who had written in the note before. */
+  async function deletedOffline() {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
+    setOnline(false);
+    await write(note.id, '<p>a</p>', '<p>b</p>');
+    await dispatch(deleteMeetingAsync(note.id));
+    return note;
+  }
+
   it('a note that is just being made waits until it is made', async () => {
     const made = dispatch(createBlankNote());
     await vi.waitFor(() => expect(notepad().selectedMeetingId).not.toBeNull());
@@ -191,14 +246,60 @@ describe('deleting', () => {
   });
 
   it('offline takes the place of all that was to be sent', async () => {
-    const { id } = server.add('ann', 'Plan', '<p>a</p>');
-    setOnline(false);
-    await write(id, '<p>a</p>', '<p>b</p>');
-    await dispatch(deleteMeetingAsync(id));
+    const { id } = await deletedOffline();
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['delete']);
     setOnline(true);
     await dispatch(drain());
     expect(server.notes.get(id)).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
+  });
+
+  it('offline spares what others have written since, until the person has been asked', async () => {
+    const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    const note = await deletedOffline();
+    server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
+    setOnline(true);
+    await dispatch(drain());
+    expect([note.deleted_at, notepad().meetings.allIds, await waiting()]).toEqual([null, [note.id], []]);
+    const [words, , options] = told.mock.lastCall ?? [];
+    expect(words).toMatch(/“Plan” has been changed/);
+    options?.action?.onClick();
+    await vi.waitFor(() => expect(note.deleted_at).toEqual(expect.any(String)));
+  });
+
+  it('offline asks about nothing that the person has written themselves', async () => {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
+    await write(note.id, '<p>a</p>', '<p>b</p>');
+    setOnline(false);
+    await dispatch(deleteMeetingAsync(note.id));
+    setOnline(true);
+    await dispatch(drain());
+    expect(note).toMatchObject({ notes_html: '<p>b</p>', deleted_at: expect.any(String) });
+  });
+
+  it('asks nobody else who has signed in by then', async () => {
+    const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    const note = await deletedOffline();
+    server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
+    const read = vi.mocked(transactions.getRequest).getMockImplementation() as typeof transactions.getRequest;
+    let answer = () => {};
+    vi.mocked(transactions.getRequest).mockImplementationOnce(async (...request) => {
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      return read(...request);
+    });
+    vi.mocked(transactions.getRequest).mockClear();
+    told.mockClear();
+    setOnline(true);
+    const drained = dispatch(drain());
+    await vi.waitFor(() => expect(transactions.getRequest).toHaveBeenCalled());
+    await signInToNotes(8);
+    answer();
+    await drained;
+    expect([told.mock.calls, notepad().meetings.allIds]).toEqual([[], []]);
+    await signInToNotes();
+    expect((await waiting()).map(({ kind }) => kind)).toEqual(['delete']);
   });
 });
 

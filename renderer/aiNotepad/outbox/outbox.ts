@@ -1,8 +1,8 @@
 import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
 import { attempt, open } from '../notesCache/notesStore';
-import type { OutlineBlock } from '../records/artifactRecords';
 import type { KeptText } from '../saving/KeptText';
+import type { KeptOutline } from '../state/outlineReducers';
 import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
 
@@ -35,10 +35,12 @@ type OutboxChange =
   | { kind: 'note_save'; payload: KeptText }
   | { kind: 'section_save'; payload: { section: string; content: unknown } }
   /** What is being written in a section. It is sent only when the person says so. */
-  | { kind: 'section_draft'; payload: { section: string; draft: unknown } }
-  | { kind: 'outline_save'; payload: { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null } }
+  | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
+  | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
-  | { kind: 'delete' | 'restore'; payload: null };
+  /** When the note had last changed, as the person who deleted it knew. Earlier versions have kept no time. */
+  | { kind: 'delete'; payload: { changedAt: number } | null }
+  | { kind: 'restore'; payload: null };
 
 export type OutboxEntry = Waiting & OutboxChange;
 type Unnumbered<Entry> = Entry extends unknown ? Omit<Entry, 'seq'> : never;

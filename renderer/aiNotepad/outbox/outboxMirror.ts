@@ -2,11 +2,14 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { outboxSynced } from '../aiNotepadSlice';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { hasUnsentBlocks } from '../state/outlineEdit';
 import { type OutboxEntry, outbox } from './outbox';
 
 /** Not what the server has taken, or what is not to be sent yet. */
-const isWaiting = (entry: OutboxEntry) =>
-  entry.kind !== 'section_draft' && !(entry.kind === 'note_save' && entry.payload.sent);
+export function isWaiting(entry: OutboxEntry): boolean {
+  if (entry.kind === 'outline_save') return hasUnsentBlocks(entry.payload);
+  return entry.kind !== 'section_draft' && !(entry.kind === 'note_save' && entry.payload.sent);
+}
 
 /** Tells the store what waits on this device for the server. */
 export const syncOutbox = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

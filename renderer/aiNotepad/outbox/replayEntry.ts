@@ -2,7 +2,6 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isNotGiven';
 import { fateOf, isAway, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
-import { withBaseTexts } from '../outline/outlineTools';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionSaveResult } from '../records/sectionRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -57,12 +56,23 @@ async function createNote(token: Token, note: NewNotePayload, key: string): Prom
 export interface Replayed {
   meeting?: NotepadMeeting;
   section?: SectionSaveResult;
+  /** The note was to be deleted, and others have worked on it since. */
+  spared?: NotepadMeeting;
 }
 
 const madeNote = (meeting: NotepadMeeting | undefined): Replayed => {
   if (meeting?.id == null) throw new AiNotepadApiError('unknown_error', 'create returned no meeting');
   return { meeting };
 };
+
+async function deleteUnchanged(token: Token, id: Id, knownAt: number): Promise<Replayed> {
+  const note = await aiNotepadService.getMeeting(token, id);
+  if (!note) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
+  if (note.deleted_at) return {};
+  if (Date.parse(note.updated_at ?? '') > knownAt) return { spared: note };
+  await aiNotepadService.deleteMeeting(token, id);
+  return {};
+}
 
 /** Sends one change that waited; texts of notes go another way. It rejects as the service does. */
 export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Replayed> {
@@ -74,17 +84,11 @@ export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Rep
       return {
         section: await aiNotepadService.updateMeetingSection(token, id, entry.payload.section, entry.payload.content),
       };
-    case 'outline_save': {
-      const { blocks, confirmed } = entry.payload;
-      await aiNotepadService.updateMeetingOutline(token, id, withBaseTexts(blocks, confirmed));
-      return {};
-    }
     case 'pin':
       await aiNotepadService.setMeetingPinned(token, id, entry.payload.pinned);
       return {};
     case 'delete':
-      await aiNotepadService.deleteMeeting(token, id);
-      return {};
+      return deleteUnchanged(token, id, entry.payload?.changedAt ?? entry.queuedAt);
     case 'restore':
       await aiNotepadService.restoreMeeting(token, id);
       return {};

@@ -6,14 +6,14 @@ import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { titleWhileUnsent } from '../noteText/noteTitles';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import type { SectionName } from '../records/sectionRecords';
-import { adoptGrowing } from '../saving/growingEntries';
+import { adoptGrowing, isGrowing } from '../saving/growingEntries';
 import { keepDrafts } from '../saving/keepDrafts';
 import { restoreOutline } from '../saving/saveOutline';
 import { sectionEditKey } from '../state/sectionKeys';
 import { drain } from './drain';
 import { type OutboxEntry, outbox } from './outbox';
 import { syncOutbox } from './outboxMirror';
-import { livingWindows, whenWindowsEnd } from './windows';
+import { livingWindows, thisWindow, whenWindowsEnd } from './windows';
 
 const showEntry =
   (entry: OutboxEntry, lastHtml: ReadonlyMap<string, string>): AppThunk =>
@@ -39,9 +39,24 @@ const showEntry =
     if (entry.kind === 'section_draft') {
       const section = entry.payload.section as SectionName;
       adoptGrowing(sectionEditKey(meetingId, section), entry);
-      dispatch(sectionEditOpened({ meetingId, section, draft: entry.payload.draft }));
+      const { draft, base } = entry.payload;
+      dispatch(sectionEditOpened({ meetingId, section, draft, base }));
     }
   };
+
+/** What windows that have closed have left of outlines; all else they have left is sent from here. */
+const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const userId = currentNotesUserId(getState());
+  const stillSignedIn = whileSignedIn(getState);
+  const living = await livingWindows();
+  const entries = userId ? await outbox.read(userId) : [];
+  if (!stillSignedIn()) return;
+  for (const entry of entries) {
+    const isLeft = entry.madeIn !== thisWindow && !living.has(entry.madeIn ?? '') && !isGrowing(entry.seq);
+    if (entry.kind === 'outline_save' && isLeft) dispatch(restoreOutline(entry, entry.payload));
+  }
+  await dispatch(drain());
+};
 
 let stopTakingOver: (() => void) | null = null;
 atSessionEnd(() => {
@@ -64,7 +79,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
   // A note window has its own note alone to look after.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
-    stopTakingOver ??= whenWindowsEnd(() => void dispatch(drain()));
+    stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));
   }
   await dispatch(syncOutbox());
   if (stillSignedIn()) keepDrafts();

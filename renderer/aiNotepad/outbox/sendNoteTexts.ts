@@ -10,6 +10,7 @@ import { textHandedOver } from '../saving/keepDrafts';
 import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
 import { showServerText } from '../saving/showServerText';
 import type { Token } from '../service/notepadRequest';
+import { noteExchange } from './lookAgain';
 import { moveTextsApart } from './moveTextsApart';
 import { outbox } from './outbox';
 
@@ -36,9 +37,13 @@ export const sendNoteTexts =
         const text = payload as KeptText;
         return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
-    const settled = await settleNoteTexts(token, meetingId, texts, () =>
-      updateTexts((text) => ({ payload: { ...text, isTried: true } })),
-    );
+    const begunAt = performance.now();
+    const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
+      // What the note had, and has lost, is nowhere when the server refuses it now.
+      for (const text of missing) text.sent = false;
+      return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
+    });
+    noteExchange(performance.now() - begunAt);
     // Words of a window that has ended may have gone along: the editor here knows its own text.
     const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
     const submitted = own?.html ?? last.payload.html;

@@ -5,32 +5,61 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { meetingIdReconciled, meetingPushed, sectionEditOpened, sectionSaveFailed } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { noteHtmlFromText } from '../noteText/convertNoteText';
 import { flattenOutlineBlocks } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
+import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
-import { layIntoDraft, renameKeptDraft } from '../saving/keepDrafts';
+import { forgetHandedOver, layIntoDraft, renameKeptDraft, textHandedOver } from '../saving/keepDrafts';
 import { unsentText } from '../saving/settleNoteTexts';
+import { lastAnswered } from '../state/outlineEdit';
 import { sectionEditKey } from '../state/sectionKeys';
 import { moveTextsApart, TOLD_MS } from './moveTextsApart';
 import { type OutboxEntry, outbox } from './outbox';
+import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
+/** The note is there again, and whoever had deleted it may do so once more. */
+const askAgain =
+  (note: NotepadMeeting): AppThunk =>
+  (dispatch) => {
+    dispatch(meetingPushed({ meeting: note, created: true }));
+    const deleteAnyway = async () => {
+      const { deleteMeetingAsync } = await import('../list/deleteMeetingAsync');
+      await dispatch(deleteMeetingAsync(note.id)).catch(() => undefined);
+    };
+    const title = note.title?.trim() || translator.__('ai_notepad_untitled_note');
+    showToast(translateFormat('ai_notepad_deletion_overtaken', { title }), 'warning', {
+      autoClose: false,
+      action: { label: 'ai_notepad_delete', onClick: () => void deleteAnyway() },
+    });
+  };
+
 /** Takes a change out that the server has taken, and shows what became of it. Answers a new note's id. */
 export const settle =
-  (entry: OutboxEntry, { meeting, section }: Replayed): AppThunk<Promise<Id | undefined>> =>
+  (entry: OutboxEntry, { meeting, section, spared }: Replayed): AppThunk<Promise<Id | undefined>> =>
   async (dispatch, getState) => {
     const { seq, userId, meetingId } = entry;
+    /** Whose change it is may have signed out meanwhile. */
+    const isHere = () => currentNotesUserId(getState()) === userId;
     if (entry.kind === 'create_note' && meeting) {
       rememberServerId(meetingId, meeting.id);
       await outbox.rekey(userId, meetingId, meeting.id, seq);
       renameKeptDraft(meetingId, meeting.id);
-      dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
+      if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
+    // The question waits for whoever has deleted the note.
+    if (spared && !isHere()) return undefined;
     await outbox.remove([seq]);
+    if (!isHere()) return undefined;
+    if (spared) {
+      await dispatch(syncOutbox());
+      dispatch(askAgain(spared));
+    }
     if (entry.kind === 'section_save' && section) {
       const name = entry.payload.section as SectionName;
       const draft = getState().aiNotepad.sectionEditByKey[sectionEditKey(meetingId, name)]?.draft;
@@ -58,8 +87,12 @@ export const giveUp =
     const seqs = changes.map(({ seq }) => seq);
     const title =
       selectMeetingById(getState(), meetingId)?.title || last.title || translator.__('ai_notepad_untitled_note');
+    // What was sent stays until it is seen to stand in its note.
+    const unsent = changes.filter((change) => change.kind !== 'note_save' || !change.payload.sent);
     const toNoteOfItsOwn = (html: string) =>
-      dispatch(moveTextsApart({ userId, html, seqs, title, told: 'ai_notepad_text_refused' }));
+      dispatch(
+        moveTextsApart({ userId, html, seqs: unsent.map(({ seq }) => seq), title, told: 'ai_notepad_text_refused' }),
+      );
     if (last.kind === 'note_save' && !isKept && !last.payload.isApart) {
       const editor = selectNoteEditor(getState(), meetingId);
       const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
@@ -67,11 +100,15 @@ export const giveUp =
       if (!(await toNoteOfItsOwn(html))) return false;
       // Nobody should go on writing where it can't be saved.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
+      const handedOver = textHandedOver(meetingId);
+      // Later words are on their way too. What becomes of those will show.
+      if (handedOver !== undefined && handedOver !== last.payload.html) return true;
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
+      forgetHandedOver(meetingId, last.payload.html);
       return true;
     }
     if (last.kind === 'outline_save' && !isKept) {
-      const known = textsOf(last.payload.confirmed);
+      const known = textsOf(lastAnswered(last.payload));
       const words = textsOf(last.payload.blocks).filter((text) => text && !known.includes(text));
       return words.length ? toNoteOfItsOwn(noteHtmlFromText(words.join('\n'))) : outbox.remove(seqs);
     }

@@ -40,8 +40,13 @@ export async function livingWindows(): Promise<Set<string>> {
 export function whenWindowsEnd(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};
   const channel = new BroadcastChannel(CHANNEL);
+  const waitFor = (id: string) => void locks()?.request(lockOf(id), async () => takeOver());
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
-    if (typeof data === 'string') void locks()?.request(lockOf(data), async () => takeOver());
+    if (typeof data === 'string') waitFor(data);
   };
+  // Some have told of themselves before this window could hear it.
+  void livingWindows().then((living) => {
+    for (const id of living) waitFor(id);
+  });
   return () => channel.close();
 }

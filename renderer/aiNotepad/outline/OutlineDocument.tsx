@@ -161,6 +161,7 @@ export function OutlineDocument(props: OutlineDocumentProps) {
         </div>
       )}
       <OutlineEditor
+        key={meetingId}
         lines={lines}
         seedKey={`${meetingId}:${edit?.revision ?? 0}`}
         canEdit={canEdit}

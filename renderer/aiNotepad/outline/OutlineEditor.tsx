@@ -1,9 +1,12 @@
-import Quill, { Delta } from 'quill/core';
+import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
 import { selectByMouse } from '../editor/selectByMouse';
+import { changeOfLines } from './changeOfLines';
+import { installRowPaste } from './installRowPaste';
 import { keepPlace } from './keepPlace';
+import { leaveRoomBelow, withoutLocked } from './lockedLines';
 import styles from './OutlineEditor.module.css';
 import { outlineEditorRegistry } from './outlineEditorRegistry';
 import { blockMarks, linesFromEditorDocument, linesToEditorDocument, type OutlineLine } from './outlineLines';
@@ -39,13 +42,14 @@ export interface OutlineEditorProps {
 /** Writes the marks of some lines without that counting as an edit. */
 function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[]): void {
   const change = new Delta();
-  let place = 0;
+  let passed = 0;
   for (const [index, line] of editor.getLines().entries()) {
-    const end = editor.getIndex(line) + line.length() - 1;
+    passed += line.length() - 1;
     const marked = lines[index];
-    if (!marked) continue;
-    change.retain(end - place).retain(1, blockMarks(marked));
-    place = end + 1;
+    if (marked) {
+      change.retain(passed).retain(1, blockMarks(marked));
+      passed = 0;
+    } else passed += 1;
   }
   if (change.ops.length > 0) editor.updateContents(change, 'silent');
 }
@@ -108,14 +112,21 @@ export function OutlineEditor(props: OutlineEditorProps) {
     });
     quill.root.addEventListener('mouseup', selectByMouse);
     installMarkdownShortcuts(quill);
+    installRowPaste(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
     quill.on('text-change', (change, before, source) => {
       if (source !== 'user') return;
+      const allowed = withoutLocked(change, before);
+      if (allowed) {
+        quill.updateContents(change.invert(before), 'silent');
+        quill.history.clear();
+        quill.updateContents(allowed, 'user');
+        return;
+      }
       const { seedKey: newest, lines: newer } = latest.current;
       if (loaded.current !== newest) {
         // Others have written while a word was being composed.
-        const theirs = before.diff(linesToEditorDocument(newer));
-        quill.updateContents(change.transform(theirs, true), 'silent');
+        quill.updateContents(change.transform(changeOfLines(before, newer), true), 'api');
         loaded.current = newest;
       }
       const read = linesFromEditorDocument(quill.getContents());
@@ -143,12 +154,15 @@ export function OutlineEditor(props: OutlineEditorProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when a word has been composed
   useLayoutEffect(() => {
     if (!editor || loaded.current === seedKey || editor.composition.isComposing) return;
-    const load = () => {
-      editor.setContents(linesToEditorDocument(latest.current.lines), 'silent');
+    const { lines: newest } = latest.current;
+    if (loaded.current) {
+      // Whoever writes can still undo what they have done themselves, and nothing else.
+      keepPlace(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
+    } else {
+      editor.setContents(linesToEditorDocument(newest), 'silent');
       editor.history.clear();
-    };
-    if (loaded.current) keepPlace(editor, load);
-    else load();
+    }
+    leaveRoomBelow(editor);
     loaded.current = seedKey;
   }, [editor, seedKey, composed]);
 
@@ -166,8 +180,14 @@ export function OutlineEditor(props: OutlineEditorProps) {
     );
   }, [editor, lines, known, seedKey]);
 
+  // Where nobody can write for a moment, as during an outage, they go on afterwards where they were.
+  const left = useRef<Range | null>(null);
   useEffect(() => {
+    if (!canEdit) left.current = editor?.hasFocus() ? editor.getSelection() : null;
     editor?.enable(canEdit);
+    if (canEdit && left.current && document.activeElement === document.body)
+      editor?.setSelection(left.current, 'silent');
+    if (canEdit) left.current = null;
     editor?.root.setAttribute('role', 'textbox');
     editor?.root.setAttribute('aria-multiline', 'true');
     editor?.root.setAttribute('aria-label', ariaLabel);

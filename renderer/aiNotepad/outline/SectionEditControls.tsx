@@ -88,7 +88,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   // An editor that the person comes back to, or that a restart brings back, goes on with what they had written.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time of editing
   const initialLines = useMemo(() => (draft === null ? [] : sectionLinesFromDraft(draft, groups)), [isEditing]);
-  const hasChanges = isEditing && draft !== sectionDraftFromContent(content);
+  const hasChanges = isEditing && draft !== (edit?.base ?? sectionDraftFromContent(content));
   const { requestDiscard, discardDialogProps } = useDiscardGuard(hasChanges, { resetKey: `${meetingId}:${section}` });
   const isOpenedHere = useRef(false);
 
@@ -97,7 +97,8 @@ export function SectionEditControls(props: SectionEditControlsProps) {
     if (isEditing) return requestDiscard(cancelEdit);
     setInstructions(null);
     isOpenedHere.current = true;
-    dispatch(sectionEditOpened({ meetingId, section, draft: sectionDraftFromContent(content) }));
+    const begun = sectionDraftFromContent(content);
+    dispatch(sectionEditOpened({ meetingId, section, draft: begun, base: begun }));
   };
 
   /** What the person wrote by hand is replaced only after they were asked. */
@@ -200,7 +201,9 @@ export function SectionEditControls(props: SectionEditControlsProps) {
         versions={edit ? edit.versions : []}
         isLoading={edit?.versionsLoading === true}
         isRestoring={status === 'saving'}
-        onRestore={(versionId) => dispatch(restoreSectionVersionAsync(meetingId, section, versionId))}
+        onRestore={(versionId) =>
+          requestDiscard(() => void dispatch(restoreSectionVersionAsync(meetingId, section, versionId)))
+        }
         onReload={() => dispatch(loadSectionVersions(meetingId, section))}
         onClose={() => dispatch(sectionVersionsClosed({ meetingId, section }))}
       />

@@ -10,26 +10,26 @@ function scrollerOf(element: HTMLElement): HTMLElement | null {
 
 const idOf = (element: Element | null | undefined) => element?.getAttribute('data-ai-id') ?? '';
 
-/** Puts other lines into an editor while the same line stays at the top, and the cursor in the same place of its line. */
-export function keepPlace(editor: Quill, load: () => void): void {
+/** Changes an editor's lines while the same line stays at the top, and the cursor in its line, wherever that has gone. */
+export function keepPlace(editor: Quill, change: () => void): void {
   const scroller = scrollerOf(editor.container);
   const top = scroller?.getBoundingClientRect().top ?? 0;
   const topOf = (element: Element) => element.getBoundingClientRect().top - top;
   const blocks = () => [...editor.root.querySelectorAll('[data-ai-id]')];
   const first = scroller && blocks().find((element) => element.getBoundingClientRect().bottom > top);
   const anchor = first && { id: idOf(first), top: topOf(first) };
+  const lineAt = (index: number) => idOf(editor.getLine(index)[0]?.domNode as Element | undefined);
   const range = editor.hasFocus() ? editor.getSelection() : null;
-  const [line, offset] = range ? editor.getLine(range.index) : [null, 0];
-  const lineId = idOf(line?.domNode as Element | undefined);
+  const [lineId, offset] = range ? [lineAt(range.index), editor.getLine(range.index)[1]] : ['', 0];
 
-  load();
+  change();
 
   const again = anchor && blocks().find((element) => idOf(element) === anchor.id);
   if (scroller && again) scroller.scrollTop += topOf(again) - anchor.top;
-  if (!range) return;
-  const same = editor.getLines().find(({ domNode }) => lineId && idOf(domNode as Element) === lineId);
-  const index = same
-    ? editor.getIndex(same) + Math.min(offset, same.length() - 1)
-    : Math.min(range.index, editor.getLength() - 1);
-  editor.setSelection(index, 0, 'silent');
+  const now = range && editor.getSelection();
+  if (!now || !lineId || lineAt(now.index) === lineId) return;
+  const same = editor.getLines().find(({ domNode }) => idOf(domNode as Element) === lineId);
+  if (!same) return;
+  const start = editor.getIndex(same) + Math.min(offset, same.length() - 1);
+  editor.setSelection(start, Math.max(0, now.index + now.length - start), 'silent');
 }

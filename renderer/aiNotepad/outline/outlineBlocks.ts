@@ -1,20 +1,29 @@
+import { translator } from '../../foundation/text/translator';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { lineText, type OutlineLine } from './outlineLines';
 import { blocksById } from './outlineTools';
 
+const shownText = ({ text, given }: OutlineBlock) => ({
+  runs: [{ text: text || (given ? translator.__('ai_notepad_outline_locked') : '') }],
+  ...(given !== undefined && { isLocked: true as const }),
+});
+
 export const outlineLinesFromBlocks = (blocks: readonly OutlineBlock[]): OutlineLine[] =>
-  blocks.flatMap(({ id, kind, text, source, children = [] }) => [
-    { id, kind, depth: 0 as const, runs: [{ text }], source, ...(kind === 'heading' && { level: 2 as const }) },
-    ...children.map(
-      (child): OutlineLine => ({
-        id: child.id,
-        kind: child.kind === 'paragraph' ? 'paragraph' : 'bullet',
-        depth: 1,
-        runs: [{ text: child.text }],
-        source: child.source,
-      }),
-    ),
-  ]);
+  blocks.flatMap((block) => {
+    const { id, kind, source, children = [] } = block;
+    return [
+      { id, kind, depth: 0 as const, ...shownText(block), source, ...(kind === 'heading' && { level: 2 as const }) },
+      ...children.map(
+        (child): OutlineLine => ({
+          id: child.id,
+          kind: child.kind === 'paragraph' ? 'paragraph' : 'bullet',
+          depth: 1,
+          ...shownText(child),
+          source: child.source,
+        }),
+      ),
+    ];
+  });
 
 /** The blocks that the lines make. Each keeps the places in the transcript that it rests on. */
 export function blocksFromOutlineLines(
@@ -25,6 +34,14 @@ export function blocksFromOutlineLines(
   const blocks: OutlineBlock[] = [];
   let parent: OutlineBlock | null = null;
   for (const line of lines) {
+    const given = line.isLocked && known.get(line.id);
+    const last = blocks.at(-1);
+    if (given) {
+      // It stays below its block, of whatever kind that is.
+      if (line.depth === 1 && last && !last.given) last.children = [...(last.children ?? []), given];
+      else blocks.push(given);
+      continue;
+    }
     const text = lineText(line);
     if (!text.trim()) continue;
     const { id, source, depth } = line;

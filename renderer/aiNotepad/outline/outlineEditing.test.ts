@@ -1,7 +1,12 @@
 // @vitest-environment jsdom
+import Quill, { Delta } from 'quill/core';
 import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
+import { changeOfLines } from './changeOfLines';
+import { installRowPaste } from './installRowPaste';
+import { withoutLocked } from './lockedLines';
 import { blocksFromOutlineLines, outlineLinesFromBlocks } from './outlineBlocks';
+import { outlineEditorRegistry } from './outlineEditorRegistry';
 import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineLine } from './outlineLines';
 import { reconcileLineIds } from './reconcileLineIds';
 import { groupsDraftFromLines, sectionLinesFromContent, summaryMarkdownFromLines } from './sectionDrafts';
@@ -57,6 +62,22 @@ test('lines go through the editor and come back, in as many kinds as it knows', 
   expect(lineText(linesFromEditorDocument(linesToEditorDocument([line('x', 'a\nb')]))[0] as OutlineLine)).toBe('a b');
 });
 
+test('a row of a spreadsheet is one line', () => {
+  const quill = new Quill(document.createElement('div'), { registry: outlineEditorRegistry(true) });
+  installRowPaste(quill);
+  const html = `<table>
+    <tr><td><b>Tent</b></td> <td></td> <td>12<br>each</td></tr>
+    <tr><td colspan="2">All</td> <td><ul><li>30</li></ul></td></tr>
+  </table><p>End</p>`;
+  const lines = linesFromEditorDocument(quill.clipboard.convert({ html, text: '' }));
+  expect(lines.map((each) => [each.kind, lineText(each)])).toEqual([
+    ['paragraph', 'Tent\t\t12 each'],
+    ['paragraph', 'All\t\t30'],
+    ['paragraph', 'End'],
+  ]);
+  expect(lines[0]?.runs[0]).toEqual({ text: 'Tent', bold: true });
+});
+
 test('a summary is written as it was read', () => {
   const lines = sectionLinesFromContent('Intro\n\n## Plan\n- one *two* [x](https://a.example)\n   - two');
   expect(lines.map(({ kind, depth, level }) => [kind, depth, level])).toEqual([
@@ -80,6 +101,33 @@ test('a group whose lines are gone is saved empty, and a new heading makes a new
     risks: [],
     next_steps: ['Go'],
   });
+});
+
+const shownIn = (lines: OutlineLine[], wanted: OutlineLine[]) => {
+  const document = linesToEditorDocument(lines);
+  return linesFromEditorDocument(document.compose(changeOfLines(document, wanted))).map(lineText);
+};
+
+test('lines of others come in without a touch to those that somebody is writing', () => {
+  const lines = [line('a', 'One'), line('m', 'Mine '), line('begun', ''), line('b', 'Two')];
+  const wanted = [line('t', 'Theirs'), line('a', 'One more'), line('m', 'Mine'), line('u', 'Too')];
+  expect(shownIn(lines, wanted)).toEqual(['Theirs', 'One more', 'Mine ', '', 'Too']);
+  const document = linesToEditorDocument(lines);
+  const change = changeOfLines(document, wanted);
+  // A cursor behind "Mine ".
+  expect(change.transformPosition(9)).toBe(9 + 'Theirs\n'.length + ' more'.length);
+});
+
+test.each([
+  ['deletes it with all around it', new Delta().delete(11), ['table', '']],
+  ['joins the next line to it', new Delta().retain(9).delete(1), null],
+  ['deletes in other lines', new Delta().delete(1), null],
+])('a line that can’t be changed stays whole when somebody %s', (_name, change, left) => {
+  const before = linesToEditorDocument([line('a', 'One'), line('t', 'table', { isLocked: true }), line('b', 'x')]);
+  const after = before.compose(withoutLocked(change, before) ?? change);
+  const shown = linesFromEditorDocument(after);
+  expect(shown.find(({ isLocked }) => isLocked)?.runs).toEqual([{ text: 'table' }]);
+  if (left) expect(shown.map(lineText)).toEqual(['', ...left]);
 });
 
 test('blocks keep their places in the transcript, and only headings and bullets have children', () => {

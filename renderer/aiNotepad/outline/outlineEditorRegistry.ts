@@ -12,14 +12,29 @@ import Indent from 'quill/formats/indent';
 import Italic from 'quill/formats/italic';
 import Link from 'quill/formats/link';
 import { ListContainer } from 'quill/formats/list';
+import { translator } from '../../foundation/text/translator';
 import { DirectedListItem } from '../editor/ownDirection';
 
 const { Attributor, Registry, Scope } = Parchment;
+
+/** The browser lets nobody write there. */
+class LockedLine extends Attributor {
+  override add(node: HTMLElement, value: unknown): boolean {
+    node.title = translator.__('ai_notepad_outline_locked');
+    return super.add(node, value);
+  }
+
+  override remove(node: HTMLElement): void {
+    node.removeAttribute('title');
+    super.remove(node);
+  }
+}
 
 const marks = [
   new Attributor('ai-id', 'data-ai-id', { scope: Scope.BLOCK_ATTRIBUTE }),
   new Attributor('ai-source', 'data-ai-source', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['user', 'ai', 'edited'] }),
   new Attributor('ai-kind', 'data-ai-kind', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['summary'] }),
+  new LockedLine('ai-locked', 'contenteditable', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['false'] }),
 ];
 
 function makeRegistry(isRich: boolean): Parchment.Registry {

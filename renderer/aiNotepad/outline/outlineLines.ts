@@ -21,6 +21,8 @@ export interface OutlineLine {
   runs: TextRun[];
   /** Whose words they are; "edited": the AI's, changed since. */
   source: OutlineBlock['source'];
+  /** It shows a block that can't be changed here. */
+  isLocked?: true;
 }
 
 let lastLine = 0;
@@ -33,10 +35,11 @@ export function newLineId(): string {
 export const lineText = ({ runs }: OutlineLine): string => runs.map(({ text }) => text).join('');
 
 /** The attributes by which a line of the editor knows its block. */
-export const blockMarks = ({ id, source, kind }: OutlineLine) => ({
+export const blockMarks = ({ id, source, kind, isLocked }: OutlineLine) => ({
   'ai-id': id || null,
   'ai-source': source,
   'ai-kind': kind === 'summary' ? kind : null,
+  'ai-locked': isLocked ? 'false' : null,
 });
 
 function lineAttributes(line: OutlineLine): Record<string, unknown> {
@@ -82,6 +85,7 @@ function readLine(ops: readonly Op[], marks: Record<string, unknown>): OutlineLi
     ...(kind === 'heading' && { level: Math.min(header, 3) as 1 | 2 | 3 }),
     runs: runs.length > 0 ? runs : [{ text: '' }],
     source: source === 'ai' || source === 'edited' ? source : 'user',
+    ...(marks['ai-locked'] !== undefined && { isLocked: true }),
   };
 }
 

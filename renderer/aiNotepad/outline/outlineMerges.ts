@@ -1,5 +1,229 @@
 import type { OutlineBlock } from '../records/artifactRecords';
+import { holdsChange, joinTexts, sharedText } from '../saving/joinNoteTexts';
 import { blocksById, outlineSections } from './outlineTools';
+
+const TOP = '';
+
+interface Tree {
+  /** In the order of the text. */
+  blocks: Map<string, { block: OutlineBlock; parent: string }>;
+  /** What stands below each block, and at the top. */
+  lists: Map<string, string[]>;
+}
+
+function treeOf(blocks: readonly OutlineBlock[]): Tree {
+  const tree: Tree = { blocks: new Map(), lists: new Map() };
+  const add = (list: readonly OutlineBlock[], parent: string) => {
+    if (list.length > 0) tree.lists.set(parent, [...new Set(list.map(({ id }) => id))]);
+    for (const block of list) {
+      tree.blocks.set(block.id, { block, parent });
+      add(block.children ?? [], block.id);
+    }
+  };
+  add(blocks, TOP);
+  return tree;
+}
+
+/** Of some places, the most that stand in rising order. */
+function risingOf(places: readonly number[]): Set<number> {
+  const runs: number[][] = [];
+  for (const place of places) {
+    const longest = runs.reduce<number[]>(
+      (best, run) => ((run.at(-1) as number) < place && run.length > best.length ? run : best),
+      [],
+    );
+    runs.push([...longest, place]);
+  }
+  return new Set(runs.reduce((best, run) => (run.length > best.length ? run : best), []));
+}
+
+/** The blocks that stand in another place than before. */
+function movedBetween(from: Tree, to: Tree): Set<string> {
+  const moved = new Set<string>();
+  for (const [parent, ids] of to.lists) {
+    const places = new Map((from.lists.get(parent) ?? []).map((id, place) => [id, place]));
+    const common = ids.flatMap((id) => places.get(id) ?? []);
+    const isRising = common.every((place, at) => at === 0 || place > (common[at - 1] as number));
+    const left = isRising ? null : risingOf(common);
+    for (const id of ids) {
+      const place = places.get(id);
+      if (place === undefined ? from.blocks.has(id) : left && !left.has(place)) moved.add(id);
+    }
+  }
+  return moved;
+}
+
+/** Joins what two have made of the text of one block; without `was` the block is new. */
+type JoinText = (was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock) => string;
+
+/** What the AI has written anew while somebody changed it stays as they have it. */
+const isRewritten = (was: OutlineBlock, theirs: OutlineBlock) => theirs.source === 'ai' && theirs.text !== was.text;
+
+const joinTyped: JoinText = (was, mine, theirs) =>
+  was && isRewritten(was, theirs)
+    ? mine.text
+    : joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
+
+function joinBlock(
+  mine: OutlineBlock | undefined,
+  was: OutlineBlock | undefined,
+  theirs: OutlineBlock | undefined,
+  joinText: JoinText,
+): OutlineBlock | undefined {
+  const newest = theirs ?? mine;
+  if (!newest) return undefined;
+  const { children: _, ...block } = newest;
+  if (!mine || !theirs || theirs.given) return block;
+  const text = was?.text === mine.text ? theirs.text : joinText(was, mine, theirs);
+  const isKindMine = was !== undefined && was.kind !== mine.kind;
+  return {
+    ...block,
+    kind: isKindMine ? mine.kind : theirs.kind,
+    text,
+    source: text === theirs.text ? theirs.source : mine.source,
+  };
+}
+
+const hasNewWords = (before: string, now: string): boolean => now.split(/\s+/).some((word) => !before.includes(word));
+
+/**
+ * Lays what has become of the `sent` blocks here over what has become of them at the server. What either side has added,
+ * moved or removed is so in the answer; of a block in which both have written it holds the words of both, and one that only
+ * one side has removed stays if the other has written in it. A removed heading leaves its children in its place.
+ */
+export function rebaseOutlineBlocks(
+  current: readonly OutlineBlock[],
+  sent: readonly OutlineBlock[],
+  saved: readonly OutlineBlock[],
+  joinText: JoinText = joinTyped,
+): OutlineBlock[] {
+  const [mine, base, theirs] = [treeOf(current), treeOf(sent), treeOf(saved)];
+  const [myMoves, theirMoves] = [movedBetween(base, mine), movedBetween(base, theirs)];
+  const isLeft = (id: string): boolean => {
+    const [my, was, their] = [mine, base, theirs].map(({ blocks }) => blocks.get(id)?.block);
+    return !was || (my && their ? true : hasNewWords(was.text, (my ?? their)?.text ?? ''));
+  };
+
+  const { lists } = theirs;
+  const parents = new Map([...theirs.blocks].map(([id, { parent }]) => [id, parent]));
+  const passed: string[] = [];
+  for (const [id, { parent }] of mine.blocks) {
+    const isPlacedHere = !theirs.blocks.has(id) || (myMoves.has(id) && !theirMoves.has(id));
+    if (isLeft(id) && isPlacedHere) {
+      const home = parents.has(parent) && isLeft(parent) ? parent : TOP;
+      const before = parents.get(id);
+      if (before !== undefined)
+        lists.set(
+          before,
+          (lists.get(before) ?? []).filter((each) => each !== id),
+        );
+      const list = lists.get(home) ?? [];
+      const neighbour = passed.findLast((each) => parents.get(each) === home);
+      lists.set(home, list.toSpliced(neighbour === undefined ? 0 : list.indexOf(neighbour) + 1, 0, id));
+      parents.set(id, home);
+    }
+    passed.push(id);
+  }
+
+  const drawn = new Set<string>();
+  /** Everything below a block, in one level. */
+  const below = (parent: string): OutlineBlock[] =>
+    (lists.get(parent) ?? []).flatMap((id) => {
+      if (drawn.has(id)) return [];
+      drawn.add(id);
+      return [...blockOf(id), ...below(id)];
+    });
+  const blockOf = (id: string): OutlineBlock[] => {
+    const [my, was, their] = [mine, base, theirs].map(({ blocks }) => blocks.get(id)?.block);
+    const block = isLeft(id) ? joinBlock(my, was, their, joinText) : undefined;
+    return block ? [block] : [];
+  };
+  const draw = (id: string): OutlineBlock[] => {
+    if (drawn.has(id)) return [];
+    drawn.add(id);
+    const [block] = blockOf(id);
+    const children = below(id);
+    if (!block || children.length === 0) return [...(block ? [block] : []), ...children];
+    const mayHold = block.kind === 'heading' || block.kind === 'bullet' || children.every(({ given }) => given);
+    return mayHold ? [{ ...block, children }] : [block, ...children];
+  };
+  // Two who put one block below the other, each the other way round, have left neither at the top.
+  return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
+}
+
+/** What was given to the server, and what it had grown from. */
+export interface OutlineChange {
+  base: OutlineBlock[];
+  blocks: OutlineBlock[];
+  sentAt: number;
+  /** The server has taken it. Whether it still stands there is yet to be seen. */
+  isAnswered?: boolean;
+}
+
+/** The blocks that were taken out again after the first time hadn't lasted. */
+function takenOutTwice(changes: readonly OutlineChange[]): Set<string> {
+  const once = new Set<string>();
+  const twice = new Set<string>();
+  for (const { base, blocks } of changes) {
+    const left = blocksById(blocks);
+    for (const id of blocksById(base).keys()) if (!left.has(id)) (once.has(id) ? twice : once).add(id);
+  }
+  return twice;
+}
+
+const withoutBlocks = (blocks: readonly OutlineBlock[], ids: ReadonlySet<string>): OutlineBlock[] =>
+  blocks.flatMap((block) => {
+    const children = block.children && withoutBlocks(block.children, ids);
+    return ids.has(block.id) ? (children ?? []) : [{ ...block, ...(children && { children }) }];
+  });
+
+/** The words that were sent before the person had finished them. */
+function begunWords(sent: string, now: string): string {
+  const words = now.split(/\s+/);
+  const isBegun = (word: string) => word !== '' && !words.includes(word) && words.some((each) => each.startsWith(word));
+  return sent.split(/\s+/).filter(isBegun).join(' ');
+}
+
+/**
+ * What the server has, with those changes that it was given and doesn't hold any more, or never got: somebody who had read
+ * the outline before may have written over them. A line that comes back twice stays: somebody else holds on to it.
+ */
+export const withSentChanges = (
+  changes: readonly OutlineChange[],
+  saved: readonly OutlineBlock[],
+): readonly OutlineBlock[] => {
+  const wanted = takenOutTwice(changes);
+  return changes.reduce((blocks, change, at) => {
+    const earlier = changes.slice(0, at).map((each) => blocksById(each.blocks));
+    const later = changes.slice(at + 1).map(({ base, blocks: to }, place) => ({
+      from: blocksById(base),
+      before: blocksById(changes[at + place]?.blocks ?? []),
+      to: blocksById(to),
+    }));
+    const isThere = (was: OutlineBlock, { id, text }: OutlineBlock, theirs: OutlineBlock) => {
+      const textIn = (known: ReadonlyMap<string, OutlineBlock>) => known.get(id)?.text ?? '';
+      const steps = later.flatMap(({ from, before, to }) => [
+        { base: textIn(from), html: textIn(to) },
+        { base: begunWords(textIn(before), textIn(to)), html: '' },
+      ]);
+      const isIn = (now: string) => holdsChange({ base: was.text, html: text }, now, steps);
+      // A later change brings it along.
+      const isSentAgain = later.some(({ from, to }) => {
+        const again = { base: textIn(from), html: textIn(to) };
+        const hasBrought = from.has(id) && isIn(again.base) === false && isIn(again.html);
+        return hasBrought && holdsChange(again, theirs.text) === false;
+      });
+      return isSentAgain || (isIn(theirs.text) ?? theirs.text !== was.text);
+    };
+    return rebaseOutlineBlocks(change.blocks, withoutBlocks(change.base, wanted), blocks, (before, mine, theirs) => {
+      // The server had lost the block before this change brought it back.
+      const was = before ?? earlier.findLast((sent) => sent.has(mine.id))?.get(mine.id);
+      return !was || isRewritten(was, theirs) || isThere(was, mine, theirs)
+        ? theirs.text
+        : joinTexts(was.text, mine.text, theirs.text);
+    });
+  }, saved);
+};
 
 const withWords = (block: OutlineBlock, { text, source, anchors }: OutlineBlock): OutlineBlock => ({
   ...block,
@@ -7,32 +231,6 @@ const withWords = (block: OutlineBlock, { text, source, anchors }: OutlineBlock)
   source,
   anchors,
 });
-
-/**
- * The server has answered a save, and the person has typed on meanwhile: what they didn't touch since takes the server's
- * words, what they did stays. A removed heading leaves its children in its place.
- */
-export function rebaseOutlineBlocks(
-  current: readonly OutlineBlock[],
-  sent: readonly OutlineBlock[],
-  saved: readonly OutlineBlock[],
-): OutlineBlock[] {
-  const sentById = blocksById(sent);
-  const savedById = blocksById(saved);
-  const rebase = (block: OutlineBlock): OutlineBlock | null => {
-    if (sentById.get(block.id)?.text !== block.text) return block;
-    const answered = savedById.get(block.id);
-    return answered ? withWords(block, answered) : null;
-  };
-  return current.flatMap((block) => {
-    const children = block.children?.map(rebase).filter((child) => child !== null) ?? [];
-    const rebased = rebase(block);
-    if (!rebased) return children;
-    if (!block.children) return [rebased];
-    const { children: _, ...childless } = rebased;
-    return [children.length || !block.children.length ? { ...childless, children } : childless];
-  });
-}
 
 /** Takes the AI's new words for one section, but not for what the person has changed in it since. */
 export function mergeAdoptedSection(

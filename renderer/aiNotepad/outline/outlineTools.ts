@@ -47,8 +47,8 @@ function addTo(section: OutlineSection, block: OutlineBlock): void {
   }
 }
 
-/** A block as it is sent: with the text that it had when the server last confirmed it. */
-export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'children'> {
+/** A block as it is sent: with the text that it had when the server last confirmed it. One that was `given` is sent as that. */
+export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'children' | 'given' | 'more'> {
   base_text?: string;
   children?: SentOutlineBlock[];
 }
@@ -59,9 +59,10 @@ export function withBaseTexts(
   confirmed: readonly OutlineBlock[] | null | undefined,
 ): SentOutlineBlock[] {
   const known = blocksById(confirmed ?? []);
-  const toSent = ({ anchors, children, ...block }: OutlineBlock): SentOutlineBlock => {
+  const toSent = ({ anchors, children, given, more, ...block }: OutlineBlock): SentOutlineBlock => {
+    if (given) return given as SentOutlineBlock;
     const base = known.get(block.id);
-    return { ...block, ...(base && { base_text: base.text }) };
+    return { ...(base?.text === block.text && base.more), ...block, ...(base && { base_text: base.text }) };
   };
   return blocks.map((block) => ({
     ...toSent(block),

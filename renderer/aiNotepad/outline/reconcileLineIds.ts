@@ -34,6 +34,8 @@ export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBloc
     const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== block.text;
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
-    return { ...line, id: isOwner ? line.id : newLineId(), kind, source };
+    // A copy of a locked line is the person's own.
+    const { isLocked, ...free } = line;
+    return isOwner ? { ...line, kind, source } : { ...free, id: newLineId(), kind, source };
   });
 }

@@ -70,6 +70,23 @@ test('what was written in a section is thrown away only when the person says so'
   expect(draftOf('summary')).toBeNull();
 });
 
+test('an earlier version takes the place of what is being written only when the person says so', async () => {
+  const version = { id: 1, version_number: 1, change_type: 'manual', changed_by: null, content_preview: 'First' };
+  const versions = [{ ...version, id: 2, version_number: 2 }, version];
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ versions } as never);
+  const restore = vi.spyOn(service, 'restoreSectionVersion').mockRejectedValue(new Error('down'));
+  await show('summary', 'Old');
+  await press('Edit section');
+  await act(async () => dispatch(sectionDraftChanged({ meetingId: 5, section: 'summary', draft: 'Old and new' })));
+  await press('More actions');
+  await press('Version history');
+  await vi.waitFor(() => expect(document.body.textContent).toContain('First'));
+  await press('Restore');
+  expect(restore).not.toHaveBeenCalled();
+  await press('Discard changes');
+  expect(restore).toHaveBeenCalledOnce();
+});
+
 test('instructions for the AI wait in their section over a look elsewhere', async () => {
   dispatch(configLoaded({ content_revision_enabled: true }));
   const typed = () => document.querySelector('textarea')?.value;

@@ -1,9 +1,11 @@
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { log } from '../../foundation/log/log';
-import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
+import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
 import { cacheSettings } from '../notesCache/cacheThunks';
 import type { NotepadPreferences } from '../records/settingsRecords';
@@ -22,8 +24,9 @@ export const loadPreferencesAsync =
       const preferences = known ? parseNotepadPreferences(known) : await aiNotepadService.getPreferences(token);
       if (!preferences || !stillSignedIn()) return;
       dispatch(preferencesLoaded(preferences));
-      dispatch(consentGrantedSet(preferences.capture_consent_granted === true));
+      dispatch(consentGrantedSet(preferences.capture_consent_granted === true || isConsentUntold(getState())));
       dispatch(cacheSettings());
+      await dispatch(tellConsent());
     } catch (failure) {
       log.error('[aiNotepad/loadPreferences]', failure);
     }
@@ -77,17 +80,32 @@ export const updatePreferenceAsync =
     return lastChange;
   };
 
+/** The person has agreed, and the server doesn't know it yet. */
+const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
+const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
+
+/** Without it the server would take no recording of the person's, and they would be asked again. */
+export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  if (!isConsentUntold(getState())) return;
+  const key = untoldKey(getState());
+  try {
+    const patch = { capture_consent_granted: true };
+    if (!(await aiNotepadService.updatePreferences(getState().auth.sessionId, patch))) return;
+    trackAnalyticsEvent({ event: 'consent_acknowledged' });
+  } catch (failure) {
+    log.error('[aiNotepad/grantCaptureConsent]', failure);
+    if (!isRefused(failure)) return;
+  }
+  lastingStorage.removeItem(key);
+};
+
 /** The person has read the company's notice and agrees to be recorded. */
 export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState; dispatch: AppDispatch }>(
   'aiNotepad/grantCaptureConsent',
   async (_, { dispatch, getState }) => {
     dispatch(consentGrantedSet(true));
     dispatch(cacheSettings());
-    try {
-      await aiNotepadService.updatePreferences(getState().auth.sessionId, { capture_consent_granted: true });
-      trackAnalyticsEvent({ event: 'consent_acknowledged' });
-    } catch (failure) {
-      log.error('[aiNotepad/grantCaptureConsent]', failure);
-    }
+    lastingStorage.setItem(untoldKey(getState()), 'true');
+    await dispatch(tellConsent());
   },
 );

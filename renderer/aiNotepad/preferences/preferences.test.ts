@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { preferencesLoaded } from '../aiNotepadSlice';
 import { aiNotepadService as service } from '../service/aiNotepadService';
-import { grantCaptureConsent, updatePreferenceAsync } from './preferenceThunks';
+import { grantCaptureConsent, loadPreferencesAsync, updatePreferenceAsync } from './preferenceThunks';
 
 const { dispatch, getState } = store;
 const shown = () => getState().aiNotepad.preferences;
@@ -43,8 +43,15 @@ test('a change that was not saved goes back', async () => {
   expect(shown()).toEqual({ notify_on_ready: true });
 });
 
-test('a consent holds here also when it could not be sent', async () => {
-  vi.spyOn(service, 'updatePreferences').mockRejectedValue(new Error('down'));
+test('a consent that could not be sent holds here, and reaches the server at the next start', async () => {
+  const send = vi.spyOn(service, 'updatePreferences').mockRejectedValueOnce(new Error('down'));
   await dispatch(grantCaptureConsent());
   expect(getState().aiNotepad.consentGranted).toBe(true);
+  send.mockClear().mockResolvedValue({ capture_consent_granted: true });
+  const unaware = { capture_consent_granted: false };
+  await dispatch(loadPreferencesAsync('t', unaware));
+  expect(getState().aiNotepad.consentGranted).toBe(true);
+  expect(send).toHaveBeenCalledExactlyOnceWith('t', { capture_consent_granted: true });
+  await dispatch(loadPreferencesAsync('t', unaware));
+  expect(getState().aiNotepad.consentGranted).toBe(false);
 });

@@ -2,8 +2,9 @@ import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
 import { openNoteLink } from '../links/noteLinks';
-import { selectNotepadAvailable } from '../notepadSelectors';
+import { selectNotepadAvailable, selectNotepadSwitchedOff } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { tellOfWaitingWords } from '../outbox/waitingWords';
 import { fileQuickNote } from './fileQuickNote';
 import { listenForNoteLinks } from './listenForNoteLinks';
 import { useQuickNoteFiling } from './useQuickNoteFiling';
@@ -12,6 +13,7 @@ import { useQuickNoteFiling } from './useQuickNoteFiling';
 export function NotepadHostLink() {
   const dispatch = useDispatch<AppDispatch>();
   const available = useSelector(selectNotepadAvailable);
+  const isOff = useSelector(selectNotepadSwitchedOff);
   const currentUserId = useSelector(currentNotesUserId);
   const file = useCallback(
     (note: unknown, options: { available: boolean }) => dispatch(fileQuickNote(note, options)),
@@ -21,5 +23,8 @@ export function NotepadHostLink() {
   useEffect(() => {
     if (available) return listenForNoteLinks((noteId) => dispatch(openNoteLink(noteId)));
   }, [available, dispatch]);
+  useEffect(() => {
+    if (isOff && currentUserId) return dispatch(tellOfWaitingWords());
+  }, [isOff, currentUserId, dispatch]);
   return null;
 }

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
@@ -31,7 +32,7 @@ function isWorthTelling(state: RootState, meetingId: Id): boolean {
   if (!meeting || meeting.has_ai_lifecycle === false) return false;
   if (!userId || ownerId == null || String(ownerId) !== String(userId)) return false;
   if (state.navigation.showNotepadPanel && isWindowFocused()) return false;
-  return Date.now() - (toldAt.get(String(meetingId)) ?? Number.NEGATIVE_INFINITY) >= LEAST_GAP_MS;
+  return !isWithin(LEAST_GAP_MS, toldAt.get(String(meetingId)) ?? Number.NEGATIVE_INFINITY);
 }
 
 const isOpenItemOf =

@@ -1,3 +1,4 @@
+import { steadyTime } from '../../../common/steadyTime';
 import { lateBound } from '../../foundation/lateBound';
 import type { Id } from '../../server/endpoints/pathParts';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
@@ -31,6 +32,8 @@ export interface KeptRecording {
   html: string;
   /** The recording is over, and this is to become a meeting. */
   pending: PendingMeeting | null;
+  /** From its start to its end, once it has ended; a pause at the end doesn't count. */
+  lengthMs?: number;
   /** The host that recorded it has ended before it could hand it over. */
   isAbandoned?: boolean;
 }
@@ -103,7 +106,7 @@ let heardLines = 0;
 export function keepHeard(noteId: Id, line: HeardLine): void {
   const place = placeOf('heard', String(noteId));
   heardLines += 1;
-  const key = `${place}:${Date.now()} ${String(heardLines).padStart(9, '0')}`;
+  const key = `${place}:${steadyTime()} ${String(heardLines).padStart(9, '0')}`;
   if (place) void putAll('notesMetaStore', [{ key, line }]);
 }
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   anything,
+  listOf,
   nullishNumber,
   nullishNumberOrText,
   nullishText,
@@ -30,7 +31,7 @@ export const UpcomingMeeting = z.looseObject({
 export type UpcomingMeeting = RecordOf<typeof UpcomingMeeting>;
 
 export const upcomingMeetingsAnswer = z.looseObject({
-  meetings: z.array(UpcomingMeeting),
+  meetings: listOf(UpcomingMeeting),
   meta: z
     .looseObject({ enabled: optionalFlag, lead_minutes: nullishNumber, next_poll_in_seconds: nullishNumber })
     .optional(),

@@ -1,5 +1,12 @@
 import { z } from 'zod';
-import { nullishText, numberOrText, optionalFlag, optionalText, text } from '../../server/apiSchemas/schemaParts';
+import {
+  listOf,
+  nullishText,
+  numberOrText,
+  optionalFlag,
+  optionalText,
+  text,
+} from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
 /** A customer account that a meeting can belong to. */
@@ -13,7 +20,7 @@ export const LinkableAccount = CrmAccount.extend({
 });
 export type LinkableAccount = RecordOf<typeof LinkableAccount>;
 
-export const linkableAccountsAnswer = z.looseObject({ accounts: z.array(LinkableAccount) });
+export const linkableAccountsAnswer = z.looseObject({ accounts: listOf(LinkableAccount) });
 
 /** What was logged of a meeting with its account. */
 export const CrmActivity = z.looseObject({

@@ -114,6 +114,10 @@ export function toActionItem(value: unknown): NotepadActionItem {
   return pick(made, Object.keys(made)) as NotepadActionItem;
 }
 
+/** A list of them, without what this client doesn't know: nothing could be done with an item that bears no id. */
+export const toActionItems = (list: readonly unknown[]): NotepadActionItem[] =>
+  list.filter((item) => isRecord(item) && item.id != null).map(toActionItem);
+
 /** The body of a change or of a new item. */
 interface ActionItemPatch {
   title?: string;

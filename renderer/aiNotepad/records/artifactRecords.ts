@@ -14,16 +14,19 @@ import type { RecordOf } from './RecordOf';
 export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
 export type ArtifactSection = RecordOf<typeof ArtifactSection>;
 
+/** Where there are none, a server may say nothing, or null. */
+const insights = textList.nullish().transform((list) => list ?? []);
+
 /** What the AI wrote about a meeting. */
 export const NotepadArtifacts = z.looseObject({
   status: artifactStatus,
   summary: text.nullable(),
-  decisions: textList,
-  risks: textList,
-  themes: textList,
+  decisions: insights,
+  risks: insights,
+  themes: insights,
   error_message: text.nullable(),
-  /** In place of the lists above where a template shaped the text. */
-  sections: z.array(ArtifactSection).optional(),
+  /** In place of the lists above where a template shaped the text. All or none: an edited one goes back with the others. */
+  sections: z.array(ArtifactSection).optional().catch([]),
   meeting_type: nullishText,
   meeting_id: optionalNumber,
   stuck: optionalFlag,
@@ -46,8 +49,12 @@ export interface OutlineBlock {
   text: string;
   source: (typeof outlineSources)[number];
   anchors: OutlineAnchor[];
-  /** Only of headings and bullets of the first level; children have none. */
+  /** Only of headings and bullets of the first level; children have none. What is `given` may stand below any block. */
   children?: OutlineBlock[];
+  /** Of a block that this client doesn't know: all of it, as it came. It can't be changed here, and goes back so. */
+  given?: unknown;
+  /** What this client doesn't know of a block that it does know. It goes back with the block's unchanged words. */
+  more?: Record<string, unknown>;
 }
 
 export interface NotepadOutline {

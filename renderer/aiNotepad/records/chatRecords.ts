@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   flag,
+  listOf,
   nullishNumber,
   nullishText,
   number,
@@ -52,7 +53,7 @@ export const NotepadChatMessage = z.looseObject({
 export type NotepadChatMessage = RecordOf<typeof NotepadChatMessage>;
 
 export const chatHistoryAnswer = z.looseObject({
-  messages: z.array(NotepadChatMessage),
+  messages: listOf(NotepadChatMessage),
   meeting_id: optionalNumberOrText,
 });
 

@@ -2,6 +2,8 @@ import { z } from 'zod';
 import {
   anything,
   flag,
+  listOf,
+  mainListOf,
   nullishNumber,
   nullishText,
   number,
@@ -16,12 +18,10 @@ import { CrmAccount, CrmActivity } from './accountRecords';
 import type { RecordOf } from './RecordOf';
 
 const meetingStatuses = ['detecting', 'capturing', 'processing', 'completed', 'failed', 'canceled'] as const;
-const meetingSources = ['system_audio', 'voice_note', 'upload', 'paste', 'quick_note'] as const;
 const artifactStatuses = ['pending', 'ready', 'failed'] as const;
 
 const meetingStatus = z.enum(meetingStatuses);
 export const artifactStatus = z.enum(artifactStatuses);
-const meetingSource = z.enum(meetingSources);
 
 const noteTemplateOfMeeting = z.looseObject({ id: number, name: text }).nullish();
 
@@ -35,7 +35,7 @@ export const NotepadMeeting = z.looseObject({
   title: optionalText,
   /** Missing for plain notes. */
   status: meetingStatus.optional(),
-  source: meetingSource.optional(),
+  source: optionalText,
   /** The program in which a recorded call ran. */
   detected_app: nullishText,
   notebook: z.looseObject({ id: numberOrText, name: optionalText }).nullish(),
@@ -45,6 +45,8 @@ export const NotepadMeeting = z.looseObject({
   occurred_at: optionalText,
   created_at: optionalText,
   updated_at: optionalText,
+  /** Words that wait on this device have given the note a time of this machine's: `shown`, in place of the server's. */
+  waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,
   date_label: optionalText,
   /** Shown where no notebook is known. */
@@ -123,12 +125,19 @@ export type NotepadMeeting = Omit<RecordOf<typeof NotepadMeeting>, 'id' | 'statu
   status?: (typeof meetingStatuses)[number] | 'saving';
 };
 
+/** When the note had last changed at the server, as far as this device knows. */
+export const serverTimeOf = ({
+  updated_at: time,
+  waiting_time: waiting,
+}: Partial<NotepadMeeting>): string | undefined => (waiting && waiting.shown === time ? waiting.server : time);
+
 /** A row of the meeting list, and what most changes answer. */
 export const NotepadMeetingRow = z.looseObject({
   id: number,
   title: nullishText,
-  status: z.enum(['processing', 'completed', 'failed']),
-  source: meetingSource,
+  /** "processing", "completed" or "failed". */
+  status: text,
+  source: text,
   notebook: z.looseObject({ id: number, name: optionalText }).nullish(),
   notebook_id: number.nullable(),
   occurred_at: text.nullable(),
@@ -139,7 +148,7 @@ export const NotepadMeetingRow = z.looseObject({
   error_message: nullishText,
   action_items_open_count: number,
   action_items_total_count: number,
-  artifacts_status: artifactStatus.optional(),
+  artifacts_status: artifactStatus.optional().catch(undefined),
   excerpt: nullishText,
   match: anything,
   pinned: optionalFlag,
@@ -164,7 +173,7 @@ export const NotepadMeetingDetail = NotepadMeetingRow.extend({
   logged_activity: CrmActivity.nullish(),
   log_activity_url: nullishText,
   language: nullishText,
-  speakers: z.array(z.looseObject({ id: text, name: text })).optional(),
+  speakers: listOf(z.looseObject({ id: text, name: text })).optional(),
   recording: z
     .looseObject({
       url: text,
@@ -185,9 +194,9 @@ export const NotepadListMeta = z.looseObject({
 export type NotepadListMeta = RecordOf<typeof NotepadListMeta>;
 
 /** The list comes in pages that follow a cursor, or from older servers in numbered ones. */
-export const meetingCursorPage = z.looseObject({ meetings: z.array(NotepadMeetingRow), meta: NotepadListMeta });
+export const meetingCursorPage = z.looseObject({ meetings: mainListOf(NotepadMeetingRow), meta: NotepadListMeta });
 export const meetingNumberedPage = z.looseObject({
-  meetings: z.array(NotepadMeetingRow),
+  meetings: mainListOf(NotepadMeetingRow),
   page: number,
   has_more: flag,
 });

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   flag,
+  listOf,
   nullishText,
   numberOrText,
   optionalFlag,
@@ -26,7 +27,7 @@ const notebookRow = z.looseObject({
 });
 type NotebookRow = RecordOf<typeof notebookRow>;
 
-export const notebooksAnswer = z.looseObject({ notebooks: z.array(notebookRow) });
+export const notebooksAnswer = z.looseObject({ notebooks: listOf(notebookRow) });
 export const notebookAnswer = z.looseObject({ notebook: notebookRow });
 export const notebookDeletedAnswer = z.looseObject({
   deleted: flag,

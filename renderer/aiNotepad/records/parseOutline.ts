@@ -15,36 +15,67 @@ function readAnchor(value: unknown): OutlineAnchor[] {
   return [{ seq: value.seq as number, start_ms: Number.isFinite(value.start_ms) ? (value.start_ms as number) : null }];
 }
 
-function readBlock(value: unknown): OutlineBlock | null {
-  if (!isRecord(value) || typeof value.text !== 'string') return null;
-  const id = typeof value.id === 'string' || typeof value.id === 'number' ? String(value.id) : '';
-  if (!id) return null;
+const NO_WORDS = ['id', 'kind', 'type', 'source', 'anchors'];
+
+/** All words in a value of any form. */
+function wordsIn(value: unknown): string[] {
+  if (typeof value === 'string') return value.trim() ? [value.trim()] : [];
+  if (Array.isArray(value)) return value.flatMap(wordsIn);
+  if (!isRecord(value)) return [];
+  return Object.entries(value).flatMap(([name, part]) => (NO_WORDS.includes(name) ? [] : wordsIn(part)));
+}
+
+const idOf = ({ id }: Record<string, unknown>) => (typeof id === 'string' || typeof id === 'number' ? String(id) : '');
+
+/** A block that is kept as it came. `place` names it where it has no id. */
+const givenBlock = (value: Record<string, unknown>, place: string): OutlineBlock => ({
+  id: idOf(value) || place,
+  kind: 'paragraph',
+  text: wordsIn(value).join(' · '),
+  source: 'user',
+  anchors: [],
+  given: value,
+});
+
+function readBlock(value: Record<string, unknown>, place: string): OutlineBlock {
+  const id = idOf(value);
+  const isKnown = value.kind == null || outlineBlockKinds.includes(value.kind as OutlineBlock['kind']);
+  if (!id || !isKnown || typeof value.text !== 'string') return givenBlock(value, place);
+  const { id: _id, kind, text, source, anchors, children, base_text, ...more } = value;
   return {
+    ...(Object.keys(more).length > 0 && { more }),
     id,
-    kind: oneOf(outlineBlockKinds, value.kind, 'paragraph'),
-    text: value.text,
-    source: oneOf(outlineSources, value.source, 'ai'),
-    anchors: listOf(value.anchors).flatMap(readAnchor),
+    kind: oneOf(outlineBlockKinds, kind, 'paragraph'),
+    text,
+    source: oneOf(outlineSources, source, 'ai'),
+    anchors: listOf(anchors).flatMap(readAnchor),
   };
 }
 
 /** Everything below a block of the first level, in the order of the text: the outline has two levels. */
-function readChildren(value: unknown): OutlineBlock[] {
-  const children = isRecord(value) ? listOf(value.children) : [];
-  return children.flatMap((child) => {
-    const block = readBlock(child);
-    return block ? [block, ...readChildren(child)] : [];
+function readChildren({ children }: Record<string, unknown>, place: string): OutlineBlock[] {
+  return listOf(children).flatMap((child, at) => {
+    if (!isRecord(child)) return [];
+    const block = readBlock(child, `${place}.${at}`);
+    return block.given ? [block] : [block, ...readChildren(child, `${place}.${at}`)];
   });
 }
 
-function readTopBlock(value: unknown): OutlineBlock[] {
-  const block = readBlock(value);
-  if (!block) return [];
-  const children = block.kind === 'heading' || block.kind === 'bullet' ? readChildren(value) : [];
+function readTopBlock(value: unknown, at: number): OutlineBlock[] {
+  if (!isRecord(value)) return [];
+  const place = `at ${at}`;
+  const block = readBlock(value, place);
+  if (block.given) return [block];
+  const children =
+    block.kind === 'heading' || block.kind === 'bullet'
+      ? readChildren(value, place)
+      : listOf(value.children).flatMap((child, below) =>
+          isRecord(child) ? givenBlock(child, `${place}.${below}`) : [],
+        );
   return [children.length > 0 ? { ...block, children } : block];
 }
 
-/** The outline of an answer, without what can't be read; null when it is none. */
+/** The outline of an answer; null when it is none. What this client doesn't know stays in it as it came. */
 export function parseOutline(value: unknown): NotepadOutline | null {
   if (!isRecord(value) || !Array.isArray(value.blocks)) return null;
   return {

@@ -1,11 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { refused, same, testAnswers } from '../../server/apiSchemas/testAnswers';
+import { withBaseTexts } from '../outline/outlineTools';
 import { toActionItem, toActionItemPatch } from './actionItemRecords';
+import { NotepadArtifacts } from './artifactRecords';
 import { notepadChatStreamEventSchema } from './chatRecords';
 import { NotepadMeeting, NotepadMeetingRow, toNotepadMeeting } from './meetingRecords';
 import { toNotebook } from './notebookRecords';
 import { parseOutline } from './parseOutline';
-import { attendeesAnswer, suggestedChatAnswer, toNotepadMember } from './sharingRecords';
+import { attendeesAnswer, rosterAnswer, suggestedChatAnswer, toNotepadMember } from './sharingRecords';
 import { audioUrlAnswer } from './transferRecords';
 
 const row = {
@@ -36,7 +38,7 @@ describe('answers', () => {
   const chat = { room_id: 1, name: 'Plans' };
   testAnswers([
     ['a row', NotepadMeetingRow, { ...row, can_edit: true }, same],
-    ['a row that was cancelled', NotepadMeetingRow, { ...row, status: 'canceled' }, refused],
+    ['a row of another state and source', NotepadMeetingRow, { ...row, status: 'canceled', source: 'phone' }, same],
     ['a note of any state', NotepadMeeting, { id: 'local-1', status: 'canceled', other: 1 }, same],
     ['a finished answer', notepadChatStreamEventSchema, { ...complete, extra: 1 }, complete],
     ['a finished answer without its age', notepadChatStreamEventSchema, incomplete, refused],
@@ -47,6 +49,7 @@ describe('answers', () => {
       { chat: { ...chat, kind: 'x' } },
       { chat: { ...chat, kind: 'group' } },
     ],
+    ['a reader of whom little is told', rosterAnswer, { members: [{ user_id: 3 }] }, same],
     [
       'attendees of whom only words come',
       attendeesAnswer,
@@ -75,24 +78,59 @@ describe('toNotepadMeeting', () => {
   });
 });
 
+it('reads what the AI wrote without the insights that it does not know', () => {
+  const written = { status: 'ready', summary: 'Tents', risks: ['Rain'], themes: null, error_message: null };
+  const sections = [
+    { key: 'a', label: 'A', items: [] },
+    { key: 'b', rows: [] },
+  ];
+  expect(NotepadArtifacts.parse({ ...written, sections })).toMatchObject({
+    summary: 'Tents',
+    decisions: [],
+    risks: ['Rain'],
+    themes: [],
+    sections: [],
+  });
+});
+
 describe('parseOutline', () => {
   const block = (id: unknown, kind: string, children: object[] = []) => ({ id, kind, text: String(id), children });
   const read = (id: string, kind: string) => ({ id, kind, text: id, source: 'ai', anchors: [] });
 
   it('keeps two levels, in the order of the text', () => {
     const outline = {
-      blocks: [
-        block(1, 'heading', [block('a', 'bullet', [block('b', 'odd')]), block('', 'bullet'), { id: 'c' }]),
-        block('p', 'paragraph', [block('lost', 'bullet')]),
-      ],
+      blocks: [block(1, 'heading', [block('a', 'bullet', [block('b', 'bullet')])]), block('p', 'summary')],
     };
     expect(parseOutline(outline)).toEqual({
       version: 1,
-      blocks: [
-        { ...read('1', 'heading'), children: [read('a', 'bullet'), read('b', 'paragraph')] },
-        read('p', 'paragraph'),
-      ],
+      blocks: [{ ...read('1', 'heading'), children: [read('a', 'bullet'), read('b', 'bullet')] }, read('p', 'summary')],
     });
+  });
+
+  it('keeps what it does not know as it came', () => {
+    const table = { id: 't', kind: 'table', rows: [['Tent', 2], [{ text: 'Pole' }]], source: 'ai' };
+    const below = block('b', 'bullet');
+    const nameless = { kind: 'divider' };
+    const outline = parseOutline({ blocks: [table, block('p', 'paragraph', [below]), nameless, null] });
+    expect(outline?.blocks).toMatchObject([
+      { id: 't', text: 'Tent · Pole', given: table },
+      { id: 'p', text: 'p', children: [{ id: 'b', text: 'b', given: below }] },
+      { text: '', given: nameless },
+    ]);
+    expect(withBaseTexts(outline?.blocks ?? [], null)).toMatchObject([table, { id: 'p', children: [below] }, nameless]);
+  });
+
+  it('gives back what it does not know of a block, but not beside new words', () => {
+    const { blocks } = parseOutline({ blocks: [{ ...block('a', 'bullet'), checked: true }] }) ?? { blocks: [] };
+    expect(withBaseTexts([{ ...read('a', 'bullet'), kind: 'bullet', source: 'ai' }], blocks)).toEqual([
+      { id: 'a', kind: 'bullet', text: 'a', source: 'ai', base_text: 'a', checked: true },
+    ]);
+    expect(
+      withBaseTexts(
+        blocks.map((each) => ({ ...each, text: 'b' })),
+        blocks,
+      )[0],
+    ).not.toHaveProperty('checked');
   });
 
   it('reads anchors that name a place', () => {

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   anything,
+  listOf,
   nullishNumberOrText,
   nullishText,
   number,
@@ -83,7 +84,7 @@ export type SectionVersion = RecordOf<typeof SectionVersion>;
 export const sectionVersionsAnswer = z.looseObject({
   meeting_id: numberOrText,
   section: sectionName,
-  versions: z.array(SectionVersion),
+  versions: listOf(SectionVersion),
 });
 
 /** The outline is read with `parseOutline`. */

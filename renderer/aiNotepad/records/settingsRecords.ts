@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import {
+  listOf,
   nullishFlag,
   nullishText,
   number,
@@ -99,6 +100,6 @@ export const NoteTemplate = z.looseObject({
 export type NoteTemplate = RecordOf<typeof NoteTemplate>;
 
 export const noteTemplatesAnswer = z.looseObject({
-  templates: z.array(NoteTemplate),
+  templates: listOf(NoteTemplate),
   default_template_id: nullishText,
 });

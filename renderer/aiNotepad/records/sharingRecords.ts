@@ -1,12 +1,14 @@
 import { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import {
-  flag,
+  listOf,
   nullishNumber,
   nullishText,
   number,
   numberOrText,
   optionalFlag,
+  optionalNumber,
+  optionalText,
   text,
   textList,
 } from '../../server/apiSchemas/schemaParts';
@@ -22,15 +24,17 @@ export interface ShareTarget {
 export type MemberRole = 'owner' | 'editor' | 'viewer';
 export type GrantedRole = Exclude<MemberRole, 'owner'>;
 
+/** Only who it is must be there: without somebody who reads along, the list would call a note private that isn't. */
 const memberRow = z.looseObject({
-  id: number,
+  id: optionalNumber,
   user_id: number,
-  name: text,
-  initials: text,
-  color: text,
-  avatar_url: text.nullable(),
-  role: z.enum(['owner', 'viewer', 'editor']),
-  is_owner: flag,
+  name: optionalText,
+  initials: optionalText,
+  color: optionalText,
+  avatar_url: nullishText,
+  /** A `MemberRole`, or one that this client doesn't know. */
+  role: optionalText,
+  is_owner: optionalFlag,
   email: nullishText,
   shared_at: nullishText,
   active: optionalFlag,
@@ -46,8 +50,8 @@ const notebookReaderRow = z.looseObject({
 type NotebookReaderRow = RecordOf<typeof notebookReaderRow>;
 
 export const rosterAnswer = z.looseObject({
-  members: z.array(memberRow),
-  notebook_readers: z.array(notebookReaderRow).optional(),
+  members: listOf(memberRow),
+  notebook_readers: listOf(notebookReaderRow).optional(),
   notebook: z.looseObject({ id: numberOrText, title: text }).nullish(),
 });
 
@@ -111,8 +115,8 @@ export const toNotebookReader = (row: NotebookReaderRow): NotebookReader => ({
 });
 
 export const attendeesAnswer = z.looseObject({
-  added: z.array(memberRow).default([]),
-  skipped: z.array(memberRow).default([]),
+  added: listOf(memberRow).default([]),
+  skipped: listOf(memberRow).default([]),
   /** Addresses of attendees who are no colleagues. */
   unmatched: textList.default([]),
   message: nullishText,

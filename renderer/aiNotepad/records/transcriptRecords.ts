@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   flag,
+  listOf,
   nullishNumber,
   nullishText,
   number,
@@ -36,10 +37,10 @@ export const NotepadTranscript = z.looseObject({
   meeting_id: optionalNumber,
   status: optionalText,
   ready: flag,
-  speakers: z.array(TranscriptSpeaker),
-  segments: z.array(TranscriptSegment),
+  speakers: listOf(TranscriptSpeaker),
+  segments: listOf(TranscriptSegment),
   meta: NotepadListMeta.optional(),
 });
 export type NotepadTranscript = RecordOf<typeof NotepadTranscript>;
 
-export const speakersAnswer = z.looseObject({ speakers: z.array(TranscriptSpeaker) });
+export const speakersAnswer = z.looseObject({ speakers: listOf(TranscriptSpeaker) });

@@ -6,12 +6,14 @@
  * 2. A change is sent when typing stops. Each sending first reads what the server has, lays the change over it, and writes
  *    the result (`settleNoteTexts`): what somebody else has written meanwhile stays. One pass runs at a time, in the order
  *    of typing (`outbox/drain`).
- * 3. A change is struck off only when the server was seen to have it still, two seconds after it took it. So an answer that never came, or a colleague who
- *    wrote at the same moment, costs nothing: the next pass finds the change missing and lays it in again. Where it is
- *    there already, laying it in changes nothing.
+ * 3. A change is struck off only when the server was seen to have it still, some seconds after it took it. So an answer
+ *    that never came, or a colleague who wrote at the same moment, costs nothing: the next pass finds the change missing and
+ *    lays it in again. Where it is there already, laying it in changes nothing.
  * 4. What was written offline while somebody else changed the note becomes a note of its own that says so, and so does what
  *    the server refuses to take into its note (`outbox/moveTextsApart`).
  * 5. Each window sends what was typed in it. When it ends, the main window takes over (`outbox/windows`).
+ * 6. What has been written up of a meeting goes the same way, block by block (`saveOutline`, `outline/outlineMerges`): read,
+ *    joined, sent, and looked for once more.
  */
 export interface KeptText {
   /** The text that this one has grown from. */

@@ -67,5 +67,6 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  growing.set(String(to), current);
+  // Where somebody writes under the new id already, what was written under the old one is sent by itself.
+  if (!growing.has(String(to))) growing.set(String(to), current);
 }

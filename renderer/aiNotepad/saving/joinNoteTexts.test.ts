@@ -65,12 +65,13 @@ describe('joinNoteTexts', () => {
       '<p>我去公园</p>',
       '<p>我去公园 我去商店</p>',
     ],
+    ['lines that both split', '<p>ab cd</p>', '<p>ab</p><p>cd</p>', '<p>ab <b>cd</b></p>', '<p>ab</p><p><b>cd</b></p>'],
     [
-      'lines that both split',
-      '<p>ab cd</p>',
-      '<p>ab</p><p>cd</p>',
-      '<p>ab <b>cd</b></p>',
-      '<p>ab<b></b></p><p><b>cd</b></p>',
+      'a word that one is still writing',
+      '<p>I will br</p>',
+      '<p>I will bring</p>',
+      '<p>I will br the poles</p>',
+      '<p>I will bring the poles</p>',
     ],
   ])('joins %s', (_name, from, mine, theirs, joined) => {
     const text = joinNoteTexts(from, mine, theirs);

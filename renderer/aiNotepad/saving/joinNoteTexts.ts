@@ -33,7 +33,7 @@ interface Growth {
   isLeft: boolean[];
 }
 
-function growthOf(base: readonly string[], grown: readonly string[]): Growth {
+export function growthOf(base: readonly string[], grown: readonly string[]): Growth {
   const codes = new Map<string, string>();
   const pieces = new Map<string, string>();
   // The comparison takes texts: each piece gets a character of its own, but none that is half of another.
@@ -47,11 +47,14 @@ function growthOf(base: readonly string[], grown: readonly string[]): Growth {
   };
   const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
   let at = 0;
+  /** What takes the place of something stands where that began: somebody else may have written on behind it. */
+  let place = 0;
   for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
-    if (change === diff.INSERT) growth.written[at]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
+    if (change === diff.INSERT) growth.written[place]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
     else {
       if (change === diff.DELETE) growth.isLeft.fill(false, at, at + text.length);
       at += text.length;
+      if (change === diff.EQUAL) place = at;
     }
   }
   return growth;
@@ -108,7 +111,7 @@ const closeTags = (html: string): string => new DOMParser().parseFromString(html
  * Lays what I have changed over what somebody else has made of the same text. All words that either has written are in
  * the answer; what either has deleted is gone. A change that is in their text already changes nothing.
  */
-export function joinNoteTexts(base: string, mine: string, theirs: string): string {
+export function joinTexts(base: string, mine: string, theirs: string): string {
   if (theirs === base || theirs === mine) return mine;
   if (mine === base) return theirs;
   const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
@@ -116,7 +119,7 @@ export function joinNoteTexts(base: string, mine: string, theirs: string): strin
   const their = growthOf(basePieces, theirPieces);
   const joined = my.written.flatMap((written, at) => {
     const theirWritten = their.written[at] ?? [];
-    const replaced = my.isLeft[at - 1] || their.isLeft[at - 1] ? '' : (basePieces[at - 1] ?? '');
+    const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
     const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
     return [
       ...(sentence === null ? joinWritten(written, theirWritten) : [sentence]),
@@ -124,7 +127,19 @@ export function joinNoteTexts(base: string, mine: string, theirs: string): strin
     ];
   });
   // No text has two words without anything between them: these are of two people.
-  const text = joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
+  return joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
+}
+
+/** What two texts have in common, where nobody knows any more what both have grown from. */
+export function sharedText(one: string, other: string): string {
+  const pieces = piecesOf(one);
+  const { isLeft } = growthOf(pieces, piecesOf(other));
+  return pieces.filter((_piece, at) => isLeft[at]).join('');
+}
+
+/** The same for a note. */
+export function joinNoteTexts(base: string, mine: string, theirs: string): string {
+  const text = joinTexts(base, mine, theirs);
   return text === theirs || text === mine ? text : closeTags(text);
 }
 

@@ -63,7 +63,7 @@ const keepNoteDraft =
     if (!known && (!editor.dirty || html === base)) return;
     const payload = { base, html, offline: state.navigation.isOnline === false, sent: false };
     keepGrowing(key, {
-      ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title)),
+      ...(known ?? newEntry(userId, key, selectMeetingById(state, key)?.title ?? changedNotes.get(key))),
       kind: 'note_save',
       payload,
     });
@@ -75,7 +75,7 @@ const keepSectionDraft =
   (_dispatch, getState) => {
     const state = getState();
     const userId = currentNotesUserId(state);
-    const draft = state.aiNotepad.sectionEditByKey[key]?.draft ?? null;
+    const { draft = null, base } = state.aiNotepad.sectionEditByKey[key] ?? {};
     if (!userId) return;
     if (draft === null) {
       void dropGrowing(key);
@@ -83,10 +83,11 @@ const keepSectionDraft =
     }
     const [meetingId = '', section = ''] = key.split(':');
     const known = growingEntry(key) ?? newEntry(userId, meetingId);
-    keepGrowing(key, { ...known, kind: 'section_draft', payload: { section, draft } });
+    keepGrowing(key, { ...known, kind: 'section_draft', payload: { section, draft, base } });
   };
 
-const changedNotes = new Set<string>();
+/** With their titles: a note may have gone by the time at which its words are written down. */
+const changedNotes = new Map<string, string | null | undefined>();
 const changedSections = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -94,7 +95,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 export const keepTyped = (): AppThunk => (dispatch) => {
   clearTimeout(timer);
   timer = undefined;
-  for (const key of changedNotes) dispatch(keepNoteDraft(key));
+  for (const key of changedNotes.keys()) dispatch(keepNoteDraft(key));
   for (const key of changedSections) dispatch(keepSectionDraft(key));
   changedNotes.clear();
   changedSections.clear();
@@ -179,7 +180,7 @@ export function keepDrafts(): void {
     const notes = changedKeys(now.noteEditorByMeeting, earlier.noteEditorByMeeting);
     const sections = changedKeys(now.sectionEditByKey, earlier.sectionEditByKey);
     if (notes.length + sections.length === 0) return;
-    for (const key of notes) changedNotes.add(key);
+    for (const key of notes) changedNotes.set(key, now.meetings.byId.get(key)?.title ?? changedNotes.get(key));
     for (const key of sections) changedSections.add(key);
     timer ??= setTimeout(writeNow, KEEP_AFTER_MS);
   });

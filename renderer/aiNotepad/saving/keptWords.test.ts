@@ -2,35 +2,52 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import {
   artifactsReady,
   meetingDeleted,
   meetingUpserted,
   noteDraftChanged,
   noteEditorOpened,
+  noteSaveSucceeded,
   sectionDraftChanged,
   sectionEditCancelled,
   sectionEditOpened,
 } from '../aiNotepadSlice';
+import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectIsNoteUnread, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { outbox } from '../outbox/outbox';
-import type { OutlineBlock } from '../records/artifactRecords';
+import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { keepTyped, noteTyped } from './keepDrafts';
-import { saveNoteNow } from './saveNote';
+import { flushNoteOnUnload, saveNoteNow } from './saveNote';
 import { flushOutlineSave, scheduleOutlineSave } from './saveOutline';
 import { saveSection } from './saveSection';
+import { restoreSectionVersionAsync } from './sectionVersions';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
 const kept = async () => (await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ kind }) => kind);
 const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?.draft;
 
+/** The server takes an outline as it comes. */
+const takeOutline = async (_token: unknown, _id: unknown, blocks: readonly object[]) => {
+  outlineThere = { version: 1, blocks: blocks as OutlineBlock[] };
+  return outlineThere;
+};
+const lists = { decisions: [], risks: [], themes: [] };
+/** What the server has of note 5's outline. */
+let outlineThere: NotepadOutline;
+
 beforeEach(async () => {
+  vi.spyOn(service, 'getArtifacts').mockImplementation(async () => ({
+    ...{ status: 'ready', summary: null, error_message: null },
+    ...{ ...lists, outline: outlineThere },
+  }));
   await signInToNotes();
   // What an earlier test has left waiting would be sent in this one.
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
@@ -48,6 +65,60 @@ it('brings a section back that could not be saved, for its writer alone', async 
   expect(draftOf('summary')).toBe('My words');
   dispatch(sectionEditCancelled({ meetingId: 5, section: 'summary' }));
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
+});
+
+it.each([
+  ['summary', 'Old.', 'Old.\n\nMine.', { summary: 'Old.\n\nTheirs.' }, 'Old.\n\nTheirs.\n\nMine.'],
+  [
+    'insights',
+    '{"risks":["Rain"],"themes":["Tents"]}',
+    { risks: ['Rain'], themes: [], decisions: ['Go'] },
+    { risks: ['Rain', 'Snow'], themes: ['Tents'], decisions: ['Stay'] },
+    { risks: ['Rain', 'Snow'], themes: [], decisions: ['Stay', 'Go'] },
+  ],
+] as const)('saves the %s with what others have made of it meanwhile', async (section, base, mine, theirs, joined) => {
+  const there = { status: 'ready', summary: null, error_message: null, ...lists, ...structuredClone(theirs) };
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(there as never);
+  const save = vi.spyOn(service, 'updateMeetingSection').mockResolvedValue(undefined);
+  dispatch(sectionEditOpened({ meetingId: 5, section, draft: base, base }));
+  await dispatch(saveSection(5, section, structuredClone(mine) as never));
+  expect(save.mock.lastCall?.[3]).toEqual(joined);
+});
+
+it('saves a summary once more that somebody has written over who had read it before', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let summary = 'Old.';
+  const answer = () => ({ status: 'ready', summary, error_message: null, ...lists }) as never;
+  vi.spyOn(service, 'getArtifacts').mockImplementation(async () => answer());
+  const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
+  save.mockImplementation(async (_token, _id, section, content) => {
+    summary = String(content);
+    return { section, artifacts: answer() } as never;
+  });
+  dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old.', base: 'Old.' }));
+  await dispatch(saveSection(5, 'summary', 'Old.\n\nMine.'));
+  summary = 'Old.\n\nTheirs.';
+  await vi.advanceTimersByTimeAsync(3500);
+  expect(summary).toBe('Old.\n\nTheirs.\n\nMine.');
+  // What is taken out later is taken out on purpose.
+  await vi.advanceTimersByTimeAsync(3500);
+  summary = 'Old.';
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([summary, save.mock.calls.length]).toEqual(['Old.', 2]);
+  vi.useRealTimers();
+});
+
+it.each([
+  ['sends', 1000],
+  ['keeps, since the clock was set back,', -3_600_000],
+])('%s what was typed when the page ends %i ms after the note was saved', (how, ago) => {
+  const send = vi.spyOn(service, 'saveMeetingNotesOnUnload').mockReset().mockReturnValue(true);
+  const savedAt = new Date(Date.now() - ago).toISOString();
+  dispatch(meetingUpserted(aNote(6)));
+  dispatch(noteEditorOpened({ meetingId: 6, notes: '<p>a</p>' }));
+  dispatch(noteSaveSucceeded({ meetingId: 6, notes: '<p>a</p>', savedAt }));
+  dispatch(noteDraftChanged({ meetingId: 6, draft: '<p>ab</p>' }));
+  expect([dispatch(flushNoteOnUnload(6)), send.mock.calls.length]).toEqual(how === 'sends' ? [true, 1] : [false, 0]);
 });
 
 it('shows unsent words of a note at the next sign-in, before any server answers', async () => {
@@ -68,13 +139,17 @@ it('shows unsent words of a note at the next sign-in, before any server answers'
 it('shows and sends an outline that a page has left', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
+  outlineThere = answer('Old');
   const read = () =>
     dispatch(
       artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: answer('Old') }),
     );
   dispatch(meetingUpserted(aNote(5)));
   read();
-  const save = vi.spyOn(service, 'updateMeetingOutline').mockResolvedValue(answer('My words'));
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockImplementation(async () => {
+    outlineThere = answer('My words');
+    return outlineThere;
+  });
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
   await signInToNotes(7);
@@ -83,7 +158,44 @@ it('shows and sends an outline that a page has left', async () => {
   expect(shown()).toBe('My words');
   await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.status).toBe('saved'));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  expect([shown(), await kept()]).toEqual(['My words', []]);
+  // It is kept until it was seen to stand there.
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+  expect(shown()).toBe('My words');
+});
+
+it('leaves an outline alone, also after a restart, that has gone back to an earlier version', async () => {
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
+  const old = { version: 1, blocks: [block('Old')] };
+  outlineThere = old;
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: old }));
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  vi.spyOn(service, 'restoreSectionVersion').mockImplementation(async () => {
+    outlineThere = old;
+    return { section: 'outline', artifacts: { status: 'ready', summary: null, ...lists, outline: old } } as never;
+  });
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await dispatch(restoreSectionVersionAsync(5, 'outline', 1));
+  expect(save).toHaveBeenCalledOnce();
+  await signInToNotes();
+  await dispatch(flushOutlineSave(5));
+  expect([save.mock.calls.length, await kept()]).toEqual([1, []]);
+});
+
+it('makes no note of what was unsent in the outline of a note that the person has deleted', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: { version: 1, blocks: [block('Old')] } }));
+  const read = vi.spyOn(service, 'getArtifacts').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await vi.advanceTimersByTimeAsync(1500);
+  dispatch(navigationSliceActions.setOnlineStatus(false));
+  await dispatch(deleteMeetingAsync(5));
+  read.mockRejectedValue(new AiNotepadApiError('not_found', 'gone', { status: 404 }));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await kept()).toEqual(['delete']);
+  vi.useRealTimers();
 });
 
 it.each(['at once', 'by the next page', 'after the person was taken out of it'])(
@@ -99,6 +211,7 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
     });
     dispatch(meetingUpserted(aNote(5, { title: 'Budget' })));
     const outline = { version: 1, blocks: [heading('Old')] };
+    outlineThere = outline;
     dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
     const refusal = new AiNotepadApiError('forbidden', 'no', { status: 403 });
     vi.spyOn(service, 'updateMeetingOutline').mockRejectedValue(refusal);
@@ -118,29 +231,42 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
   },
 );
 
+it('names a note that has gone from under somebody’s hands when their words get one of their own', async () => {
+  vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('not_found', 'gone', { status: 404 }));
+  const create = vi.spyOn(service, 'createQuickNote').mockClear().mockResolvedValue(aNote(6));
+  dispatch(meetingUpserted(aNote(5, { title: 'Budget', notes_html: '<p>a</p>' })));
+  dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>a b</p>' }));
+  dispatch(meetingDeleted(5));
+  await dispatch(saveNoteNow(5));
+  await vi.waitFor(() => expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' }));
+});
+
 it('lets an outline wait where it is while the notepad is switched off', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };
+  outlineThere = outline;
   dispatch(meetingUpserted(aNote(5)));
   dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
   const off = new AiNotepadApiError('app_not_enabled', 'off', { status: 403 });
-  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockRejectedValueOnce(off).mockResolvedValue(outline);
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockRejectedValueOnce(off).mockImplementation(takeOutline);
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.error).toBeTruthy(), 3000);
   expect(notepad().artifactsByMeeting[5]?.outline?.blocks).toMatchObject([{ text: 'My words' }]);
   expect([await kept(), notepad().meetings.byId.get(5)?.can_edit]).toEqual([['outline_save'], undefined]);
   await dispatch(flushOutlineSave(5));
-  expect(await kept()).toEqual([]);
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
 });
 
 it('sends an outline again after an outage, also when nobody writes on', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };
+  outlineThere = outline;
   dispatch(meetingUpserted(aNote(5)));
   dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
   const down = new AiNotepadApiError('unknown_error', 'down', { status: 503 });
-  const save = vi.spyOn(service, 'updateMeetingOutline').mockRejectedValueOnce(down).mockResolvedValue(outline);
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockRejectedValueOnce(down).mockImplementation(takeOutline);
   dispatch(scheduleOutlineSave(5, [block('My words')]));
   await vi.advanceTimersByTimeAsync(1000);
   expect(save).toHaveBeenCalledOnce();

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -5,7 +6,8 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteSaveFailed, noteSaveQueued, noteSaveStarted, recordingDraftKept } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
-import { drain, LOOK_AGAIN_MS } from '../outbox/drain';
+import { drain } from '../outbox/drain';
+import { LOOK_AGAIN_MS } from '../outbox/lookAgain';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { sendNoteTexts } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
@@ -126,7 +128,7 @@ export const flushNoteOnUnload =
     const isWaiting = aiNotepad.outbox.entries.some((entry) => String(entry.meetingId) === String(meetingId));
     const savedAt = Date.parse(editor.savedAt ?? '');
     const changedAt = Date.parse(selectMeetingById(getState(), meetingId)?.updated_at ?? '');
-    if (isWaiting || !(Date.now() - savedAt < LOOK_AGAIN_MS) || changedAt > savedAt) return false;
+    if (isWaiting || !isWithin(LOOK_AGAIN_MS, savedAt) || changedAt > savedAt) return false;
     stopTimer(meetingId);
     markTried(meetingId);
     return aiNotepadService.saveMeetingNotesOnUnload(auth.sessionId, meetingId, editor.draft);

@@ -9,43 +9,59 @@ import { isRefused } from '../../server/lostAnswers/fateOf';
 import {
   meetingPushed,
   outlineEdited,
+  outlineLetGo,
+  outlineRead,
   outlineRestored,
   outlineSaveFailed,
   outlineSaveStarted,
   outlineSaveSucceeded,
+  outlineSeen,
+  outlineSent,
 } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { drain } from '../outbox/drain';
-import type { OutboxEntry } from '../outbox/outbox';
+import { lookAgainAfter, noteExchange } from '../outbox/lookAgain';
+import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { giveUp } from '../outbox/settleEntries';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
+import { parseOutline } from '../records/parseOutline';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
+import { lastAnswered } from '../state/outlineEdit';
+import type { KeptOutline } from '../state/outlineReducers';
 import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
 
 const SAVE_AFTER_MS = 800;
 /** An outage passes, and nobody may write here again. */
 const TRY_AGAIN_MS = 20_000;
+/** What the server gives up again and again after taking it is its own affair. */
+const MOST_REPEATS = 8;
 
 interface Saving {
   timer?: ReturnType<typeof setTimeout>;
   /** Rises with each edit: an answer is the newest state only when nothing was typed since. */
   edits: number;
   running?: Promise<void>;
+  /** Looks whether the server still has what it was sent. */
+  look?: ReturnType<typeof setTimeout>;
+  /** How often it was sent again without a new word. */
+  repeats: number;
 }
+
+const NOTHING = { confirmed: null };
 
 const savings = new Map<string, Saving>();
 atSessionEnd(() => {
-  for (const { timer } of savings.values()) clearTimeout(timer);
+  for (const { timer, look } of savings.values()) for (const each of [timer, look]) clearTimeout(each);
   savings.clear();
 });
 
 function savingOf(id: Id): Saving {
-  const saving = savings.get(String(id)) ?? { edits: 0 };
+  const saving = savings.get(String(id)) ?? { edits: 0, repeats: 0 };
   savings.set(String(id), saving);
   return saving;
 }
@@ -57,15 +73,16 @@ const sameBlocks = (one: readonly OutlineBlock[], other: readonly OutlineBlock[]
 
 /** The outline goes on living on this device until the server has it. */
 const keepOutline =
-  (meetingId: Id, blocks: OutlineBlock[]): AppThunk =>
+  (meetingId: Id): AppThunk =>
   (_dispatch, getState) => {
     const state = getState();
     const userId = currentNotesUserId(state);
-    if (!userId) return;
+    const blocks = state.aiNotepad.artifactsByMeeting[String(meetingId)]?.outline?.blocks;
+    if (!userId || !blocks) return;
     const key = growingKey(meetingId);
-    const confirmed = state.aiNotepad.outlineEditByMeeting[String(meetingId)]?.confirmed ?? null;
+    const { confirmed = null, sent = [] } = state.aiNotepad.outlineEditByMeeting[String(meetingId)] ?? {};
     const entry = growingEntry(key) ?? newEntry(userId, meetingId, selectMeetingById(state, meetingId)?.title);
-    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed } });
+    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed, sent } });
   };
 
 const FORBIDDEN = 'ai_notepad_outline_error_forbidden';
@@ -115,32 +132,73 @@ const moveApart =
     if (entry && (await dispatch(giveUp([entry as OutboxEntry])))) await dispatch(drain());
   };
 
+/** Like a note's text, it is joined with what others have written before it is sent, and looked for once more afterwards. */
 const saveOutline =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const saving = savingOf(meetingId);
+    clearTimeout(saving.look);
     const stillSignedIn = whileSignedIn(getState);
-    const { artifactsByMeeting, outlineEditByMeeting } = getState().aiNotepad;
-    const outline = artifactsByMeeting[String(meetingId)]?.outline;
-    if (!outline) return;
-    const confirmed = outlineEditByMeeting[String(meetingId)]?.confirmed;
-    if (confirmed && sameBlocks(confirmed, outline.blocks)) {
+    const { sessionId } = getState().auth;
+    const shown = () => getState().aiNotepad.artifactsByMeeting[String(meetingId)]?.outline;
+    const edit = () => getState().aiNotepad.outlineEditByMeeting[String(meetingId)];
+    const isTyped = () => !sameBlocks(edit()?.confirmed ?? [], shown()?.blocks ?? []);
+    if (!shown() || !edit()) return;
+    if (!isTyped() && edit()?.sent.length === 0) {
       await dropGrowing(growingKey(meetingId));
       return;
     }
-    dispatch(outlineSaveStarted({ meetingId }));
-    const { edits } = saving;
-    const { blocks: sent } = outline;
+    if (isTyped()) dispatch(outlineSaveStarted({ meetingId }));
+    const askedAt = Date.now();
+    const begunAt = performance.now();
     try {
-      const { sessionId } = getState().auth;
-      const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(sent, confirmed));
+      const found = parseOutline((await aiNotepadService.getArtifacts(sessionId, meetingId))?.outline);
       if (!stillSignedIn()) return;
+      if (found) dispatch(outlineRead({ meetingId, outline: found }));
+      const outline = shown();
+      if (!outline) return;
+      const { blocks } = outline;
+      const base = found?.blocks ?? lastAnswered(edit() ?? NOTHING) ?? [];
+      const { edits } = saving;
       const isCurrent = () => saving.edits === edits && !saving.timer;
-      if (isCurrent()) await dropGrowing(growingKey(meetingId));
-      dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current: isCurrent() }));
+      const isThere = sameBlocks(base, blocks);
+      // Whoever types on has new words to send, and may still have all that they sent before.
+      if (isThere || sameBlocks(base, edit()?.confirmed ?? []))
+        dispatch(outlineSeen({ meetingId, askedAt, within: lookAgainAfter() }));
+      if (!isThere && saving.repeats >= MOST_REPEATS) {
+        dispatch(outlineLetGo({ meetingId }));
+      } else if (!isThere) {
+        dispatch(outlineSaveStarted({ meetingId }));
+        dispatch(outlineSent({ meetingId, base, blocks, sentAt: Date.now() }));
+        // The page can end before the answer.
+        dispatch(keepOutline(meetingId));
+        const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(blocks, base));
+        if (!stillSignedIn()) return;
+        dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent: blocks, current: isCurrent() }));
+        saving.repeats += 1;
+        noteExchange(performance.now() - begunAt);
+      }
+      if (edit()?.sent.length) {
+        dispatch(keepOutline(meetingId));
+        dispatch(lookAgain(meetingId, lookAgainAfter()));
+      } else if (isCurrent()) await dropGrowing(growingKey(meetingId));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(failed(meetingId, failure));
+      if (!stillSignedIn()) return;
+      if (!isTyped() && edit()?.sent.every(({ isAnswered }) => isAnswered)) {
+        log.warn('[aiNotepad/saveOutline]', 'could not look again', failure);
+        if (isRefused(failure)) await dropGrowing(growingKey(meetingId));
+        else dispatch(lookAgain(meetingId, TRY_AGAIN_MS));
+      } else dispatch(failed(meetingId, failure));
     }
+  };
+
+const lookAgain =
+  (meetingId: Id, after: number): AppThunk =>
+  (dispatch) => {
+    const saving = savingOf(meetingId);
+    clearTimeout(saving.look);
+    // Whoever is typing has a save before them that looks too.
+    saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
 /** One after the other. */
@@ -166,19 +224,26 @@ export const scheduleOutlineSave =
   (dispatch) => {
     const saving = savingOf(meetingId);
     dispatch(outlineEdited({ meetingId, blocks }));
-    dispatch(keepOutline(meetingId, blocks));
+    dispatch(keepOutline(meetingId));
     saving.edits += 1;
+    saving.repeats = 0;
     clearTimeout(saving.timer);
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
   };
 
-/** Goes on with what an earlier page has left unsent. */
+/** Goes on with what an earlier page, or a window that has closed, has left unsent. */
 export const restoreOutline =
-  (entry: OutboxEntry, outline: { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null }): AppThunk =>
+  (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
   (dispatch) => {
     const { meetingId } = entry;
-    adoptGrowing(growingKey(meetingId), entry);
+    const key = growingKey(meetingId);
+    const isFirst = !growingEntry(key);
+    if (isFirst) adoptGrowing(key, entry);
     dispatch(outlineRestored({ meetingId, ...outline }));
+    if (!isFirst) {
+      dispatch(keepOutline(meetingId));
+      void outbox.remove([entry.seq]);
+    }
     void dispatch(saveAfterRunning(meetingId));
   };
 
@@ -188,6 +253,28 @@ export const flushOutlineSave =
   async (dispatch) => {
     const { timer, running } = savings.get(String(meetingId)) ?? {};
     await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
+  };
+
+/** An earlier version is about to take its place: what was sent until now isn't looked for any more. */
+export const endOutlineSaves =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    await dispatch(flushOutlineSave(meetingId));
+    dispatch(outlineLetGo({ meetingId }));
+    // With nothing left to look for, this forgets what the device has kept: the next page would look for that, too.
+    await dispatch(saveAfterRunning(meetingId));
+  };
+
+/** The note is deleted, and what nobody has sent of its outline with it. */
+export const dropOutlineSaves =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const saving = savings.get(String(meetingId));
+    if (!saving) return;
+    for (const each of [saving.timer, saving.look]) clearTimeout(each);
+    saving.timer = undefined;
+    dispatch(outlineSaveFailed({ meetingId, error: '' }));
+    await dropGrowing(growingKey(meetingId));
   };
 
 export const outlineSaveInFlight = (meetingId: Id): Promise<void> | undefined =>

@@ -1,11 +1,22 @@
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk } from '../../foundation/store/store';
+import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveFailed, sectionSaveStarted } from '../aiNotepadSlice';
+import { reloadArtifacts } from '../artifacts/loadArtifacts';
+import { insightSections } from '../detail/insightSections';
+import { selectSectionEdit } from '../notepadSelectors';
+import { lookAgainAfter } from '../outbox/lookAgain';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { sectionEditKey } from '../state/sectionKeys';
+import { holdsChange } from './joinNoteTexts';
+import { joinSectionContents, type SectionDraft } from './joinSectionContents';
+
+/** A server that gives up again and again what it has taken does so on purpose. */
+const MOST_LOOKS = 4;
 
 /** How saves name what the AI has written. The outline is a section of its own. */
 export const sectionNameByArtifact = {
@@ -14,19 +25,104 @@ export const sectionNameByArtifact = {
   action_items: 'action_items',
 } as const satisfies Record<string, SectionName>;
 
-/** Saves an edited section. One that fails stays in its editor, which this device keeps until it is saved or given up. */
-export const saveSection =
-  (meetingId: Id, section: SectionName, content: unknown): AppThunk<Promise<void>> =>
+/** What the server has of a section now; undefined while it has none. */
+async function readSection(token: Token, meetingId: Id, section: SectionName): Promise<SectionDraft | undefined> {
+  const artifacts = await aiNotepadService.getArtifacts(token, meetingId);
+  if (artifacts?.status !== 'ready') return undefined;
+  // Older servers give a list of paragraphs.
+  if (section === 'summary') return [artifacts.summary ?? ''].flat().join('\n\n');
+  return Object.fromEntries(insightSections(artifacts).map(({ key, items }) => [key, items]));
+}
+
+interface SentSection {
+  was: SectionDraft;
+  now: SectionDraft;
+}
+
+/** What was sent of sections and is yet to be seen there: somebody who had read one before may write over it. */
+const sent = new Map<string, SentSection>();
+atSessionEnd(() => sent.clear());
+
+/** Another text is about to take the section's place, as the person wishes. */
+export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
+  void sent.delete(sectionEditKey(meetingId, section));
+
+const wordsOf = (content: SectionDraft): string =>
+  typeof content === 'string' ? content : Object.values(content).flat().join('\n');
+
+/** What the server has of a section, with what it was sent and has lost. */
+function withSent(key: string, theirs: SectionDraft): SectionDraft {
+  const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
+  const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
+  return isThere ? theirs : joinSectionContents(was, now, theirs);
+}
+
+const planLook =
+  (meetingId: Id, section: SectionName, looks: number): AppThunk =>
+  (dispatch) => {
+    const key = sectionEditKey(meetingId, section);
+    stopSessionTimer(key);
+    startSessionTimer(key, lookAgainAfter(), () => void dispatch(lookAgain(meetingId, section, looks)));
+  };
+
+const send =
+  (meetingId: Id, section: SectionName, { was, now }: Partial<SentSection> & Pick<SentSection, 'now'>, looks: number) =>
+  async (dispatch: AppDispatch, getState: () => RootState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const answer = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
+    const key = sectionEditKey(meetingId, section);
+    if (stillSignedIn() && was !== undefined && looks > 0) {
+      sent.set(key, { was, now });
+      dispatch(planLook(meetingId, section, looks - 1));
+    }
+    return answer;
+  };
+
+const lookAgain =
+  (meetingId: Id, section: SectionName, looks: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    const key = sectionEditKey(meetingId, section);
+    const change = sent.get(key);
+    try {
+      const theirs = await readSection(sessionId, meetingId, section);
+      if (!stillSignedIn() || !change || sent.get(key) !== change) return;
+      // A newer save takes the words along, unless it fails.
+      if (selectSectionEdit(getState(), meetingId, section)?.status === 'saving') {
+        dispatch(planLook(meetingId, section, looks));
+        return;
+      }
+      const now = theirs === undefined ? theirs : withSent(key, theirs);
+      sent.delete(key);
+      if (now === undefined || now === theirs) return;
+      await dispatch(send(meetingId, section, { was: theirs, now }, looks));
+      if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
+    } catch (failure) {
+      log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
+      // What is gone when somebody looks much later was taken out on purpose.
+      if (sent.get(key) === change) sent.delete(key);
+    }
+  };
+
+/**
+ * Saves an edited section, with what others have made of it since the person began. One that fails stays in its editor, which
+ * this device keeps until it is saved or given up.
+ */
+export const saveSection =
+  (meetingId: Id, section: SectionName, content: SectionDraft): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    const base = selectSectionEdit(getState(), meetingId, section)?.base;
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {
-      const answer = await aiNotepadService.updateMeetingSection(
-        getState().auth.sessionId,
-        meetingId,
-        section,
-        content,
-      );
+      const was = base === null || base === undefined ? undefined : await readSection(sessionId, meetingId, section);
+      if (!stillSignedIn()) return;
+      const begun = typeof content === 'string' ? base : JSON.parse(base ?? '{}');
+      const theirs = was === undefined ? was : withSent(sectionEditKey(meetingId, section), was);
+      const now = theirs === undefined ? content : joinSectionContents(begun, content, theirs);
+      const answer = await dispatch(send(meetingId, section, { was, now }, MOST_LOOKS));
       if (stillSignedIn()) applySectionSaveResult(dispatch, meetingId, section, answer);
     } catch (failure) {
       log.error('[aiNotepad/saveSection]', failure);

@@ -15,7 +15,8 @@ import { selectSectionRevision } from '../notepadSelectors';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { flushOutlineSave } from './saveOutline';
+import { endOutlineSaves } from './saveOutline';
+import { letGoOfSection } from './saveSection';
 
 export const loadSectionVersions =
   (meetingId: Id, section: SectionName): AppThunk<Promise<void>> =>
@@ -42,7 +43,8 @@ export const restoreSectionVersionAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isOutline = section === 'outline';
-    if (isOutline) await dispatch(flushOutlineSave(meetingId));
+    if (isOutline) await dispatch(endOutlineSaves(meetingId));
+    else letGoOfSection(meetingId, section);
     if (!stillSignedIn()) return;
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {

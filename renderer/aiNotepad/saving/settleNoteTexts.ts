@@ -1,5 +1,6 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
+import { hasUnshownParts } from '../noteText/unshownParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -15,7 +16,7 @@ type Settled =
   /** Somebody else changed the note while the person was offline. Nothing was sent. */
   | { kind: 'apart'; server: NotepadMeeting };
 
-const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html);
+const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnshownParts(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
 /** What the person has written of a note and the server was never given, as one text; null when there is nothing. */
@@ -27,22 +28,26 @@ export function unsentText(texts: readonly KeptText[]): string | null {
 
 /**
  * Brings changes of one note, in the order in which they were made, into what the server has of it now. Before they are
- * sent, `beforeSending` writes down that they may be there from now on: the page can end before the answer.
+ * sent, `beforeSending` writes down that they may be there from now on: the page can end before the answer. It learns which
+ * of them are missing there.
  */
 export async function settleNoteTexts(
   token: Token,
   id: Id,
   texts: readonly KeptText[],
-  beforeSending: () => Promise<unknown> = async () => {},
+  beforeSending: (missing: readonly KeptText[]) => Promise<unknown> = async () => {},
 ): Promise<Settled> {
   const meeting = await aiNotepadService.getMeeting(token, id);
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
+  const missing: KeptText[] = [];
   const text = texts.reduce((joined, change, at) => {
     const { base, html, sent, isTried } = change;
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
-    return isThere ? joined : joinNoteTexts(base, html, joined);
+    if (isThere) return joined;
+    missing.push(change);
+    return joinNoteTexts(base, html, joined);
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };
@@ -50,7 +55,7 @@ export async function settleNoteTexts(
   const isChangedByOthers = !sameWords(server, first?.base ?? '');
   if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
     return { kind: 'apart', server: meeting };
-  await beforeSending();
+  await beforeSending(missing);
   const answer = await aiNotepadService.updateMeetingNotes(token, id, text);
   return {
     kind: 'sent',

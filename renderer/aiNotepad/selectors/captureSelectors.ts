@@ -20,9 +20,9 @@ export const selectPastePhase = (state: RootState) => notepadOf(state).capture.p
 export const selectPasteReason = (state: RootState) => notepadOf(state).capture.paste.reason;
 
 export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
-/** A meeting is being recorded. One that could not be saved keeps nobody from the next. */
+/** A meeting is being recorded. One that is being saved, which may take minutes, or that could not be, keeps nobody from the next. */
 export const selectZozuriPanelOpen = (state: RootState): boolean =>
-  notepadOf(state).zozuri.panelOpen && notepadOf(state).recording.phase !== 'failed';
+  notepadOf(state).zozuri.panelOpen && !['stopping', 'failed'].includes(notepadOf(state).recording.phase);
 export const selectRecording = (state: RootState) => notepadOf(state).recording;
 export const selectDictationOpen = (state: RootState) => notepadOf(state).dictation.open;
 export const selectDictationAutoStart = (state: RootState) => notepadOf(state).dictation.autoStart;

@@ -10,18 +10,17 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
-import { flattenOutlineBlocks } from '../outline/outlineTools';
 import { type ChatSection, chatSections, type SuggestedChat } from '../records/sharingRecords';
 import { selectMeetingActionItems, selectMeetingArtifacts } from '../selectors/contentSelectors';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import { sendMeetingToChat } from '../sharing/sendMeetingToChat';
-import type { MeetingArtifacts } from '../state/contentState';
 import { audienceText, openAccessText } from './audienceTexts';
 import { ChatPreviewCard } from './ChatPreviewCard';
 import { chatPreview, filledSections } from './chatPreview';
 import { RoomChoice } from './RoomChoice';
 import styles from './SendToChat.module.css';
 import { suggestedRoom } from './sendRooms';
+import { useOutdatedSections } from './useOutdatedSections';
 import { useSendRooms } from './useSendRooms';
 
 interface SendToChatModalProps {
@@ -67,14 +66,6 @@ function SectionTicks({ filled, ticked, isLocked, onToggle }: SectionTicksProps)
   );
 }
 
-/** Key insights are posted in the AI's own words: where people have corrected those, nobody wants them sent unseen. */
-const outdatedSections = (artifacts: MeetingArtifacts | null): readonly ChatSection[] =>
-  flattenOutlineBlocks(artifacts?.outline?.blocks ?? []).some(
-    ({ kind, source }) => source === 'edited' && kind !== 'summary',
-  )
-    ? ['insights']
-    : [];
-
 interface SendFormProps extends Omit<SendToChatModalProps, 'isOpen'> {
   isSending: boolean;
   setSending: (isSending: boolean) => void;
@@ -88,12 +79,12 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
   // What the note's parts hold may come after the dialog has opened.
-  const [chosenOut, setLeftOut] = useState<readonly ChatSection[] | null>(null);
-  const leftOut = chosenOut ?? outdatedSections(artifacts);
+  const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
+  const outdated = useOutdatedSections(meetingId);
 
   const preview = chatPreview(note, artifacts, actionItems);
   const filled = filledSections(preview);
-  const sections = filled.filter((section) => !leftOut.includes(section));
+  const sections = filled.filter((section) => ticks[section] ?? !outdated.includes(section));
   const isSuggested = suggested && Number(suggested.room_id) === chosenId;
   const chosen = isSuggested
     ? suggestedRoom(suggested, rooms)
@@ -127,9 +118,7 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
             filled={filled}
             ticked={sections}
             isLocked={isSending}
-            onToggle={(section) =>
-              setLeftOut(leftOut.includes(section) ? leftOut.filter((one) => one !== section) : [...leftOut, section])
-            }
+            onToggle={(section) => setTicks({ ...ticks, [section]: !sections.includes(section) })}
           />
           <h3>{translator.__('ai_notepad_send_to_chat_preview')}</h3>
           <ChatPreviewCard preview={preview} sections={sections} />

@@ -42,6 +42,18 @@ const corrected = (kind: OutlineBlock['kind'], words: string): OutlineBlock => (
   anchors: [],
 });
 
+const versions = (...changes: string[]) => ({
+  meeting_id: 5,
+  section: 'outline' as const,
+  versions: changes.map((change_type, at) => ({
+    id: at,
+    version_number: changes.length - at,
+    change_type,
+    changed_by: null,
+    content_preview: '',
+  })),
+});
+
 const room = (id: number, name: string, fields: object = {}) =>
   aChat({ id: `G${id}`, teamId: id, name, isGroupChat: true, canSendIM: true, lastMsgCreatedAt: id, ...fields });
 
@@ -55,6 +67,7 @@ beforeEach(() => {
   dispatch(addTeams({ teams: { 1: { id: 1, name: 'alpha', memberCount: 4 } as never } }));
   dispatch(setOpenedList(['G1', 'G2', 'G3']));
   dispatch(meetingUpserted(aNote(5, { title: 'Plan', status: 'completed' })));
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions());
 });
 
 test('posts the parts of a note in a chat that is found by name', async () => {
@@ -90,8 +103,10 @@ test('posts the parts of a note in a chat that is found by name', async () => {
   expect([onSent.mock.calls, onClose.mock.calls.length]).toEqual([[[1]], 1]);
 });
 
-test('corrected insights are posted only when somebody wants them: the server has their old words', async () => {
-  const outline = { version: 1, blocks: [corrected('bullet', 'Go in May')] };
+test('insights are posted only when somebody wants them once people have changed the outline: the server has the old ones', async () => {
+  // A deleted line leaves no mark in the outline, and the AI has written another one anew since.
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
+  const outline = { version: 1, blocks: [{ ...corrected('bullet', 'Hire'), source: 'ai' as const }] };
   await act(async () => {
     dispatch(
       artifactsReady({ meetingId: 5, summary: null, decisions: ['Go in June'], risks: [], themes: [], outline }),
@@ -103,6 +118,26 @@ test('corrected insights are posted only when somebody wants them: the server ha
     [...document.querySelectorAll('label')].find((one) => one.textContent === 'Key insights')?.click(),
   );
   expect(text()).toContain('Go in June');
+});
+
+test('insights that a colleague changes while the dialog is open are left out at once', async () => {
+  const show = (...words: string[]) =>
+    act(async () => {
+      const blocks = words.map((each) => ({ ...corrected('bullet', each), id: each, source: 'ai' as const }));
+      const outline = { version: 1, blocks };
+      dispatch(
+        artifactsReady({ meetingId: 5, summary: null, decisions: ['Go in June'], risks: [], themes: [], outline }),
+      );
+    });
+  await show('Go in June', 'Hire');
+  await pageForTest()(<SendToChatModal meetingId={5} isOpen onClose={() => {}} />);
+  expect(text()).toContain('Go in June');
+  vi.mocked(service.getSectionVersions).mockReturnValue(new Promise(() => {}));
+  // Read again, it is the same.
+  await show('Go in June', 'Hire');
+  expect(text()).toContain('Go in June');
+  await show('Hire');
+  expect(text()).not.toContain('Go in June');
 });
 
 test('a suggested chat that isn’t in the list stands above it, and stays chosen', async () => {

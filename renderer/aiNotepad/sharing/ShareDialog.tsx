@@ -47,19 +47,25 @@ interface ShareDialogProps {
 
 interface RoleSelectProps {
   label: string;
-  value: GrantedRole;
+  /** The server may know others, which bear its own name here. */
+  value: string;
   disabled?: boolean;
   onChange: (role: GrantedRole) => void;
 }
+
+const roleTexts = new Map([
+  ['viewer', 'ai_notepad_role_viewer'],
+  ['editor', 'ai_notepad_role_editor'],
+]);
 
 const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
   <NativeSelect
     className={styles.role}
     aria-label={label}
-    data={[
-      { value: 'viewer', label: translator.__('ai_notepad_role_viewer') },
-      { value: 'editor', label: translator.__('ai_notepad_role_editor') },
-    ]}
+    data={[...new Set([...roleTexts.keys(), value])].map((role) => ({
+      value: role,
+      label: translator.__(roleTexts.get(role) ?? role),
+    }))}
     disabled={disabled}
     value={value}
     onChange={({ currentTarget }) => onChange(currentTarget.value as GrantedRole)}

@@ -15,7 +15,7 @@ import {
 } from './contentState';
 import { keyed } from './meetingContentReducers';
 import { patchMeeting, putMeeting } from './mergeMeetingRecord';
-import { confirmOutline, isOutlineLocallyEdited } from './outlineEdit';
+import { confirmOutline } from './outlineEdit';
 
 interface OfMeeting {
   meetingId: Id;
@@ -24,13 +24,6 @@ interface OfMeeting {
 /** Only what is there: a field that an answer lacks leaves the known one alone. */
 function given<Fields extends object>(fields: Fields): Partial<Fields> {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
-}
-
-/** The outline to show after an answer: the person's own edits go before it. */
-function shownOutline(state: NotepadDraft, meetingId: Id, outline: ArtifactContent['outline']) {
-  if (isOutlineLocallyEdited(state, meetingId)) return state.artifactsByMeeting[String(meetingId)]?.outline ?? null;
-  confirmOutline(state, meetingId, outline ?? null);
-  return outline ?? null;
 }
 
 function statusesOf({ realtimeArtifactStatusesByMeeting }: NotepadDraft, meetingId: Id) {
@@ -63,7 +56,7 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  const outline = shownOutline(state, meetingId, copy.outline);
+  const outline = confirmOutline(state, meetingId, copy.outline);
   state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
 
@@ -74,7 +67,7 @@ export const artifactReducers = {
   },
   artifactsReady(state: NotepadDraft, { payload }: PayloadAction<OfMeeting & ArtifactContent>) {
     const { meetingId, outline, ...content } = payload;
-    const shown = outline === undefined ? undefined : shownOutline(state, meetingId, outline);
+    const shown = outline === undefined ? undefined : confirmOutline(state, meetingId, outline);
     state.artifactsByMeeting[String(meetingId)] = {
       ...(given(content) as ArtifactContent),
       ...(shown !== undefined && { outline: shown }),
@@ -117,7 +110,7 @@ export const artifactReducers = {
     if (partsReady.includes('summary')) artifacts.summary = summary;
     if (partsReady.includes('insights'))
       Object.assign(artifacts, { decisions, risks, themes }, given({ sections, meetingType }));
-    if (partsReady.includes('outline') && outline) artifacts.outline = shownOutline(state, meetingId, outline);
+    if (partsReady.includes('outline') && outline) artifacts.outline = confirmOutline(state, meetingId, outline);
     state.artifactsByMeeting[key] = artifacts;
   },
   meetingStatusUpdated(

@@ -44,6 +44,11 @@ export const detailPanelReducers = {
   aiChatMessageAdded({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
     aiChat.messages.push({ role: 'user', content });
   },
+  /** Nobody has answered it: it stands in its box again. */
+  aiChatQuestionReturned({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
+    const [question, answer] = aiChat.messages.slice(-2);
+    if (question?.content === content && answer?.partial && !answer.content) aiChat.messages.splice(-2);
+  },
   aiChatStreamStarted({ aiChat }: NotepadDraft) {
     aiChat.status = 'streaming';
     aiChat.messages.push({ role: 'assistant', content: '', partial: true, citations: [] });

@@ -83,33 +83,34 @@ const written = { summary: null, decisions: [], risks: [], themes: [] };
 const ready = (shown: NotepadOutline | null) => slice.artifactsReady({ meetingId: 5, ...written, outline: shown });
 const textsOf = (state: AiNotepadState) => state.artifactsByMeeting[5]?.outline?.blocks.map(({ text }) => text);
 
-test('no answer replaces an outline that the person is editing', () => {
+test('an answer is joined with an outline that the person is editing', () => {
   const edited = notepadAfter([
     ready(outline('a', 'b')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine', 'b').blocks }),
   ]);
-  const answered = notepadAfter([ready(outline('c', 'd'))], edited);
-  expect(textsOf(answered)).toEqual(['mine', 'b']);
+  const answered = notepadAfter([ready(outline('c', 'd', 'new'))], edited);
+  expect(textsOf(answered)).toEqual(['mine', 'd', 'new']);
 
-  const sent = outline('mine', 'b');
+  const { blocks } = outline('mine', 'd', 'new');
   const savedMeanwhile = notepadAfter(
     [
       slice.outlineSaveStarted({ meetingId: 5 }),
-      slice.outlineEdited({ meetingId: 5, blocks: outline('mine too', 'b').blocks }),
-      slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent: sent.blocks }),
+      slice.outlineSent({ meetingId: 5, base: outline('c', 'd', 'new').blocks, blocks, sentAt: 1 }),
+      slice.outlineEdited({ meetingId: 5, blocks: outline('mine too', 'd', 'new').blocks }),
+      slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent: blocks }),
     ],
     answered,
   );
   expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
-  expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 2 });
+  expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 3 });
 
   // The editor takes the words of others up, or it would write the old ones back with the next letter.
   const saved = (...texts: string[]) =>
     slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(...texts), current: true });
   const own = notepadAfter([saved('mine too', 'B ')], savedMeanwhile);
-  expect([textsOf(own), own.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'B '], 2]);
+  expect([textsOf(own), own.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'B '], 3]);
   const joined = notepadAfter([saved('mine too', 'theirs')], own);
-  expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 3]);
+  expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
 test('a refused outline goes back to the server’s, one that could not be sent stays', () => {

@@ -1,3 +1,4 @@
+import type { OutlineChange } from '../outline/outlineMerges';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { RevisionAction, SectionName, SectionVersion } from '../records/sectionRecords';
 
@@ -18,6 +19,8 @@ export interface NoteEditorState {
 
 export interface SectionEditState {
   draft: unknown;
+  /** The draft that the person began with; null when nobody knows it. */
+  base: string | null;
   status: 'idle' | 'saving' | 'revising' | 'failed';
   error: string | null;
   /** Null when they could not be read. */
@@ -41,8 +44,10 @@ export interface SectionRevision {
 }
 
 export interface OutlineEditState {
-  /** What the server last confirmed. */
+  /** What the outline shown has grown from: the server's, with what it has been sent since. */
   confirmed: OutlineBlock[] | null;
+  /** What the server was given and hasn't been seen to keep. */
+  sent: OutlineChange[];
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
   /** Rises when the outline shown is replaced by anything but typing: the editor then loads it anew. */

@@ -229,6 +229,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
+    // After a lost answer the list has shown it as another note, and somebody may be writing there.
+    if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
       if (key.startsWith(`${from}:`)) moveKey(state.sectionEditByKey, key, `${to}${key.slice(from.length)}`);

@@ -1,6 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
+import { serverTimeOf } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { NoteEditorMode, NoteEditorState } from './editingState';
 import { patchMeeting } from './mergeMeetingRecord';
@@ -87,12 +88,15 @@ export const noteEditorReducers = {
     Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
     const { draft } = editor;
     if (!draft) return;
-    const title = titleWhileUnsent(state.meetings.byId.get(meetingId), draft);
+    const meeting = state.meetings.byId.get(meetingId);
+    const title = titleWhileUnsent(meeting, draft);
+    const shown = new Date(now).toISOString();
     patchMeeting(state, meetingId, {
       notes_html: draft,
       ...(title && { title }),
       excerpt: noteExcerptFromHtml(draft, title),
-      updated_at: new Date(now).toISOString(),
+      updated_at: shown,
+      waiting_time: { shown, server: meeting && serverTimeOf(meeting) },
     });
   }),
   noteSaveFailed(

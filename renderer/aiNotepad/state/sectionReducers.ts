@@ -8,7 +8,7 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { MeetingArtifacts } from './contentState';
 import type { SectionEditState, SectionRevision } from './editingState';
 import { keyed } from './meetingContentReducers';
-import { confirmOutline, isOutlineLocallyEdited } from './outlineEdit';
+import { confirmOutline, outlineEditOf } from './outlineEdit';
 import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
 import { summaryArtifactOf } from './summaryArtifactOf';
 
@@ -21,8 +21,9 @@ interface OfRevision extends OfSection {
 }
 type Outcome = 'failed' | 'conflict';
 
-const freshEdit = (draft: unknown = null): SectionEditState => ({
+const freshEdit = (draft: unknown = null, base: string | null = null): SectionEditState => ({
   draft,
+  base,
   status: 'idle',
   error: null,
   versions: [],
@@ -80,22 +81,23 @@ const toRevision = (
   ...rest,
 });
 
-/** The outline after a save of any section: nothing but a save of the outline itself replaces unconfirmed edits. */
+/** The outline after a save of any section. */
 function savedOutline(state: NotepadDraft, { meetingId, section }: OfSection, answered: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   if (answered === undefined) return shown;
-  if (section !== 'outline' && isOutlineLocallyEdited(state, meetingId)) return shown;
-  const outline = parseOutline(answered);
-  confirmOutline(state, meetingId, outline);
-  return outline;
+  // An earlier version that was brought back takes the place of what was sent before.
+  if (section === 'outline') outlineEditOf(state, meetingId).sent = [];
+  return confirmOutline(state, meetingId, parseOutline(answered));
 }
 
 export const sectionReducers = {
   sectionEditOpened(
     state: NotepadDraft,
-    { payload: { meetingId, section, draft } }: PayloadAction<OfSection & { draft: unknown }>,
+    {
+      payload: { meetingId, section, draft, base },
+    }: PayloadAction<OfSection & { draft: unknown; base?: string | null }>,
   ) {
-    state.sectionEditByKey[sectionEditKey(meetingId, section)] = freshEdit(draft);
+    state.sectionEditByKey[sectionEditKey(meetingId, section)] = freshEdit(draft, base);
   },
   sectionDraftChanged(state: NotepadDraft, { payload }: PayloadAction<OfSection & { draft: unknown }>) {
     const edit = editOf(state, payload);

@@ -1,4 +1,4 @@
-import type { SentOutlineBlock } from '../outline/outlineTools';
+import { blocksById, type SentOutlineBlock } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 
 /** A server that has notes alone, for tests of what becomes of people's words. */
@@ -12,7 +12,7 @@ interface ServerNote {
   owner: string | null;
   title: string;
   notes_html: string;
-  /** What has been written up of it: a block for each machine, which people correct there alone. */
+  /** What has been written up of it. */
   outline: OutlineBlock[];
   updated_at: string;
   deleted_at: string | null;
@@ -80,11 +80,13 @@ export class MemoryNotes {
       return json({ id: note.id, deleted: true });
     }
     if (part === 'outline') {
-      const sent = new Map((body.blocks as SentOutlineBlock[]).map((block) => [block.id, block]));
-      note.outline = note.outline.map((block) => {
-        const { text, base_text: base } = sent.get(block.id) ?? (block as SentOutlineBlock);
-        return text === base ? block : { ...block, text };
-      });
+      const known = blocksById(note.outline);
+      const take = ({ base_text: base, children, ...block }: SentOutlineBlock): OutlineBlock => {
+        // What somebody left as they had found it stays as others have written it since.
+        const { text, source } = (block.text === base && known.get(block.id)) || block;
+        return { ...block, text, source, anchors: [], ...(children && { children: children.map(take) }) };
+      };
+      note.outline = (body.blocks as SentOutlineBlock[]).map(take);
       this.onChange(note.id);
       return json({ meeting_id: note.id, outline: outline() });
     }

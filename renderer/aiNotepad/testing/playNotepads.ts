@@ -3,6 +3,8 @@ import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import { randomFrom } from '../../../tenant/testing/randomFrom';
+import { newLineId } from '../outline/outlineLines';
+import type { OutlineBlock } from '../records/artifactRecords';
 import { MemoryNotes, machines } from './memoryNotes';
 
 type Notepad = typeof import('./testNotepad')['notepad'];
@@ -151,13 +153,72 @@ interface Typed {
 }
 
 /** A word that its writer has taken out again. */
-interface Deleted extends Pick<Typed, 'word' | 'who'> {
+interface Deleted extends Pick<Typed, 'word' | 'who' | 'at' | 'page'> {
   noteId: number;
   /** The server has heard of it. */
   isGone: boolean;
 }
 
 const holds = (html: string | undefined, word: string) => new RegExp(`\\b${word}\\b`).test(html ?? '');
+
+const textOfOutline = (blocks: readonly OutlineBlock[]): string =>
+  blocks.map(({ text, children = [] }) => [text, ...children.map((child) => `(${child.text})`)].join(' ')).join(' | ');
+
+type ChangeOutline = (
+  blocks: readonly OutlineBlock[],
+  word: string,
+  below: (limit: number) => number,
+) => OutlineBlock[];
+const newBlock = (text: string): OutlineBlock => ({
+  id: newLineId(),
+  kind: 'bullet',
+  text,
+  source: 'user',
+  anchors: [],
+});
+const withText = (block: OutlineBlock, text: string): OutlineBlock => ({ ...block, text, source: 'edited' });
+
+const withWord = (blocks: readonly OutlineBlock[], begun: string, word: string): OutlineBlock[] =>
+  blocks.map((block) => ({
+    ...block,
+    text: block.text.replace(new RegExp(`\\b${begun}\\b`), word),
+    ...(block.children && { children: withWord(block.children, begun, word) }),
+  }));
+
+/** What people do in an outline. */
+const outlineChanges: readonly ChangeOutline[] = [
+  (blocks, word, below) => blocks.toSpliced(below(blocks.length + 1), 0, newBlock(word)),
+  (blocks, word) => [...blocks, newBlock(word)],
+  (blocks, word, below) => {
+    const place = below(blocks.length);
+    return blocks.map((block, at) => (at === place ? withText(block, `${block.text} ${word}`) : block));
+  },
+  // Moves a block, or puts it below the one before it.
+  (blocks, _word, below) => {
+    const [moved] = blocks.slice(below(blocks.length));
+    const left = blocks.filter((block) => block !== moved);
+    return moved ? left.toSpliced(below(blocks.length), 0, moved) : left;
+  },
+  (blocks, word, below) => {
+    const place = below(blocks.length);
+    const [parent] = blocks.slice(place);
+    if (!parent) return [...blocks];
+    return blocks.toSpliced(place, 1, {
+      ...parent,
+      kind: 'bullet',
+      children: [...(parent.children ?? []), newBlock(word)],
+    });
+  },
+  (blocks, _word, below) => (blocks.length > 4 ? blocks.toSpliced(below(blocks.length), 1) : [...blocks]),
+  // Enter in the middle of a line.
+  (blocks, word, below) => {
+    const place = below(blocks.length);
+    const [parted] = blocks.slice(place);
+    if (!parted) return [...blocks];
+    const [first = '', ...rest] = parted.text.split(' ');
+    return blocks.toSpliced(place, 1, withText(parted, first), newBlock([...rest, word].join(' ')));
+  },
+];
 
 const idsOfPeople: Record<string, number> = { ann: 7, ben: 8, cal: 9 };
 
@@ -186,6 +247,15 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const wrong: string[] = [];
   let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
 
+  /** On some days everything takes its time, and on others one machine has a slow line. */
+  const isSlowDay = random() < 0.3;
+  const slowDevice = random() < 0.3 ? pick(devices) : null;
+  const wayOfRequest = () => {
+    const isSlowLine = pages.getStore()?.device === slowDevice;
+    const quick = isSlowLine ? 900 + below(500) : 5 + below(pick([20, 100, 600]));
+    return new Promise((resolve) => setTimeout(resolve, isSlowDay ? 1500 + below(1000) : quick));
+  };
+
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const page = pages.getStore() as Page;
     const path = new URL(address).pathname;
@@ -194,7 +264,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     const method = request.method ?? 'GET';
     const body = request.body ? JSON.parse(String(request.body)) : {};
     const failure = page.device.isOnline ? failures.shift() : undefined;
-    await new Promise((resolve) => setTimeout(resolve, 5 + below(pick([20, 100, 600]))));
+    await wayOfRequest();
     const unreachable = () => new TypeError('Failed to fetch');
     if (!page.device.isOnline) throw unreachable();
     if (failure === 'unavailable') return new Response('', { status: 503 });
@@ -212,7 +282,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     say(
       `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${body.notes_html ?? ''}`,
     );
-    await new Promise((resolve) => setTimeout(resolve, 5 + below(pick([20, 100, 600]))));
+    await wayOfRequest();
     if (failure === 'lost' || !page.device.isOnline) throw unreachable();
     return answer;
   });
@@ -249,7 +319,8 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     say(`${page.who} at ${page.device.name}: ${how}`);
     const now = Date.now();
     if (how === 'kill')
-      for (const each of typed) if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
+      for (const each of [...typed, ...deleted])
+        if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
     if (how !== 'kill') run(page, page.notepad[how]);
     // What a window has begun to write down when it ends is written.
     if (how !== 'kill') await pass(30);
@@ -269,26 +340,70 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     if (!word || !who || !run(page, () => page.notepad.type((text) => text.replace(new RegExp(` ?\\b${word}\\b`), ''))))
       return false;
     typed.splice(at, 1);
-    if (typeof id === 'number') deleted.push({ word, who, noteId: id, isGone: false });
+    if (typeof id === 'number') deleted.push({ word, who, at: Date.now(), page, noteId: id, isGone: false });
     say(`${who} at ${page.device.name} deletes ${word} in ${id}: ${run(page, page.notepad.html)}`);
     return true;
   };
 
   let count = 0;
-  /** In what was written up of the person's own note. */
+  /** In what was written up of the person's own note, or of that which all share. */
   const correct = (page: Page) => {
     const { who, device, notepad } = page;
     const [own] = [...server.notes.values()].filter(({ owner }) => owner === who);
-    if (!own || page.noteId) return;
+    const note = page.noteId || random() < 0.7 ? shared : own;
+    if (!note) return;
     count += 1;
     const word = `w${count}x`;
-    if (!run(page, () => notepad.correct(own.id, device.name, word)))
-      return void run(page, () => notepad.readOutline(own.id));
-    say(`${who} at ${device.name} corrects ${own.id} with ${word}`);
-    typed.push({ word, who, at: Date.now(), page, isPrivate: true });
+    const change = pick(outlineChanges);
+    let gone = '';
+    const isDone = run(page, () =>
+      notepad.changeOutline(note.id, (before) => {
+        const after = change(before, word, below);
+        const left = textOfOutline(after);
+        gone = textOfOutline(before).replace(/\w+/g, (each) => (holds(left, each) ? '' : each));
+        return after;
+      }),
+    );
+    if (!isDone) return void run(page, () => notepad.readOutline(note.id));
+    say(`${who} at ${device.name} corrects ${note.id}: ${textOfOutline(run(page, () => notepad.outline(note.id)))}`);
+    // What somebody takes out on purpose isn't lost.
+    for (const each of typed) if (holds(gone, each.word)) each.at = Number.POSITIVE_INFINITY;
+    if (holds(textOfOutline(run(page, () => notepad.outline(note.id))), word))
+      typed.push({ word, who, at: Date.now(), page, isPrivate: note !== shared });
+  };
+
+  /** Two write on in one line, and pause in the middle of their words. */
+  const writeTogether = async () => {
+    const line = shared.outline[0]?.id;
+    for (let words = 1 + below(4); words > 0; words -= 1) {
+      const writing = living.slice(0, 2).map((page) => {
+        count += 1;
+        return { page, word: `w${count}` };
+      });
+      for (const letter of ['a', 'b', 'x']) {
+        for (const each of writing) {
+          const { page, word } = each;
+          const next = word + letter;
+          const isDone = run(page, () =>
+            page.notepad.changeOutline(shared.id, (blocks) =>
+              letter === 'a'
+                ? blocks.map((block) => (block.id === line ? withText(block, `${block.text} ${next}`) : block))
+                : withWord(blocks, word, next),
+            ),
+          );
+          const isThere = isDone && holds(textOfOutline(run(page, () => page.notepad.outline(shared.id))), next);
+          if (isThere) each.word = next;
+          if (isThere && letter === 'x') {
+            say(`${page.who} at ${page.device.name} ends ${next} in the common line`);
+            typed.push({ word: next, who: page.who, at: Date.now(), page, isPrivate: false });
+          }
+          await pass(below(pick([100, 500, 1500])));
+        }
+      }
+    }
   };
   const write = (page: Page) => {
-    if (random() < 0.2) return correct(page);
+    if (random() < 0.3) return correct(page);
     if (random() < 0.2 && takeOut(page)) return;
     count += 1;
     const word = `w${count}x`;
@@ -356,6 +471,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
           random() < 0.2 ? 'refused' : 'lost',
         ] as const),
       );
+    else if (kind < 20) await writeTogether();
     else
       for (let left = 1 + below(6); left > 0; left -= 1) {
         write(page);
@@ -378,13 +494,20 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       run(page, () => page.notepad.compose(false));
       run(page, () => page.notepad.setOnline(true));
     }
-    await pass(20_000);
+    await pass(90_000);
+    for (const page of [...living]) void run(page, () => page.notepad.readOutline(shared.id));
+    await pass(15_000);
+    for (const page of living) {
+      const shown = textOfOutline(run(page, () => page.notepad.outline(shared.id)));
+      if (shown !== textOfOutline(shared.outline))
+        wrong.push(`${page.who} at ${page.device.name} sees "${shown}", not "${textOfOutline(shared.outline)}"`);
+    }
     for (const page of [...living]) await endPage(page, 'stop');
     // Everybody comes back once to every machine.
     for (const device of devices) {
       for (const who of Object.keys(idsOfPeople)) {
         const page = startPage(device, who);
-        await pass(30_000);
+        await pass(isSlowDay ? 180_000 : 30_000);
         if (page) {
           const left = run(page, () => page.notepad.state().outbox.entries);
           if (left.length > 0)
@@ -395,7 +518,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     }
     const texts = [...server.notes.values()].map(({ id, owner, notes_html: html, outline }) => ({
       ...{ id, owner },
-      notes_html: [html, ...outline.map(({ text }) => text)].join(' '),
+      notes_html: `${html} ${textOfOutline(outline)}`,
     }));
     for (const { word, who, at, isPrivate } of typed) {
       const places = texts.filter(({ notes_html: html }) => holds(html, word));
@@ -403,8 +526,8 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }
     // Where two write at one place, a word may stay that only one of them has deleted.
-    for (const { word, who, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
-      if (isGone && holds(server.notes.get(noteId)?.notes_html, word))
+    for (const { word, who, at, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
+      if (isGone && at !== Number.POSITIVE_INFINITY && holds(server.notes.get(noteId)?.notes_html, word))
         wrong.push(`${word}, deleted by ${who}, is back`);
     for (const { id, notes_html: html } of texts) say(`${id}: ${html}`);
     return wrong;

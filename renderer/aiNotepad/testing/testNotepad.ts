@@ -134,13 +134,15 @@ export const notepad = {
 
   readOutline: (id: Id) => dispatch(loadArtifactsAsync(token(), id)),
 
-  /** Adds to one block of an outline. False while it isn't there: nobody can write then. */
-  correct(id: Id, blockId: string, word: string): boolean {
-    const outline = getState().aiNotepad.artifactsByMeeting[String(id)]?.outline;
+  outline: (id: Id): readonly OutlineBlock[] =>
+    getState().aiNotepad.artifactsByMeeting[String(id)]?.outline?.blocks ?? [],
+
+  /** False while the outline isn't there: nobody can write then. */
+  changeOutline(id: Id, change: (blocks: readonly OutlineBlock[]) => OutlineBlock[]): boolean {
+    const blocks = notepad.outline(id);
     const isReadOnly = selectMeetingById(getState(), id)?.can_edit === false;
-    if (!outline || isReadOnly || getState().navigation.isOnline === false) return false;
-    const add = (block: OutlineBlock) => (block.id === blockId ? { ...block, text: `${block.text} ${word}` } : block);
-    dispatch(scheduleOutlineSave(id, outline.blocks.map(add)));
+    if (blocks.length === 0 || isReadOnly || getState().navigation.isOnline === false) return false;
+    dispatch(scheduleOutlineSave(id, change(blocks)));
     return true;
   },
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as toasts from '../../foundation/utils/showToast';
 import {
   meetingUpserted,
   setActiveTranscriptSegmentId,
@@ -93,6 +94,7 @@ beforeEach(() => {
 
 test('a line leads to its place in the recording; its speaker is renamed beside that', async () => {
   const rename = vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('refused'));
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);
   await press(row('4')?.querySelector('p'));
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);
@@ -104,8 +106,9 @@ test('a line leads to its place in the recording; its speaker is renamed beside 
   field.value = ` ${'A'.repeat(100)}`;
   await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   expect(rename).toHaveBeenCalledExactlyOnceWith('t', 5, 's1', 'A'.repeat(80));
-  // A refusal brings the name back.
+  // A refusal brings the name back, and says so.
   await vi.waitFor(() => expect(row('1')?.textContent).toContain('Ann'));
+  expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_speaker_rename_failed', 'error');
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);
 });
 

@@ -1,10 +1,12 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { transcriptNotReady, transcriptSegmentsLoaded, transcriptSpeakersRenamed } from '../aiNotepadSlice';
 import { selectTranscriptSegments } from '../notepadSelectors';
 import type { NotepadTranscript, TranscriptSegment } from '../records/transcriptRecords';
+import { apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { SegmentPaging } from '../service/operations/aiOutput';
@@ -116,7 +118,9 @@ export const renameTranscriptSpeaker =
       return true;
     } catch (failure) {
       log.error('[aiNotepad/renameTranscriptSpeaker]', failure);
-      if (former && stillSignedIn()) show(former);
+      if (!stillSignedIn()) return false;
+      if (former) show(former);
+      showToast(apiErrorMessage(failure) || 'ai_notepad_speaker_rename_failed', 'error');
       return false;
     }
   };

@@ -1,6 +1,8 @@
 import { HOUR_MS, MINUTE_MS } from '../../../common/durations';
+import { leaveTab } from '../../auth/actions/leaveTab';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { isTabOutdated } from '../../foundation/session/tabPerson';
 import { store } from '../../foundation/store/store';
 import { openAskedChat, readSiteRequest } from '../../navigation/openAskedChat';
 import { onWindowBlur, onWindowFocus } from '../windowFocus';
@@ -9,6 +11,10 @@ import { reloadTab } from './reloadTab';
 
 const CHECK_MS = 15 * MINUTE_MS;
 const LONG_MS = 2 * HOUR_MS;
+
+function leaveIfOutdated(): void {
+  if (isTabOutdated()) store.dispatch(leaveTab());
+}
 
 /** The company's site speaks to the tab through the storage that both share. */
 function onSiteRequest({ key, newValue }: StorageEvent): void {
@@ -50,11 +56,14 @@ export function followSite(): () => void {
   KV.isOnFocus = document.hasFocus();
   const start = Date.now();
   const timer = setInterval(() => checkLastRefreshWebchat(start), CHECK_MS);
+  leaveIfOutdated();
+  addEventListener('storage', leaveIfOutdated);
   addEventListener('storage', onSiteRequest);
   addEventListener('focus', onFocus);
   addEventListener('blur', onBlur);
   return () => {
     clearInterval(timer);
+    removeEventListener('storage', leaveIfOutdated);
     removeEventListener('storage', onSiteRequest);
     removeEventListener('focus', onFocus);
     removeEventListener('blur', onBlur);

@@ -1,11 +1,18 @@
 import { setCurrentUserId } from '../../auth/authCreators';
 import { forgetPerson } from '../../auth/session/forgetPerson';
+import { goToSite } from '../../auth/session/goToSite';
 import { Conf } from '../../foundation/config/Conf';
-import { hasOwnSignIn, urlScheme } from '../../foundation/identity/appIdentity';
+import { hasOwnSignIn } from '../../foundation/identity/appIdentity';
 import { AppNav } from '../../foundation/session/AppNav';
+import { claimTab, lastTabPerson } from '../../foundation/session/tabPerson';
 import { store } from '../../foundation/store/store';
+import { storeLanguage } from '../../foundation/text/pageLanguage';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { findOpener } from './opener';
+
+/** The site opens the chat anew for whoever is signed in there. A reload, or a step back, doesn't change whose tab it is. */
+const isOpenedBySite = () =>
+  (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
  * The company's site has signed the person in and gives the session on. Answers false when there is none: the tab then goes
@@ -13,12 +20,15 @@ import { findOpener } from './opener';
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();
-  if (opener?.user_locale) localStorage.setItem('appLanguage', opener.user_locale);
-  if (!opener?._the_morel) {
-    if (!hasOwnSignIn) location.replace(`${urlScheme}://${location.host}/`);
+  if (opener?.user_locale) storeLanguage(opener.user_locale);
+  const userId = String(opener?.current_user_id ?? '');
+  const last = isOpenedBySite() ? null : lastTabPerson();
+  // The site may name somebody else by now, or the browser have passed on while the tab slept.
+  const isOutdated = last !== null && (last !== userId || last !== AppNav.Get().UserID);
+  if (!opener?._the_morel || isOutdated) {
+    if (!hasOwnSignIn) goToSite();
     return hasOwnSignIn;
   }
-  const userId = String(opener.current_user_id ?? '');
   if (!userId || userId !== AppNav.Get().UserID) {
     // Somebody else has used this browser since.
     forgetPerson();
@@ -29,9 +39,11 @@ export function takeOpenersSession(): boolean {
   const conf = Conf.Get();
   conf.MustValidate2Fa = false;
   conf.Save();
+  // First: the tab of whoever was here before goes by it, and must not take the token for its own.
+  AppNav.Set('UserID', userId);
+  if (!hasOwnSignIn && userId) claimTab(userId);
   AppNav.Set('domain', location.host);
   AppNav.Set('SessionId', opener._the_morel);
-  AppNav.Set('UserID', userId);
   store.dispatch(navigationSliceActions.resetStates());
   store.dispatch(setCurrentUserId(Number(userId), '', ''));
   return true;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
-import { reportUpdateBusy } from '../../updates/updateActions';
+import { reportUpdateBusy, reportUpdateRecording } from '../../updates/updateActions';
 import { useLeftForm } from './useLeftForm';
 
 interface Upload {
@@ -28,7 +28,10 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Keeps the host from loading the page anew, or restarting it, while an upload runs or somebody has left a form half filled in. */
+/**
+ * Keeps the host from loading the page anew, or restarting it, while an upload runs or somebody has left a form half filled
+ * in. While they speak a voice note, no update may end it either.
+ */
 export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);
   const isFormLeft = useLeftForm();
@@ -40,5 +43,15 @@ export function BusyGuard() {
       store.dispatch(reportUpdateBusy(false));
     };
   }, [isBusy]);
+  const isRecording = useSelector(({ composer }: RootState) =>
+    ['starting', 'recording'].includes(composer.voice.phase),
+  );
+  useEffect(() => {
+    if (!isRecording) return undefined;
+    store.dispatch(reportUpdateRecording(true));
+    return () => {
+      store.dispatch(reportUpdateRecording(false));
+    };
+  }, [isRecording]);
   return null;
 }

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { configLoaded, featureEnabledSet, preferencesLoaded } from '../../aiNotepad/aiNotepadSlice';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
@@ -28,6 +29,14 @@ it('tells the host’s menus what the person may do, and whom they talked to las
   store.dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   await pageForTest()(<Page />);
   expect(told()).toEqual({ newMessage: false, askAi: false, newNote: true, recordMeeting: false, recentChats: [] });
+
+  // Choosing it leads to the company's notice first.
+  await act(async () => {
+    store.dispatch(configLoaded({ capture_enabled: true }));
+    store.dispatch(featureEnabledSet(true));
+    store.dispatch(preferencesLoaded({ consent_notice_required: true }));
+  });
+  expect(told()).toMatchObject({ recordMeeting: true });
 
   await change(
     chat(1, 'one'),

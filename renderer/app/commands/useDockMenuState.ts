@@ -1,14 +1,13 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
-import { selectMeetingDetectionActive } from '../../aiNotepad/selectors/captureSelectors';
+import { RECENT_CHATS } from '../../../common/recentChats';
+import { selectRecordBlockReason } from '../../aiNotepad/selectors/captureSelectors';
 import { selectChatRights } from '../../chats/panel/chatRights';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { platform } from '../../foundation/platform/platform';
 import type { RootState } from '../../foundation/store/store';
 import { railButtonsShown } from '../rail/railSlots';
-
-const MOST_CHATS = 5;
 
 const selectRecentChats = createSelector(
   [
@@ -20,13 +19,13 @@ const selectRecentChats = createSelector(
     // One pass: this runs with every message that comes, over thousands of chats.
     const recent: Array<{ id: string; name: string; at: number }> = [];
     for (const { id, isShowChat, lastMsgCreatedAt: at, isGroupChat, teamId, userId, name } of byId.rows()) {
-      if (isShowChat === false || !(at > (recent[MOST_CHATS - 1]?.at ?? 0))) continue;
+      if (isShowChat === false || !(at > (recent[RECENT_CHATS - 1]?.at ?? 0))) continue;
       const known = isGroupChat ? teamById.get(teamId) : peopleById.get(userId);
       const shown = decodeBasicEntities(known?.name || name).trim();
       if (!shown) continue;
       const place = recent.findIndex((other) => other.at < at);
       recent.splice(place < 0 ? recent.length : place, 0, { id, name: shown, at });
-      recent.length = Math.min(recent.length, MOST_CHATS);
+      recent.length = Math.min(recent.length, RECENT_CHATS);
     }
     return recent.map(({ id, name }) => ({ id, name }));
   },
@@ -39,7 +38,7 @@ function selectMenuState(state: RootState): string {
     newMessage: apps.has('chat') && selectChatRights(state).canStartChats,
     askAi: apps.has('ask_ai'),
     newNote: apps.has('ai_notepad'),
-    recordMeeting: apps.has('ai_notepad') && selectMeetingDetectionActive(state),
+    recordMeeting: apps.has('ai_notepad') && selectRecordBlockReason(state, true) === null,
     recentChats: selectRecentChats(state),
   });
 }

@@ -59,3 +59,23 @@ it('leads back to the new messages of the selected chat', async () => {
   expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
   expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 });
+
+it.each([
+  ['before it could be seen', true, 0, true],
+  ['once it was seen', true, 500, false],
+  ['without chats to lead back to', false, 500, true],
+])('closes an app with a second click, but not %s', async (_when, hasChat, afterMs, staysOpen) => {
+  const apps = [
+    { key: 'people', accessible: true },
+    { key: 'chat', accessible: hasChat },
+  ];
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  dispatch(navigationSliceActions.togglePeoplePanel(false));
+  await pageForTest()(<AppRail />);
+  // Nothing is painted so soon.
+  if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
+  await click('nav-people');
+  await act(async () => new Promise((resolve) => setTimeout(resolve, afterMs)));
+  await click('nav-people');
+  expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
+});

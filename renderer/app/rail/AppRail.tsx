@@ -2,7 +2,6 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { hideReadChat } from '../../chats/panel/hideReadChat';
 import { Icon } from '../../foundation/controls/Icon';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
@@ -11,6 +10,7 @@ import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
 import { RailFooter } from './RailFooter';
 import { type RailActivity, type RailSlot, railButtonsShown } from './railSlots';
+import { useSeen } from './useSeen';
 
 function RailSkeleton() {
   return (
@@ -32,16 +32,17 @@ const activityTexts: Record<RailActivity, string | null> = {
 };
 
 const openApp =
-  ({ key, open }: RailSlot): AppThunk =>
+  ({ key, open }: RailSlot, isSeen: boolean): AppThunk =>
   (dispatch) => {
     if (key !== 'chat') dispatch(hideReadChat());
-    dispatch(open());
+    dispatch(open(isSeen));
   };
 
 function RailButton({ slot }: { slot: RailSlot }) {
   const { icon, label, testId, isOpen, badge = () => 0, activity = idle } = slot;
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
+  const wasSeen = useSeen(isCurrent);
   const count = useSelector(badge);
   const text = useSelector((state: RootState) => (typeof label === 'string' ? label : label(state)));
   const doing = useSelector(activity);
@@ -54,7 +55,7 @@ function RailButton({ slot }: { slot: RailSlot }) {
       aria-current={isCurrent ? 'page' : undefined}
       aria-label={news ? translator.__(text) + news : undefined}
       title={news ? translator.__(text) + news : undefined}
-      onClick={onSingleClick(() => dispatch(openApp(slot)))}
+      onClick={(event) => event.detail < 2 && dispatch(openApp(slot, wasSeen(event)))}
     >
       {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}
       <span className={styles.label}>{translator.__(text)}</span>

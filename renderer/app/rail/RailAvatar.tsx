@@ -1,6 +1,6 @@
+import type { MouseEvent } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { hideReadChat } from '../../chats/panel/hideReadChat';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
@@ -8,13 +8,16 @@ import { useOwnProfile } from '../../people/ownProfile/useOwnProfile';
 import { isMessagingDown } from '../windowFocus';
 import styles from './AppRail.module.css';
 import { RailStatusEmoji } from './RailStatusEmoji';
+import { useSeen } from './useSeen';
 
 export function RailAvatar() {
   const dispatch = useDispatch<AppDispatch>();
   const profile = useOwnProfile();
   const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
-  const toggleAccount = () => {
+  const wasSeen = useSeen(isOpen);
+  const toggleAccount = (event: MouseEvent) => {
+    if (event.detail > 1 || (isOpen && !wasSeen(event))) return;
     dispatch(hideReadChat());
     dispatch(toggleProfilePreviewPanel());
   };
@@ -26,7 +29,7 @@ export function RailAvatar() {
       data-testid="nav-account"
       title={firstName}
       aria-expanded={isOpen}
-      onClick={onSingleClick(toggleAccount)}
+      onClick={toggleAccount}
       onKeyDown={({ key }) => key === 'Escape' && isOpen && dispatch(toggleProfilePreviewPanel(false))}
     >
       {profile ? (

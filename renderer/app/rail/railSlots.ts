@@ -49,8 +49,16 @@ export interface RailSlot {
   badge?: (state: RootState) => number;
   /** An app that works while the person is elsewhere, and then has something for them. */
   activity?: (state: RootState) => RailActivity;
-  open: () => AppThunk;
+  /** `isSeen`: the app shows already, and did when its button was clicked. */
+  open: (isSeen: boolean) => AppThunk;
 }
+
+/**
+ * A click on the button of the app that shows leads back to the chats. But it undoes nothing that nobody could see yet, and
+ * no app closes onto a chat list that the person may not use.
+ */
+const staysOpen = (isSeen: boolean, state: RootState): boolean =>
+  !isSeen || selectAppAccessible('chat')(state) === false;
 
 const showAskAiAnswer = (): AppThunk => async (dispatch) => {
   const { showAskAiAnswerAsync } = await import('../../askAi/loaders/showAskAiAnswerAsync');
@@ -99,11 +107,10 @@ const slots: readonly RailSlot[] = [
     isAvailable: (state) => state.askAi.available,
     isOpen: (state) => state.navigation.showAskAiPanel,
     activity: selectAskAiRailBadge,
-    open: () => (dispatch, getState) => {
+    open: (isSeen) => (dispatch, getState) => {
       const isShown = getState().navigation.showAskAiPanel;
       const hasNews = selectAskAiRailBadge(getState()) !== 'idle';
-      // The panel can't close onto a chat list that the person may not use.
-      if (isShown && !hasNews && selectAppAccessible('chat')(getState()) === false) return;
+      if (isShown && !hasNews && staysOpen(isSeen, getState())) return;
       dispatch(navigation.openAskAiPanel(hasNews || !isShown));
       if (hasNews) dispatch(showAskAiAnswer());
     },
@@ -128,10 +135,9 @@ const slots: readonly RailSlot[] = [
     isAvailable: (state) => selectRecorderGate(state) === true,
     isAllowed: () => AppNav.Get().useClips,
     isOpen: (state) => state.navigation.showClipsPanel,
-    open: () => (dispatch, getState) => {
+    open: (isSeen) => (dispatch, getState) => {
       const isShown = getState().navigation.showClipsPanel;
-      // The panel can't close onto a chat list that the person may not use.
-      if (isShown && selectAppAccessible('chat')(getState()) === false) return;
+      if (isShown && staysOpen(isSeen, getState())) return;
       dispatch(navigation.toggleClipsPanel(!isShown));
     },
   },
@@ -154,9 +160,11 @@ const slots: readonly RailSlot[] = [
     isAvailable: () => true,
     isAllowed: ({ auth }) => auth.conf.EnablePeople !== false && (auth.conf.AllowPrivateChats ?? true) === true,
     isOpen: (state) => state.navigation.showPeoplePanel,
-    open: () => (dispatch, getState) => {
+    open: (isSeen) => (dispatch, getState) => {
+      const isShown = getState().navigation.showPeoplePanel;
+      if (isShown && staysOpen(isSeen, getState())) return;
       dispatch(removeExtraPeople());
-      dispatch(navigation.togglePeoplePanel(!getState().navigation.showPeoplePanel));
+      dispatch(navigation.togglePeoplePanel(!isShown));
     },
   },
   {

@@ -249,8 +249,11 @@ export function AskAiComposer(props: AskAiComposerProps) {
     deeds[meaning]();
   }
   function onPaste(event: ClipboardEvent): void {
-    const files = [...event.clipboardData.files];
-    if (files.length === 0) return;
+    const { clipboardData } = event;
+    const files = [...clipboardData.files];
+    // Cells of a spreadsheet come with a picture of themselves: their words are meant.
+    const isText = clipboardData.types.includes('text/html') && clipboardData.getData('text/plain').trim() !== '';
+    if (files.length === 0 || isText) return;
     event.preventDefault();
     addFiles(files);
   }

@@ -121,3 +121,18 @@ it('takes as many files as there is room for, and says why others are left out',
   });
   expect(addComposerFiles(four, { ...free, isStreaming: true }).taken).toEqual([]);
 });
+
+it.each([
+  ['cells of a spreadsheet', { 'text/plain': '1\t2', 'text/html': '<table>' }, false],
+  ['a copied picture', { 'text/html': '<img>' }, true],
+  ['a file', { 'text/plain': 'plan.png' }, true],
+])('pasted, %s go in as a file: %o %s', async (_name, texts: Record<string, string>, isFile) => {
+  await drawComposer({ onAttach: vi.fn() });
+  const clipboardData = {
+    ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },
+    getData: (type: string) => texts[type] ?? '',
+  };
+  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => void box().dispatchEvent(paste));
+  expect(paste.defaultPrevented).toBe(isFile);
+});

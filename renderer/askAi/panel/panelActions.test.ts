@@ -12,6 +12,7 @@ import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { escalateAskAiAnswerAsync } from './actions/answerActions';
+import { clearAskAiPinnedAgentAsync } from './actions/clearAskAiPinnedAgentAsync';
 import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
 import { sendComposedQuestion, withQuote } from './composeQuestion';
@@ -57,6 +58,15 @@ it('puts the passage before the question', () => {
   const quote = { text: 'one\r\ntwo ', sourceKey: '', start: 0, end: 0, sourceText: '' };
   expect(withQuote('Why?', quote)).toBe('About this passage:\n> one\n> two\n\nWhy?');
   expect(withQuote('Why?', undefined)).toBe('Why?');
+});
+
+it('goes on with an agent that the server won’t let go, and says so', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const agent = { label: 'People', domain: 'people' };
+  store.dispatch(askAiActions.askAiPinnedAgentSet(agent));
+  vi.spyOn(transactions, 'deleteRequest').mockRejectedValueOnce({ status: 403, error: 'no' });
+  await run(clearAskAiPinnedAgentAsync());
+  expect([askAi().pinnedAgent, toast.mock.calls]).toEqual([agent, [['something_went_wrong', 'error']]]);
 });
 
 it('asks an agent once, and with the files of the question alone', async () => {

@@ -1,6 +1,6 @@
 import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import { toCitations } from '../../server/chatAdapters/aiAffordances';
-import { isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
+import { eachOf, isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from './askAiRecords';
 import { knownOnly } from './knownOnly';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
@@ -54,7 +54,7 @@ function toMessage(message: Payload): AskAiMessageRecord {
 
 /** A page of a conversation as the server tells it, in the same order. */
 export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
-  const messages = (Array.isArray(list) ? list : []).map((each) => toMessage(isPayload(each) ? each : {}));
+  const messages = eachOf(list, (each) => (isPayload(each) && each.role ? toMessage(each) : null));
   return messages.map((message, index) => {
     const answered = messages[index + 1]?.chatVerb;
     if (message.role !== 'user' || !answered) return message;

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { number, optionalText, text } from '../../server/apiSchemas/schemaParts';
+import { mainListOf, number, optionalText, text } from '../../server/apiSchemas/schemaParts';
 import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 
@@ -16,7 +16,7 @@ const savedAnswerRow = z.looseObject({
 export type SavedAnswerRow = z.infer<typeof savedAnswerRow>;
 
 const savedAnswersPage = z.looseObject({
-  saved_answers: z.array(savedAnswerRow),
+  saved_answers: mainListOf(savedAnswerRow),
   /** Where the next older page begins. */
   next_before: number.nullable(),
 });

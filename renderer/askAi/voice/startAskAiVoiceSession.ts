@@ -1,6 +1,7 @@
 import type { Consumer, Subscription } from '@rails/actioncable';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { microphoneFailure } from '../../foundation/utils/microphoneFailure';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import type { Token } from '../../server/chatService/serviceAnswers';
@@ -124,7 +125,7 @@ class VoiceSession {
       if (this.isEnded) return false;
       this.microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     } catch (failure) {
-      this.fail('ask_ai_voice_mic_denied', failure);
+      this.fail(microphoneFailure(failure) ?? 'ask_ai_voice_mic_denied', failure);
       return false;
     }
     // The microphone was still being opened when the person left.

@@ -108,6 +108,12 @@ it('closes a microphone that opens after the person has left', async () => {
   expect(realtime.openRealtimeConnection).not.toHaveBeenCalled();
 });
 
+it('tells who has no microphone that none was found', async () => {
+  openMicrophone.mockRejectedValue(new DOMException('', 'NotFoundError'));
+  talk();
+  await vi.waitFor(() => expect(told).toContain('! chat_voice_no_mic'));
+});
+
 it('opens no microphone for a talk that the server has not set up', async () => {
   vi.mocked(service.mintVoiceToken).mockResolvedValue({ data: { ...data, session_id: '' } });
   talk();

@@ -2,6 +2,7 @@ import { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { tabPerson } from '../../foundation/session/tabPerson';
 import type { AppThunk } from '../../foundation/store/store';
 import { changeTheme } from '../../foundation/theme/changeTheme';
 import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
@@ -14,6 +15,7 @@ import { isStepOutstanding } from '../secondStep';
 import { getWebChatData } from '../session/olderEndpoints';
 import type { SignedInUser } from '../session/signedInUser';
 import { afterlogin, showPerson } from './afterlogin';
+import { leaveTab } from './leaveTab';
 
 interface WebChatData {
   user?: SignedInUser;
@@ -59,6 +61,10 @@ const signIn =
     dispatch(configSuccess(facts));
   };
 
+/** The tab was opened for one person, and is nobody else's. */
+const isOthers = (data: WebChatData | null): boolean =>
+  Boolean(tabPerson() && data?.user && String(data.user.id) !== tabPerson());
+
 /** Signs the tab in as the person of the company's page that has opened it: from the last answer, then anew. */
 export const loginWithFlex =
   (refreshOnly = false): AppThunk<Promise<void>> =>
@@ -66,11 +72,16 @@ export const loginWithFlex =
     const isWanted = whileSignedIn(getState);
     try {
       let data = refreshOnly ? null : (readApiCache(CACHED) as WebChatData | null);
+      if (isOthers(data)) data = null;
       if (data?.configurations) void dispatch(loginWithFlex(true));
       else {
         if (refreshOnly) await sleep(REFRESH_AFTER_MS);
         data = (await getWebChatData(location.host, getState().auth.sessionId)) as WebChatData;
         if (!isWanted()) return;
+        if (isOthers(data)) {
+          dispatch(leaveTab());
+          return;
+        }
         // A step that is asked for now is taken by the next time.
         if (!data.user?.do_2fa) writeApiCache(CACHED, data);
       }

@@ -7,6 +7,7 @@ import { openRoute } from '../../navigation/openRoute';
 import { toggleUI } from '../../navigation/panelThunks';
 import { authSliceActions } from '../authSlice';
 import { isStepOutstanding } from '../secondStep';
+import { goToSite } from '../session/goToSite';
 
 /** The host shows the company's page for it, and tells how it ended; until then the window waits. A tab goes back to the site. */
 const askForSecondStep =
@@ -14,7 +15,7 @@ const askForSecondStep =
   (_dispatch, getState) => {
     const { domain, sessionId: token, currentUserId: userId } = getState().auth;
     if (isDesktopBuild) platform.ipc.send('openTwofaWindow', { domain, token, userId, url });
-    else location.assign(location.origin);
+    else goToSite();
   };
 
 const tellHost = (): AppThunk => (_dispatch, getState) => {

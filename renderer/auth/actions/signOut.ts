@@ -6,6 +6,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { isTabOutdated } from '../../foundation/session/tabPerson';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
@@ -16,6 +17,7 @@ import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
 import { confirmWipeOut } from '../session/olderEndpoints';
 import { tellOfExpiry } from '../session/tellOfExpiry';
+import { leaveTab } from './leaveTab';
 
 const TAG = '[auth.actions logout]';
 
@@ -31,6 +33,10 @@ function attempt(step: () => unknown): void {
 export const logout =
   (clearAll = false, clearDownloadFolder = true): AppThunk =>
   (dispatch, getState) => {
+    if (isTabOutdated()) {
+      dispatch(leaveTab());
+      return;
+    }
     const { playSound } = decideSystemNotification(getState());
     attempt(() => dispatch(lateBound.getTarnisRealtimeActions().teardown()));
     const { sessionId: token, sessionExpired } = getState().auth;

@@ -1,13 +1,15 @@
 import { forgetUnsavedOpenChats } from '../../chats/store/storedChatChoices';
 import { Conf } from '../../foundation/config/Conf';
-import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
+import { hasOwnSignIn, isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { endedSessions, noteEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
+import { tabPerson } from '../../foundation/session/tabPerson';
 import { getLocalPref } from '../../preferences/localPref';
 import { forgetPerson } from './forgetPerson';
+import { goToSite } from './goToSite';
 import { tellServersOfEnds } from './tellServersOfEnds';
 
 interface EndSessionOptions {
@@ -36,9 +38,12 @@ export function logout(
   const { Domain, RefreshToken } = AppNav.Get();
   const { downloadFolder } = getLocalPref();
   void platform.noteWindows.closeAll();
-  for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
+  for (const key of ['SessionId', 'UserID']) AppNav.Set(key, '');
+  // In a browser tab it is the site's, which may have signed somebody else in since.
+  const refreshToken = tabPerson() === null ? RefreshToken : null;
+  if (refreshToken) AppNav.Set('RefreshToken', '');
   forgetPerson();
-  noteEndedSession({ domain: Domain, token: sessionToken, refreshToken: RefreshToken });
+  noteEndedSession({ domain: Domain, token: sessionToken, refreshToken });
   if (clearCache) {
     clearStorage(clearDownloadFolder ? downloadFolder : '')
       .catch((failure) => log.error(`[AuthService] storage not cleared: ${failure?.message}`))
@@ -47,6 +52,6 @@ export function logout(
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';
-  } else if (!isLocalhost) location.assign(location.origin);
+  } else if (!hasOwnSignIn) goToSite();
   KV.chatHistoryWorker?.postMessage({ type: 'HISTORY_DELETE_DB', payload: '' });
 }

@@ -3,22 +3,30 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import { sessionNumber } from '../../foundation/session/sessionLife';
+import { tabPerson } from '../../foundation/session/tabPerson';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { refreshResponseSchema } from '../../server/apiSchemas/signIn';
 import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rateLimit';
+import { leaveTab } from '../actions/leaveTab';
 import { setSessionId } from '../authCreators';
+import { asRecord } from './refusalText';
 import { type TenantAnswer, tenantRequest } from './tenantRequest';
 
 const refreshError = (message: string, code: string, more: object = {}) =>
   Object.assign(new Error(message), { code, ...more });
 
-async function requestToken(domain: string, refresh_token: string): Promise<TenantAnswer> {
+async function ask(domain: string, path: string, request: Parameters<typeof tenantRequest>[2]): Promise<TenantAnswer> {
   try {
-    return await tenantRequest(domain, apiEndpoints.refreshToken, { body: { refresh_token } });
+    return await tenantRequest(domain, path, request);
   } catch (cause) {
     log.error(`[AuthService] refresh: ${(cause as Error)?.message}`);
     throw refreshError('Refresh network error', REFRESH_ERROR_CODES.NETWORK_ERROR, { cause });
   }
+}
+
+function rejected({ status, headers, body }: TenantAnswer, code: string = REFRESH_ERROR_CODES.REJECTED): Error {
+  const wait = status === HTTP_TOO_MANY_REQUESTS && { retryAfterMs: retryAfterMs({ headers, data: body }, Date.now()) };
+  return refreshError(`Refresh rejected: ${status}`, code, { status, ...wait });
 }
 
 function overtaken(): Error {
@@ -38,34 +46,54 @@ function takeToken(token: string): string {
   return token;
 }
 
-/** A note's own window shares the session: where one window has renewed it, the old tokens of the other are refused. */
+/** Another window of the same person shares the session: where one has renewed it, the old tokens of the other are refused. */
 function tokenOfOtherWindow(): string | null {
   const known = AppNav.Get();
   const stored = new AppNav();
   return stored.SessionId !== known.SessionId && stored.UserID === known.UserID ? stored.SessionId : null;
 }
 
+/**
+ * Whether a token is of the person whose window this is; false when it has expired. In a browser tab nothing else tells: the
+ * site and the tabs of others write into the same storage. A tab that finds somebody else's there goes back to the site.
+ */
+async function isOwn(token: string, startedUnder: number): Promise<boolean> {
+  const person = tabPerson();
+  if (person === null) return true;
+  const answer = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
+  if (sessionNumber() !== startedUnder) throw overtaken();
+  if (answer.status === 401) return false;
+  // Only the refresh itself tells that the session is over.
+  if (!answer.ok) throw rejected(answer, REFRESH_ERROR_CODES.BAD_RESPONSE);
+  const { user, user_profile } = asRecord(answer.body.ms_response ?? answer.body);
+  const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
+  if (!id) throw refreshError('The profile names nobody', REFRESH_ERROR_CODES.BAD_RESPONSE);
+  if (String(id) === person) return true;
+  lateBound.getStore().dispatch(leaveTab());
+  throw overtaken();
+}
+
 async function renew(startedUnder: number): Promise<string> {
   if (sessionNumber() !== startedUnder) throw overtaken();
   const renewed = tokenOfOtherWindow();
-  if (renewed) return takeToken(renewed);
-  const { RefreshToken, Domain } = AppNav.Get();
+  if (renewed && (await isOwn(renewed, startedUnder))) return takeToken(renewed);
+  const { RefreshToken, Domain } = new AppNav();
   if (!RefreshToken) throw refreshError('No refresh_token available', REFRESH_ERROR_CODES.NO_REFRESH_TOKEN);
   if (!Domain) throw refreshError('No domain available', REFRESH_ERROR_CODES.NO_DOMAIN);
-  const { ok, status, headers, body } = await requestToken(Domain, RefreshToken);
-  if (!ok) {
-    const wait = status === HTTP_TOO_MANY_REQUESTS && {
-      retryAfterMs: retryAfterMs({ headers, data: body }, Date.now()),
-    };
-    throw refreshError(`Refresh rejected: ${status}`, REFRESH_ERROR_CODES.REJECTED, { status, ...wait });
-  }
-  const checked = refreshResponseSchema.safeParse(body.ms_response ?? body);
+  const answer = await ask(Domain, apiEndpoints.refreshToken, { body: { refresh_token: RefreshToken } });
+  if (!answer.ok) throw rejected(answer);
+  const checked = refreshResponseSchema.safeParse(answer.body.ms_response ?? answer.body);
   if (!checked.data?.access_token) {
     throw refreshError('Refresh response missing access_token', REFRESH_ERROR_CODES.BAD_RESPONSE);
   }
   const { access_token, refresh_token } = checked.data;
-  if (sessionNumber() !== startedUnder || AppNav.Get().RefreshToken !== RefreshToken) throw overtaken();
+  if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
+  // Whose it is doesn't matter yet: the one before it counts no more.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
+  if (sessionNumber() !== startedUnder) throw overtaken();
+  if (!(await isOwn(access_token, startedUnder))) {
+    throw refreshError('The new access_token is refused', REFRESH_ERROR_CODES.BAD_RESPONSE);
+  }
   return takeToken(access_token);
 }
 

@@ -112,7 +112,10 @@ export async function login(
   log.info(`[AuthService] login ${domain}${apiEndpoints.login}`, { email, password: '******' });
   const { ok, status, body } = await ask('login', domain, apiEndpoints.login, { body: { email, password } });
   if (REFUSED_CREDENTIALS.includes(status)) {
-    throw refusal(translator.__('invalid_credentials'), { errorType: authActionTypes.AUTHENTICATION_ERROR });
+    // With the right password 403 tells why the person may not come in, as when their account was deactivated.
+    const reason = status === 403 ? refusalText(body) : undefined;
+    const text = reason ?? translator.__('invalid_credentials');
+    throw refusal(text, { errorType: authActionTypes.AUTHENTICATION_ERROR });
   }
   if (!ok) throw refusal(refusalText(body));
   const checked = loginResponseSchema.safeParse(body);

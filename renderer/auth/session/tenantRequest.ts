@@ -27,6 +27,8 @@ export async function tenantRequest(domain: string, path: string, request: Reque
     method,
     headers: fetchHeaders(token),
     signal: answerLimit(),
+    // In a browser tab it is the site's, and may speak for somebody else than the token.
+    credentials: 'omit',
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });
   const parsed: unknown = await answer.json().catch(() => null);

@@ -70,5 +70,9 @@ export const emptyDrawer: DrawerState = {
 const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
+/** Something was written that can't be chosen again with a click. */
+export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
+  Boolean(drawer.reply?.comment.trim()) || isDraftChanged(drawer);
+
 export const isUnsaved = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
   drawer.reply !== null || isDraftChanged(drawer);

@@ -1,11 +1,21 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { AppRequestError } from '../../server/appRequest';
 import type { CalendarEventDetail } from '../calendarSchemas';
 import * as service from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';
+import {
+  draftOfDetail,
+  draftOfProposal,
+  eventDraftError,
+  proposedHour,
+  slotDraft,
+  withComingTime,
+} from '../event/eventDraftRules';
 import { EventSaving } from './EventSaving';
-import { draftOfDetail, draftOfProposal, eventDraftError, proposedHour, slotDraft } from './eventDraftRules';
+import { readKeptEventDraft } from './keptEventDraft';
 
 const draft: EventDraft = {
   title: 'Party',
@@ -82,6 +92,24 @@ it.each([
   expect(eventDraftError({ ...proposed, title: 'Party', location: 'Park' })).toBeNull();
 });
 
+const written = Date.parse('2024-09-05T12:00Z');
+it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
+  ['stays', '2024-09-06T12:59Z', {}, {}],
+  ['moves to the next hour', '2024-09-06T13:01Z', {}, { start: '2024-09-06T10:00', end: '2024-09-06T11:00' }],
+  ['moves to the next day', '2024-09-07T03:10Z', {}, { start: '2024-09-07T09:00', end: '2024-09-07T10:00' }],
+  [
+    'moves by whole days',
+    '2024-09-09T13:00Z',
+    { allDay: true, start: '2024-09-06', end: '2024-09-07' },
+    { start: '2024-09-09', end: '2024-09-10' },
+  ],
+  ['stays in the past where it was put', '2024-09-09T13:00Z', { start: '2024-09-05T07:00' }, {}],
+])('a new event that comes back %s at %s', (_what, now, part, moved) => {
+  vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
+  expect(withComingTime({ ...draft, ...part }, written)).toEqual({ ...draft, ...part, ...moved });
+  vi.useRealTimers();
+});
+
 it('writes an event as the clock of its zone shows it', () => {
   expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
     start: '2024-09-06T23:00',
@@ -95,6 +123,15 @@ it('writes an event as the clock of its zone shows it', () => {
     timeZone: 'UTC',
     visibility: 'private',
   });
+});
+
+it('takes no event for public since an earlier version did, whose visibility the server had not told', async () => {
+  const edited = { ...draft, title: 'Picnic' };
+  const attempt = { draft: edited, existing: detail, key: 'k', isUnanswered: true };
+  const kept = { mode: 'edit', row: null, detail, draft: edited, untouched: draft, chosen: [], attempt };
+  lastingStorage.setItem('eventDraft:7', JSON.stringify(kept));
+  const read = await readKeptEventDraft('7');
+  expect([read?.draft, read?.untouched, read?.attempt?.draft].map((each) => each?.visibility)).toEqual(['', '', '']);
 });
 
 describe('saving', () => {

@@ -2,9 +2,10 @@ import { deleteDB } from 'idb';
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
-import { flag, text, textList } from '../../server/apiSchemas/schemaParts';
+import { flag, number, text, textList } from '../../server/apiSchemas/schemaParts';
 import { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
 import { EventReply } from '../event/eventReply';
+import { asText } from '../looseFields';
 
 const EventDraft = z.object({
   title: text,
@@ -26,12 +27,28 @@ const KeptEventDraft = z.object({
   draft: EventDraft.nullable(),
   untouched: EventDraft.nullable(),
   reply: EventReply.nullable().default(null),
+  /** Missing in what earlier versions kept. */
+  writtenAt: number.default(0),
   chosen: z.array(z.object({ id: text, name: text })),
   attempt: z
     .object({ draft: EventDraft, existing: CalendarEventDetail.nullable(), key: text, isUnanswered: flag })
     .nullable(),
 });
 export type KeptEventDraft = z.infer<typeof KeptEventDraft>;
+
+/** Earlier versions took an event for public whose visibility the server hadn't told: a save would make it that. */
+function asTold(kept: KeptEventDraft): KeptEventDraft {
+  const { mode, detail, draft, untouched, attempt, writtenAt } = kept;
+  if (writtenAt || mode !== 'edit' || asText(detail?.visibility)) return kept;
+  const untold = <Draft extends KeptEventDraft['draft']>(written: Draft): Draft =>
+    written?.visibility === 'public' ? { ...written, visibility: '' } : written;
+  return {
+    ...kept,
+    draft: untold(draft),
+    untouched: untold(untouched),
+    attempt: attempt && { ...attempt, draft: untold(attempt.draft) },
+  };
+}
 
 const keyOf = (account: string) => `eventDraft:${account}`;
 
@@ -41,7 +58,8 @@ export async function readKeptEventDraft(account: string): Promise<KeptEventDraf
   deleteDB('CalendarDrafts').catch((failure) => log.warn('[calendar] old drafts are not deleted', failure));
   await lastingStorage.restored();
   try {
-    return KeptEventDraft.safeParse(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? 'null')).data ?? null;
+    const { data } = KeptEventDraft.safeParse(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? 'null'));
+    return data ? asTold(data) : null;
   } catch (failure) {
     log.warn('[calendar] no kept draft can be read', failure);
     return null;

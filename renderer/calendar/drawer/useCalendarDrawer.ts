@@ -7,7 +7,7 @@ import { hideToast, showToast, type ToastKind } from '../../foundation/utils/sho
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissing, isNotGiven } from '../../server/isNotGiven';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import type { CalendarModel } from '../calendarModel';
@@ -21,11 +21,11 @@ import {
 } from '../calendarService';
 import type { Respond } from '../event/CalendarEventDetails';
 import type { CalendarPerson, EventDraft, ProposedEvent } from '../event/eventDraft';
+import { draftOfDetail, draftOfProposal, eventDraftError } from '../event/eventDraftRules';
 import { loadCalendarAsync } from '../loadCalendarAsync';
 import { asObjectList, asText } from '../looseFields';
-import { closedDrawer, type DrawerState, emptyDrawer, goneEvent, isUnsaved } from './drawerState';
+import { closedDrawer, type DrawerState, emptyDrawer, goneEvent, hasWords, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
-import { draftOfDetail, draftOfProposal, eventDraftError } from './eventDraftRules';
 import { RepeatedKey } from './RepeatedKey';
 import { isConflict, useCalendarChanges } from './useCalendarChanges';
 import { useKeptEventDraft } from './useKeptEventDraft';
@@ -112,8 +112,10 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     }
   }
 
+  const hasSourceOf = (row: CalendarEventRow): boolean => Boolean(config?.sources.some(({ id }) => id === row.source));
+
   function openCalendarEvent(row: CalendarEventRow): void {
-    if (!config?.sources.some(({ id }) => id === row.source)) return;
+    if (!hasSourceOf(row)) return;
     const isFromList = mode === 'invites' || mode === 'day';
     if (isFromList) listScroll.current = body.current?.scrollTop ?? 0;
     const isFromEvent = mode === 'detail' || mode === 'edit' || mode === 'new';
@@ -197,20 +199,23 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     });
   }
 
-  /** What is written stays where it is when a change fails, unless its event has gone. */
+  /** What is written stays where it is when a change fails, also when its event has gone: the words may be wanted elsewhere. */
   function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
-    if (isOfEvent && isNotGiven(failure)) {
+    const isGone = isOfEvent && isNotGiven(failure);
+    if (isGone && !hasWords(present.current)) {
       leaveGoneEvent();
       return;
     }
-    patch({ error: failure.message, conflict: isConflict(failure) });
+    const error = isGone && isMissing(failure) ? translator.__('calendar_event_gone') : failure.message;
+    patch({ error, conflict: isConflict(failure) });
     // A person who has gone elsewhere meanwhile takes the change for done.
     if (!getState().navigation.showCalendarPanel) {
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
-      failureToast.current = showToast(`${title}: ${failure.message}`, 'error', { autoClose: false });
+      failureToast.current = showToast(`${title}: ${error}`, 'error', { autoClose: false });
     }
     // The change may have been made: then it is to be seen.
-    if (!isRefused(failure)) refreshEvents();
+    if (isGone) refreshAll();
+    else if (!isRefused(failure)) refreshEvents();
   }
 
   /** The request may be made again: the server does each of these changes once. */
@@ -243,8 +248,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     change(
       () => saving.current.save(token(), draft, existing),
       (warning) => {
+        close();
         if (existing && row) openCalendarEvent(row);
-        else close();
         tellDone(warning, done);
       },
       existing !== null,
@@ -282,6 +287,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       () => replyToCalendarEvent(token(), detail, ...reply, key),
       () => {
         replyKeys.current.end();
+        close();
         openCalendarEvent(row);
         patch({ hasReplied: true });
         tellDone('', 'calendar_response_saved');
@@ -296,11 +302,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       false,
     );
 
+  /** One with unsaved words stays open. */
   const isOfLostSource =
     (mode === 'detail' || mode === 'edit') &&
     state.row !== null &&
     config !== null &&
-    !config.sources.some(({ id }) => id === state.row?.source);
+    !hasSourceOf(state.row) &&
+    !isUnsaved(state);
   const isLost = config === null || isOfLostSource;
   useEffect(() => {
     if (!isLost) return;

@@ -2,6 +2,7 @@ import { type Dispatch, type RefObject, type SetStateAction, useEffect, useState
 import { useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { homeAccountKey } from '../../home/homeAccountKey';
+import { withComingTime } from '../event/eventDraftRules';
 import { type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
 import { type KeptEventDraft, keepEventDraft, readKeptEventDraft } from './keptEventDraft';
@@ -14,6 +15,13 @@ interface KeptEditor {
   saving: RefObject<EventSaving>;
   /** A change is being sent. */
   busy: boolean;
+}
+
+/** The time of a new event may have passed since, unless it was made already: then it stays as it was sent. */
+function drawerAsLeft({ attempt, writtenAt, ...drawer }: KeptEventDraft): Partial<DrawerState> {
+  const { mode, draft } = drawer;
+  if (mode !== 'new' || !draft || attempt?.isUnanswered) return drawer;
+  return { ...drawer, draft: withComingTime(draft, writtenAt) };
 }
 
 /**
@@ -32,9 +40,8 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
 
   useEffect(() => {
     if (!isOpen || isRestored || kept === undefined) return;
-    const { attempt = null, ...editor } = kept ?? {};
-    saving.current = new EventSaving(attempt);
-    setDrawer((current) => ({ ...current, ...editor, isRestored: true }));
+    saving.current = new EventSaving(kept?.attempt);
+    setDrawer((current) => ({ ...current, ...(kept && drawerAsLeft(kept)), isRestored: true }));
     setKept(undefined);
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
@@ -44,7 +51,11 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     const isWritten =
       (mode === 'new' || mode === 'edit' || mode === 'detail') && isUnsaved({ draft, untouched, reply });
     const written = isWritten
-      ? { mode, row, detail, draft, untouched, reply, chosen, attempt: saving.current.unsettled }
+      ? {
+          ...{ mode, row, detail, draft, untouched, reply, chosen },
+          attempt: saving.current.unsettled,
+          writtenAt: Date.now(),
+        }
       : null;
     keepEventDraft(homeAccountKey(getState()), written);
   }, [isRestored, mode, row, detail, draft, untouched, reply, chosen, busy]);

@@ -3,6 +3,7 @@ import { SquareArrowOutUpRight } from 'lucide-react';
 import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
@@ -59,8 +60,8 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const title = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
-  const visibilities = [...new Set([...config.visibility, draft.visibility])];
-  const { send, isWaiting } = useOnceChosen(save);
+  const visibilities = [...new Set([...config.visibility, draft.visibility])].filter(Boolean);
+  const { send, isWaiting, leftOutProps } = useOnceChosen(save, editing ? '' : props.query);
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
   const times = useEventTimes(draft, change, () => Boolean(halfTypedIn(title.current?.form)));
   const submit = (event: FormEvent<HTMLFormElement>) => {
@@ -74,89 +75,92 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const saveLabel = editing ? 'calendar_save_changes' : 'calendar_create_event';
   const timeType = draft.allDay ? 'date' : 'datetime-local';
   return (
-    <form className={styles.form} aria-busy={busy} noValidate onSubmit={submit}>
-      <fieldset disabled={busy}>
-        <TextInput
-          ref={title}
-          label={translator.__('calendar_title_field')}
-          required
-          maxLength={LONGEST_TITLE}
-          data-autofocus
-          value={draft.title}
-          onChange={({ currentTarget }) => set({ title: currentTarget.value })}
-        />
-        <Checkbox
-          label={translator.__('calendar_all_day')}
-          checked={draft.allDay}
-          onChange={({ currentTarget }) => times.setAllDay(currentTarget.checked)}
-        />
-        <div className={styles.times}>
-          <DateInput
-            type={timeType}
-            label={translator.__('calendar_starts')}
+    <>
+      <form className={styles.form} aria-busy={busy} noValidate onSubmit={submit}>
+        <fieldset disabled={busy}>
+          <TextInput
+            ref={title}
+            label={translator.__('calendar_title_field')}
             required
-            value={draft.start}
-            onChange={times.setStart}
+            maxLength={LONGEST_TITLE}
+            data-autofocus
+            value={draft.title}
+            onChange={({ currentTarget }) => set({ title: currentTarget.value })}
           />
-          <DateInput
-            type={timeType}
-            label={translator.__('calendar_ends')}
-            required
-            value={draft.end}
-            onChange={times.setEnd}
+          <Checkbox
+            label={translator.__('calendar_all_day')}
+            checked={draft.allDay}
+            onChange={({ currentTarget }) => times.setAllDay(currentTarget.checked)}
           />
-        </div>
-        <Select
-          label={translator.__('calendar_time_zone')}
-          searchable
-          allowDeselect={false}
-          data={zones}
-          value={draft.timeZone}
-          onChange={(timeZone) => timeZone && set({ timeZone })}
-        />
-        <TextInput
-          label={translator.__('calendar_location')}
-          required={!editing}
-          placeholder={translator.__('calendar_location_hint')}
-          value={draft.location}
-          onChange={({ currentTarget }) => set({ location: currentTarget.value })}
-        />
-        {!editing && <InvitePeople {...props} />}
-        <Textarea
-          label={translator.__('calendar_description')}
-          rows={4}
-          value={draft.description}
-          onChange={({ currentTarget }) => set({ description: currentTarget.value })}
-        />
-        <Select
-          label={translator.__('calendar_visibility')}
-          allowDeselect={false}
-          data={visibilities.map((value) => ({ value, label: visibilityLabel(value) }))}
-          value={draft.visibility}
-          onChange={(visibility) => visibility && set({ visibility })}
-        />
-      </fieldset>
-      {reload && (
-        <Button variant="default" disabled={busy} onClick={reload}>
-          {translator.__('calendar_reload_event')}
-        </Button>
-      )}
-      <button type="button" className={`${controls.link} ${styles.advanced}`} disabled={busy} onClick={advanced}>
-        {translator.__('calendar_more_options')} <Icon icon={SquareArrowOutUpRight} size={14} />
-      </button>
-      <footer className={styles.buttons}>
-        {error && (
-          <Alert key={error} className={styles.error} color="red" role="alert">
-            {error}
-          </Alert>
-        )}
-        <Button variant="default" disabled={busy} onClick={close}>
-          {translator.__('calendar_cancel')}
-        </Button>
-        <Button type="submit" loading={isWaiting} disabled={busy || !online || !config.can_create}>
-          {translator.__(busy ? 'calendar_saving' : saveLabel)}
-        </Button>
-      </footer>
-    </form>
+          <div className={styles.times}>
+            <DateInput
+              type={timeType}
+              label={translator.__('calendar_starts')}
+              required
+              value={draft.start}
+              onChange={times.setStart}
+            />
+            <DateInput
+              type={timeType}
+              label={translator.__('calendar_ends')}
+              required
+              value={draft.end}
+              onChange={times.setEnd}
+            />
+          </div>
+          <Select
+            label={translator.__('calendar_time_zone')}
+            searchable
+            allowDeselect={false}
+            data={zones}
+            value={draft.timeZone}
+            onChange={(timeZone) => timeZone && set({ timeZone })}
+          />
+          <TextInput
+            label={translator.__('calendar_location')}
+            required={!editing}
+            placeholder={translator.__('calendar_location_hint')}
+            value={draft.location}
+            onChange={({ currentTarget }) => set({ location: currentTarget.value })}
+          />
+          {!editing && <InvitePeople {...props} />}
+          <Textarea
+            label={translator.__('calendar_description')}
+            rows={4}
+            value={draft.description}
+            onChange={({ currentTarget }) => set({ description: currentTarget.value })}
+          />
+          <Select
+            label={translator.__('calendar_visibility')}
+            allowDeselect={false}
+            data={visibilities.map((value) => ({ value, label: visibilityLabel(value) }))}
+            value={draft.visibility || null}
+            onChange={(visibility) => visibility && set({ visibility })}
+          />
+        </fieldset>
+        <button type="button" className={`${controls.link} ${styles.advanced}`} disabled={busy} onClick={advanced}>
+          {translator.__('calendar_more_options')} <Icon icon={SquareArrowOutUpRight} size={14} />
+        </button>
+        <footer className={styles.buttons}>
+          {error && (
+            <Alert key={error} className={styles.error} color="red" role="alert">
+              {error}
+              {reload && (
+                <Button variant="default" size="xs" disabled={busy} onClick={reload}>
+                  {translator.__('calendar_reload_event')}
+                </Button>
+              )}
+            </Alert>
+          )}
+          <Button variant="default" disabled={busy} onClick={close}>
+            {translator.__('calendar_cancel')}
+          </Button>
+          <Button type="submit" loading={isWaiting} disabled={busy || !online || !config.can_create}>
+            {translator.__(busy ? 'calendar_saving' : saveLabel)}
+          </Button>
+        </footer>
+      </form>
+      <DiscardChangesDialog {...leftOutProps} />
+    </>
   );
 }

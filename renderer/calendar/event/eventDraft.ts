@@ -11,6 +11,7 @@ export interface EventDraft {
   allDay: boolean;
   timeZone: string;
   location: string;
+  /** Empty while the server hasn't told it. */
   visibility: string;
   /** For a new event alone. */
   inviteeIds: string[];

@@ -1,6 +1,7 @@
 import { Alert, Button } from '@mantine/core';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
@@ -75,7 +76,7 @@ function Search({ onImport, onCopy }: SearchProps) {
     dispatch(addSelectedUser({ id, isGroup: false }));
     startOver();
   };
-  const { send: add, isWaiting } = useOnceChosen(() => dispatch(submitAddMembers()));
+  const { send: add, isWaiting, leftOutProps } = useOnceChosen(() => dispatch(submitAddMembers()), query);
   const { text, onText, onEnter } = useFirstByEnter({
     query,
     onQuery(next) {
@@ -138,6 +139,7 @@ function Search({ onImport, onCopy }: SearchProps) {
           {translator.__('add_word')}
         </Button>
       </div>
+      <DiscardChangesDialog {...leftOutProps} />
     </div>
   );
 }

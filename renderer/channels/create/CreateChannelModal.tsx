@@ -1,6 +1,8 @@
 import { Radio, Textarea } from '@mantine/core';
-import { useId, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useBegun } from '../../composer/kept/useBegun';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -10,6 +12,7 @@ import { ChannelDialog, ChannelForm } from '../dialogs/ChannelDialog';
 import type { ImportResult } from '../memberImport/importOutcome';
 import { MemberImport } from '../memberImport/MemberImport';
 import { MemberImportLink } from '../memberImport/MemberImportLink';
+import { begunChannel, FORM } from './begunChannel';
 import styles from './CreateChannelModal.module.css';
 import {
   CHANNEL_TOPIC_LENGTH,
@@ -68,18 +71,24 @@ const postings = [
   ['G', 'chat_posting_admins'],
 ] as const;
 
-/** Founds a channel. It is there while its dialog is open, so that it begins empty each time. */
+/** Founds a channel. It is there while its dialog is open, and begins with what the end of the page has left of it. */
 export function CreateChannelModal() {
   const dispatch = useDispatch<AppDispatch>();
   const { submitting, error, similar } = useSelector(selectChannelCreate);
   const canImport = useSelector(selectMemberImportAvailable);
-  const [form, setForm] = useState(emptyForm);
+  const [begun, write] = useBegun(begunChannel, FORM);
+  const form: CreateChannelForm = begun ?? emptyForm;
   /** Shown in place of the form, with the text that it begins with. */
   const [importText, setImportText] = useState<string | null>(null);
   const [hasList, setHasList] = useState(false);
   const lookups = useCreateChannelLookups();
   const importHelpId = useId();
-  const change = (changes: Partial<CreateChannelForm>) => setForm((current) => ({ ...current, ...changes }));
+  const latest = useRef(form);
+  const setForm = (next: CreateChannelForm) => {
+    latest.current = next;
+    write({ ...next, people: [...next.people] });
+  };
+  const change = (changes: Partial<CreateChannelForm>) => setForm({ ...latest.current, ...changes });
   const close = () => dispatch(closeCreateChannel());
   const takeImport = (result: ImportResult) => {
     const next = withImport(form, result);
@@ -88,10 +97,17 @@ export function CreateChannelModal() {
     if (next.name !== form.name) lookups.nameTyped(next.name, next.topic);
     else if (next.topic !== form.topic) lookups.topicTyped(next.name, next.topic);
   };
-  const { send: create, isWaiting } = useOnceChosen(() => {
-    const groupName = form.source === 'group' ? form.group?.name : undefined;
-    void dispatch(createChannelAsync(toNewChannel(form), groupName));
-  });
+  const {
+    send: create,
+    isWaiting,
+    leftOutProps,
+  } = useOnceChosen(
+    () => {
+      const groupName = form.source === 'group' ? form.group?.name : undefined;
+      void dispatch(createChannelAsync(toNewChannel(form), groupName));
+    },
+    form.source === 'people' ? lookups.people.query : '',
+  );
   const frame = { title: translator.__('chat_create_a_channel'), testId: 'create-channel', submitting, onClose: close };
   if (importText !== null) {
     const goBack = () => setImportText(null);
@@ -169,7 +185,7 @@ export function CreateChannelModal() {
           description="chat_posting_help"
           value={form.posting}
           options={postings}
-          onChange={(posting) => setForm((current) => withPosting(current, posting as Posting))}
+          onChange={(posting) => setForm(withPosting(form, posting as Posting))}
         />
         <MembersField
           form={form}
@@ -180,6 +196,7 @@ export function CreateChannelModal() {
           onImport={takeImport}
         />
       </ChannelForm>
+      <DiscardChangesDialog {...leftOutProps} />
     </ChannelDialog>
   );
 }

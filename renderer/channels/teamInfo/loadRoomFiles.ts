@@ -10,7 +10,7 @@ import { type FileEntry, teamInfoActions } from './teamInfoSlice';
 const PAGE_SIZE = 15;
 
 function toFileEntry(value: unknown): FileEntry | null {
-  if (!isPayload(value)) return null;
+  if (!isPayload(value) || !value.id) return null;
   const uploader = isPayload(value.uploaded_by) ? value.uploaded_by : {};
   return {
     ...toAttachment(value),

@@ -1,7 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
-import { showToast } from '../../foundation/utils/showToast';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { IncomingWebhooksModal } from './IncomingWebhooksModal';
 import {
   addIncomingWebhookAsync,
@@ -12,10 +11,7 @@ import {
 } from './incomingWebhooks';
 import { webhookUrlDismissed } from './incomingWebhooksSlice';
 
-const copyUrl = async (url: string) => {
-  await copyToClipboard(url);
-  showToast('chat_webhooks_url_copied', 'success');
-};
+const copyUrl = (url: string) => copyAndTell(url, 'chat_webhooks_url_copied');
 
 /** The webhooks of the channel that they were asked for. */
 export function IncomingWebhooksContainer() {

@@ -90,7 +90,7 @@ function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProp
 
 /** Lists the addresses by which other tools post into a channel. It is there while its dialog is open. */
 export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
-  const { channelName, status, enabled, canAdd, webhooks, loadError, revokeError, created, revokingId } = props;
+  const { channelName, status, enabled, canAdd, webhooks, loadError, revokeError, adding, created, revokingId } = props;
   const { onRevoke, onRetry, onClose } = props;
   const [name, setName] = useState('');
   const [askedId, setAskedId] = useState<number | null>(null);
@@ -111,9 +111,10 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
       size="lg"
       onClose={onClose}
       returnFocus={false}
-      // The address of a new webhook would be lost by accident.
-      closeOnEscape={!created}
+      // The address of a new webhook shows once: it would be lost by accident, or before anybody has seen it.
+      closeOnEscape={!created && !adding}
       closeOnClickOutside={!created && !name}
+      closeButtonProps={{ disabled: adding }}
       data-testid="incoming-webhooks"
       title={
         <>
@@ -160,7 +161,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
           </ul>
         )}
         <div className={dialogStyles.buttons}>
-          <Button ref={closeButton} variant="default" onClick={onClose}>
+          <Button ref={closeButton} variant="default" disabled={adding} onClick={onClose}>
             {translator.__('close_word')}
           </Button>
         </div>

@@ -37,6 +37,7 @@ beforeEach(() => {
   const three = [5, 6, 8].map((room) => aChat({ id: `G${room}`, teamId: room, isDirty: false }));
   dispatch(addChats(Object.fromEntries(three.map((each) => [each.id, each]))));
   dispatch(setOpenedList(['G5', 'G6', 'G8']));
+  vi.spyOn(chatService, 'getRoom').mockImplementation(async (_token, room) => ({ id: Number(room) }));
   vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined);
   vi.spyOn(chatService, 'listMembers').mockResolvedValue([]);
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({
@@ -113,6 +114,7 @@ describe('opening', () => {
     dispatch(selectChatId('G6'));
     expect(chat('G6')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false, openUnreadCount: 3 });
     expect(chat('G6')).toMatchObject({ lastScrollTop: undefined, landOnAnchorPending: true });
+    await settled();
     expect(chatService.markRead).toHaveBeenCalledWith('t', '6');
     dispatch(selectChatId('G6'));
     expect(chat('G6')?.openUnreadCount).toBe(3);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { isWithin } from '../../../common/isWithin';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { clearChatSearchString, setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
@@ -39,7 +40,7 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     globalThis.closeAccordion = (section, save) => dispatch(foldSection(section, true, save));
     let readAt = Number.NEGATIVE_INFINITY;
     const onFocus = () => {
-      if (Date.now() - readAt < GROUPS_REST_MS) return;
+      if (isWithin(GROUPS_REST_MS, readAt)) return;
       readAt = Date.now();
       void dispatch(loadRoomGroups());
     };

@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
-import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { eachOf, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { updateChat } from '../lifecycle/chatUpdates';
@@ -30,7 +30,7 @@ const placeChats =
     const groupOfRoom = new Map<number, number>();
     for (const value of groups) {
       const group = toRoomGroup(value);
-      const rooms = (value as { room_ids?: unknown }).room_ids;
+      const rooms = payloadOrEmpty(value).room_ids;
       if (group && Array.isArray(rooms)) for (const room of rooms) groupOfRoom.set(Number(room), group.id);
     }
     for (const { id, teamId, roomGroupId = null } of getState().chats.byId.rows()) {

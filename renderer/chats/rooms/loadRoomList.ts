@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import {
   selectBootstrapSettled,
   selectChatAppAccessible,
@@ -7,7 +8,7 @@ import { hydrateDesktopBootstrap } from '../../bootstrap/hydrateDesktopBootstrap
 import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
 import { askedNow } from '../../foundation/session/ChangeLog';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
@@ -25,10 +26,17 @@ const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;
 const RETRY = 'roomList';
+/** Whoever has very many rooms has the old ones read no more often when they come back from a rest. */
+const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
 /** The newest run that has brought its first page. */
 let newestShown = 0;
+/** When all pages were last there. */
+let wholeAt = Number.NEGATIVE_INFINITY;
+atSessionEnd(() => {
+  wholeAt = Number.NEGATIVE_INFINITY;
+});
 
 interface RoomPage {
   rows: RoomRow[];
@@ -61,6 +69,7 @@ const loadRemainingRoomPages =
         dispatch(channelsActions.roomListPaged({ page, totalPages }));
         const isLast = rows.length === 0 || !totalPages || page >= totalPages;
         if (isLast || page * perPage >= MOST_ROOMS) {
+          wholeAt = Date.now();
           await dispatch(finishRoomList(run, isLast && totalPages !== null));
           return;
         }
@@ -85,61 +94,67 @@ const nothingMore = async () => {};
 
 /**
  * Reads the person's rooms into the chats. Resolves when the first page is there, to what reads the others. A failure
- * is let out.
+ * is let out. With `isBrief` the others are read only when that was long ago.
  */
-const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispatch, getState) => {
-  stopSessionTimer(RETRY);
-  const stillSignedIn = whileSignedIn(getState);
-  // At the start of the page the person is known a little later than the session.
-  if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
-  newestRun += 1;
-  const number = newestRun;
-  const isLatest = () => number === newestRun && stillSignedIn();
-  const { byId, openChatIds, pinnedChatIds } = getState().chats;
-  let isRead = false;
-  dispatch(setIsChatsListInProgress(true));
-  dispatch(channelsActions.roomListFirstPageStarted());
-  try {
-    const chat = await dispatch(hasChat());
-    if (!chat.now) {
-      log.info('[chat panel] no Chat for this person — room list not fetched');
-      return nothingMore;
-    }
-    void dispatch(loadRoomGroups());
-    const asked = askedNow();
-    const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
-    const { rows, totalPages } = await dispatch(readPage(1, perPage));
-    if (!(await chat.confirmed)) {
-      log.info('[chat panel] no Chat for this person — room list read dropped');
-      return nothingMore;
-    }
-    if (!stillSignedIn() || number < newestShown) return nothingMore;
+const readRoomList =
+  (isBrief = false): AppThunk<Promise<() => Promise<void>>> =>
+  async (dispatch, getState) => {
+    stopSessionTimer(RETRY);
+    const stillSignedIn = whileSignedIn(getState);
+    // At the start of the page the person is known a little later than the session.
+    if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
+    newestRun += 1;
+    const number = newestRun;
+    const isLatest = () => number === newestRun && stillSignedIn();
+    const { byId, openChatIds, pinnedChatIds } = getState().chats;
+    let isRead = false;
+    dispatch(setIsChatsListInProgress(true));
+    dispatch(channelsActions.roomListFirstPageStarted());
+    try {
+      const chat = await dispatch(hasChat());
+      if (!chat.now) {
+        log.info('[chat panel] no Chat for this person — room list not fetched');
+        return nothingMore;
+      }
+      void dispatch(loadRoomGroups());
+      const asked = askedNow();
+      const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
+      const { rows, totalPages } = await dispatch(readPage(1, perPage));
+      if (!(await chat.confirmed)) {
+        log.info('[chat panel] no Chat for this person — room list read dropped');
+        return nothingMore;
+      }
+      if (!stillSignedIn() || number < newestShown) return nothingMore;
 
-    newestShown = number;
-    const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
-    dispatch(takeRoomPage(run, rows, asked));
-    dispatch(setChatsAreDirty(false));
-    // The servers that tell this also push changes of the person's own status.
-    const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
-    if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
-    isRead = true;
-    dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
-    if (!totalPages || totalPages === 1) return () => dispatch(finishRoomList(run, totalPages !== null));
-    dispatch(syncPresenceSubscriptions());
-    return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
-  } catch (failure) {
-    // The newer reading tells how things are.
-    if (!isLatest()) return nothingMore;
-    dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
-    dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
-    throw failure;
-  } finally {
-    if (stillSignedIn()) {
-      dispatch(channelsActions.roomListFirstPageSettled({ read: isRead }));
-      if (isLatest()) dispatch(setIsChatsListInProgress(false));
+      newestShown = number;
+      const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
+      dispatch(takeRoomPage(run, rows, asked));
+      dispatch(setChatsAreDirty(false));
+      // The servers that tell this also push changes of the person's own status.
+      const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
+      if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
+      isRead = true;
+      dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
+      if (!totalPages || totalPages === 1) return () => dispatch(finishRoomList(run, totalPages !== null));
+      if (isBrief && isWithin(WHOLE_EVERY_MS, wholeAt)) {
+        dispatch(channelsActions.roomListPaged({ page: totalPages, totalPages }));
+        return () => dispatch(finishRoomList(run, false));
+      }
+      dispatch(syncPresenceSubscriptions());
+      return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
+    } catch (failure) {
+      // The newer reading tells how things are.
+      if (!isLatest()) return nothingMore;
+      dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
+      dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
+      throw failure;
+    } finally {
+      if (stillSignedIn()) {
+        dispatch(channelsActions.roomListFirstPageSettled({ read: isRead }));
+        if (isLatest()) dispatch(setIsChatsListInProgress(false));
+      }
     }
-  }
-};
+  };
 
 /** Reads all of the list. A failure is let out. */
 export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
@@ -149,12 +164,13 @@ export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch)
 
 /** Reads the room list, again and again until it is whole. Resolves when the first page is there or has failed. */
 export const loadChatNavigationPanelDataAsync =
-  (failures = 0): AppThunk<Promise<void>> =>
+  (failures = 0, isBrief = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const tryLater = (failure: unknown) => {
       log.error('[ChatPanel/history]', failure);
       if (!stillSignedIn()) return;
+      wholeAt = Number.NEGATIVE_INFINITY;
       const count = failures + 1;
       const seconds = Math.max(retryDelaySeconds(count), (retryAfterMsOf(failure) ?? 0) / 1000);
       const line = `retry count ${count} time after ${seconds}s`;
@@ -162,12 +178,19 @@ export const loadChatNavigationPanelDataAsync =
       startSessionTimer(RETRY, seconds * 1000, () => dispatch(loadChatNavigationPanelDataAsync(count)));
     };
     try {
-      const readOthers = await dispatch(readRoomList());
+      const readOthers = await dispatch(readRoomList(isBrief));
       readOthers().catch(tryLater);
     } catch (failure) {
       tryLater(failure);
     }
   };
+
+/** No event tells of what the person has muted or pinned at another device, while they were away from this one. */
+export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { chats, channels } = getState();
+  if (chats.isChatsListInProgress || channels.roomList.loading) return;
+  await dispatch(loadChatNavigationPanelDataAsync(0, true));
+};
 
 /** The same with a spinner over the list, when the person asked for it. */
 export const refreshChats =

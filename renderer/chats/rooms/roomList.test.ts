@@ -29,7 +29,7 @@ import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
 import { showRead } from '../store/unreadState';
 import { draftEntries } from '../views/drafts/draftEntries';
-import { loadChatNavigationPanelDataAsync } from './loadRoomList';
+import { loadChatNavigationPanelDataAsync, refreshAfterRest } from './loadRoomList';
 
 const { dispatch, getState } = store;
 const START = Date.parse('2024-06-01T12:00:00Z');
@@ -110,6 +110,23 @@ it('shows the first rooms at once, and the others as they come, in the server’
   await load();
   expect(asked.slice(4)).toEqual(['1/100', '2/100', '3/100']);
   expect(lists().openChatIds).toEqual(idsOf(rooms));
+});
+
+it('reads the latest rooms alone after a short rest, and all of a long list now and then', async () => {
+  rooms = upTo(250);
+  await load();
+  for (const [minutes, pages] of [
+    [1, ['1/100']],
+    [20, ['1/100', '2/100', '3/100']],
+    [1, ['1/100']],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(minutes * 60_000);
+    asked = [];
+    await Promise.all([dispatch(refreshAfterRest()), dispatch(refreshAfterRest())]);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(asked).toEqual(pages);
+  }
+  expect(lists().openChatIds).toHaveLength(250);
 });
 
 it('loses no room that moves from one page to another, and keeps none that is gone', async () => {

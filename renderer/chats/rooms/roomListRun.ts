@@ -1,4 +1,4 @@
-import { flushAllReads, followUnreadMark, newestLoadedServerId } from '../../conversation/reading/readMarking';
+import { flushAllReads, followUnreadCount, newestLoadedServerId } from '../../conversation/reading/readMarking';
 import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
@@ -49,14 +49,10 @@ export const takeRoomPage =
     const state = getState();
     const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];
-    if (open && open.unreadCount > 0) dispatch(followUnreadMark(open.teamId));
-    // The server learns a little later what the person has before their eyes.
-    if (
-      open &&
-      isReadingRoom(state, open.id) &&
-      !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })
-    ) {
-      Object.assign(open, unreadFields(0));
+    if (open && !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })) {
+      dispatch(followUnreadCount(open.teamId, open.unreadCount));
+      // The server learns a little later what the person has before their eyes.
+      if (isReadingRoom(state, open.id)) Object.assign(open, unreadFields(0));
     }
     dispatch(addChats(chats));
 

@@ -1,3 +1,4 @@
+import { cutLine } from '../../../common/cutText';
 import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { Table } from '../../foundation/store/Table';
@@ -7,10 +8,11 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 
 /** The second line of a chat's row: what was begun here, or said last. */
 export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId: number | string): string {
-  if (chat.draftPreview) return fillTemplate('chat_draft_preview', { text: chat.draftPreview });
+  const draft = chat.writtenPreview || chat.draftPreview;
+  if (draft) return fillTemplate('chat_draft_preview', { text: cutLine(draft) });
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
   // Shown here, its text would be read without its sender learning so.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
-  return desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF');
+  return cutLine(desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF'));
 }

@@ -32,6 +32,7 @@ it('previews a draft, then the last message, unless reading it is reported', () 
   expect(preview(receipt, { draftPreview: 'Costs $& more' })).toBe('Draft: Costs $& more');
   expect(preview({})).toBe('Hello');
   expect(preview({}, { lastMsgPreview: 'https://static.klipy.com/ii/a_b_/cat.gif' })).toBe('GIF');
+  expect(preview({}, { lastMsgPreview: 'aא'.repeat(19_500) })).toHaveLength(500);
   expect(preview(receipt)).toBe('Sender of the message will be notified when you read it');
   expect(preview({ ...receipt, userId: 7 })).toBe('Hello');
   expect(preview({ ...receipt, markAsAcked: true })).toBe('Hello');

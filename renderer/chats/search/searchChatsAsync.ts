@@ -58,7 +58,8 @@ export const searchChatsAsync =
       const answer = await transactions.getRequest(path, getState().auth.sessionId, search.signal);
       if (search.signal.aborted || !isPayload(answer)) return undefined;
       dispatch(takeResults(toRoomRows(answer) ?? []));
-      return { people: Array.isArray(answer.people) ? answer.people : undefined };
+      const people = (answer.people === null ? [] : answer.people) as UserSearchResultPayload[] | undefined;
+      return { people: Array.isArray(people) ? people.filter(isPayload) : undefined };
     } catch (failure) {
       const write = search.signal.aborted ? log.info : log.error;
       write('[chats Actions]: searchChatsAsync ', search.signal.aborted ? 'aborted' : failure);

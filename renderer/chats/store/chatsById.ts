@@ -8,6 +8,7 @@ import { countsOnIcon, isRead } from './unreadRules';
 const localChatFields = [
   'isDirty',
   'messageBody',
+  'writtenPreview',
   'multimediaMessageBody',
   'replyMessageBody',
   'lastScrollTop',

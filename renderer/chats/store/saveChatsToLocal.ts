@@ -16,6 +16,7 @@ const asKept = (chat: Chat): Chat => ({
   isFullAckReceived: true,
   messageIds: [],
   messageBody: '',
+  writtenPreview: null,
   multimediaMessageBody: [],
   replyMessageBody: null,
   highlightMessageId: null,

@@ -28,6 +28,7 @@ import { togglePinUnPin } from '../lifecycle/pinChats';
 import { loadChatNavigationPanelDataAsync } from '../rooms/loadRoomList';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { followMutes } from '../store/followMutes';
+import { serverIdOfKey } from '../store/messageKeys';
 import { chatViewsActions } from '../views/chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from '../views/loadChatViews';
 import { openMentionsView, openThreadsView, showChatView } from '../views/openChatViews';
@@ -53,6 +54,9 @@ let endings: Array<() => void> = [];
 
 const openChat = () => getState().chats.byId.get(getState().navigation.selectedChatId);
 
+/** The newest message that each opened room has shown. */
+const shownIds = new Map<number, number>();
+
 /** What the conversation does about an open chat whose end shows. */
 function followOpenChat(): () => void {
   let marked = '';
@@ -63,6 +67,10 @@ function followOpenChat(): () => void {
   ];
   const end = store.subscribe(() => {
     const chat = openChat();
+    if (chat?.teamId) {
+      const newest = Math.max(...chat.messageIds.map((key) => serverIdOfKey(key) ?? 0));
+      shownIds.set(chat.teamId, Math.max(newest, shownIds.get(chat.teamId) ?? 0));
+    }
     if (chat?.teamId !== shownRoom) {
       const left = shownRoom;
       shownRoom = chat?.teamId;
@@ -115,6 +123,7 @@ async function start({ sessionId, currentUserId, domain }: SignIn): Promise<void
 function stop(): void {
   for (const end of endings) end();
   endings = [];
+  shownIds.clear();
   dispatch(TarnisRealtimeActions.teardown());
 }
 
@@ -308,6 +317,11 @@ export const client = {
   faults,
   viewRows,
   reloadView,
+  openChatId: () => openChat()?.id,
   chatOf: (roomId: number) => findChatByRoomId(getState(), roomId),
+  newestHeard(roomId: number) {
+    const last = serverIdOfKey(findChatByRoomId(getState(), roomId)?.lastMsgId) ?? 0;
+    return Math.max(last, shownIds.get(roomId) ?? 0);
+  },
   open: (chatId: string) => dispatch(selectChatId(chatId)),
 };

@@ -18,6 +18,8 @@ type Client = typeof import('./testClient')['client'];
 interface Place {
   localStorage: Storage;
   indexedDB: IDBFactory;
+  /** What happens to it while it sleeps, in this order once it wakes up. */
+  asleep?: Array<() => void>;
 }
 
 /** So long after a mark each device of its person has heard of it. */
@@ -42,6 +44,14 @@ function memoryStorage(): Storage {
 const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
 const outside = openPlace();
 
+/** Runs at once, or when the client that began it has woken up. */
+const whenAwake = (run: () => void): (() => void) =>
+  AsyncResource.bind(() => {
+    const asleep = places.getStore()?.asleep;
+    if (asleep) asleep.push(AsyncResource.bind(run));
+    else run();
+  });
+
 /** Whatever runs belongs to the client that began it. Each has a storage of its own. */
 function separateStorages(): void {
   for (const name of ['localStorage', 'indexedDB'] as const) {
@@ -52,18 +62,27 @@ function separateStorages(): void {
 function separateTimers(): void {
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const start = globalThis[name] as (run: () => void, delay?: number) => unknown;
-    Object.assign(globalThis, { [name]: (run: () => void, delay?: number) => start(AsyncResource.bind(run), delay) });
+    Object.assign(globalThis, { [name]: (run: () => void, delay?: number) => start(whenAwake(run), delay) });
   }
+}
+
+/** The push library is one for both: a client that wakes it would run what the other does about that. */
+function separateNetwork(): void {
+  const network = Pusher.Runtime.getNetwork();
+  const { bind } = network;
+  network.bind = (event, listen, context) => bind.call(network, event, AsyncResource.bind(listen as never), context);
 }
 
 /** What a socket hears is heard by who listens. */
 function ownSocket<Socket extends object>(socket: Socket): Socket {
   for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
-    let listener = () => {};
+    let listener = (..._heard: unknown[]) => {};
     Object.defineProperty(socket, name, {
       get: () => listener,
-      set(listen?: () => void) {
-        listener = listen ? AsyncResource.bind(listen) : () => {};
+      set(listen?: (...heard: unknown[]) => void) {
+        const hear = listen ? AsyncResource.bind(listen) : () => {};
+        const inPlace = AsyncResource.bind((run: () => void) => whenAwake(run)());
+        listener = (...heard) => inPlace(() => hear(...heard));
       },
     });
   }
@@ -103,6 +122,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   await loadClients();
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
   separateTimers();
+  separateNetwork();
   const random = randomFrom(number);
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
@@ -118,6 +138,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const marked = new Map<string, { askedAt: number; answeredAt: number }>();
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
+  /** Rooms that a client has opened, and not told the server yet: no mark can be told from what was unread before. */
+  const untold = new Set<string>();
   const followMarks = (player: Player, path: string, askedAt: number) => {
     const [, roomId, what] = /rooms\/(\d+)\/(?:messages\/\d+\/)?(mark_unread|mark_read)/.exec(path) ?? [];
     const place = `${player.person.id} ${roomId}`;
@@ -125,9 +147,27 @@ export async function playTwoClients(number: number, log: (line: string) => void
     const mark = marked.get(place);
     const isOpened = [place, 'all'].some((each) => (opened.get(each) ?? 0) >= (mark?.askedAt ?? 0));
     const isKnown = mark && askedAt > mark.answeredAt + KNOWN_AFTER_MS;
-    if (what === 'mark_read' && isKnown && !isOpened) {
+    if (what !== 'mark_read') return;
+    const wasUntold = untold.delete(`${player.name} ${roomId}`);
+    if (isKnown && !isOpened && !wasUntold) {
       wrong.push(`${player.name} reads room ${roomId}, which was marked unread`);
     }
+    marked.delete(place);
+  };
+
+  /** The server takes all of a room for read, also what the client has never heard of. */
+  const checkHeard = ({ client, name, person }: Player, path: string) => {
+    const [, roomId] = /rooms\/(\d+)\/mark_read/.exec(path) ?? [];
+    const unheard = company.rooms
+      .get(Number(roomId))
+      ?.messages.find(
+        ({ id, createdAt, threadOnly, author }) =>
+          id > client.newestHeard(Number(roomId)) &&
+          !threadOnly &&
+          author !== person &&
+          createdAt < Date.now() - KNOWN_AFTER_MS,
+      );
+    if (unheard) wrong.push(`${name} reads "${unheard.text}" in room ${roomId}, which it has not heard of`);
   };
 
   /** How the next requests fail: refused, or answered into the void. */
@@ -141,8 +181,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
     say(`    ${line} ${failure ?? ''}`);
     if (failure === 'refused') return tenant.refuse(429);
     if (failure === 'unavailable') return tenant.refuse(502);
+    if (player) checkHeard(player, address);
     const answer = await tenant.fetch(address, request);
     if (player && answer.ok) followMarks(player, address, askedAt);
+    await new Promise<void>((resolve) => whenAwake(resolve)());
     if (failure === 'lost') throw new TypeError('Failed to fetch');
     say(`      ${answer.status} ${line}`);
     return answer;
@@ -227,8 +269,33 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
   };
 
+  /** The lid is closed, or the system has halted the client; the connection may outlast that. */
+  const sleep = (player: Player) => {
+    const { place } = player;
+    const asleep: Array<() => void> = [];
+    place.asleep = asleep;
+    if (random() < 0.5) tenant.dropPushConnections();
+    const other = players.find((each) => each !== player && each.person === player.person);
+    const chatId = player.client.openChatId();
+    if (other && !other.place.asleep && chatId) {
+      say(`${other.name} opens the same chat, and marks it unread`);
+      run(other, () => other.client.open(chatId));
+      setTimeout(() => run(other, () => other.client.anywhere['marks unread']?.()), 3000);
+    }
+    setTimeout(() => {
+      say(`${player.name} wakes up`);
+      place.asleep = undefined;
+      for (const happen of asleep) happen();
+    }, below(90_000));
+  };
+
   const move = async () => {
-    const player = pick(players);
+    const player = pick(players.filter(({ place }) => !place.asleep));
+    if (!player) return pass(1000);
+    if (random() < 0.06) {
+      say(`${player.name} falls asleep`);
+      return sleep(player);
+    }
     const { client, name: who } = player;
     if (random() < 0.8) run(player, client.touch);
     const kind = below(20);
@@ -240,8 +307,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // Who hears nothing doesn't know of a mark.
-      if (/lost|fail|takes a member out/.test(name)) open();
+      // The chat beside it opens.
+      if (/takes a member out/.test(name)) open();
       act();
     } else if (kind < 15) {
       // Two devices disagree about a room that shows on both.
@@ -249,8 +316,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
       const chat = client.chatOf(room.id);
       const [name, act] = pick(Object.entries(client.onRoom));
       say(`${who} ${name} ${room.id}`);
-      if (/opens/.test(name)) open(`${player.person.id} ${room.id}`);
-      // The chat beside it opens.
+      if (/opens/.test(name)) {
+        open(`${player.person.id} ${room.id}`);
+        untold.add(`${who} ${room.id}`);
+      }
       if (/closes|leaves/.test(name)) open();
       if (chat) run(player, () => act(chat, room.id));
     } else {
@@ -287,6 +356,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     for (const player of players) void start(player);
     await pass(4000);
     for (let left = 10 + below(pick([10, 25, 60])); left > 0; left -= 1) await move();
+    while (players.some(({ place }) => place.asleep)) await pass(1000);
     failures = [];
     tenant.isReachable = true;
     for (const player of players) run(player, () => player.client.anywhere['finds the server up']?.());

@@ -4,10 +4,12 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as clipboard from '../../foundation/utils/copyToClipboard';
 import { toReminderRow } from '../../server/chatAdapters/listRows';
 import type { ReminderRow } from '../../server/chatAdapters/records';
 import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import * as composerExtras from '../../server/chatService/composerExtras';
 import { threadDraftsKey } from '../../threads/threadDrafts';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
 import { chatViewsActions } from './chatViewsSlice';
@@ -93,13 +95,27 @@ it('lists what was begun in chats and threads, and leaves out what nobody can go
   addChat(5, { draftPreview: 'From the server', messageBody: 'Typed', lastMsgCreatedAt: 1 });
   addChat(6, { messageBody: '<div>Two<br>lines</div>', lastMsgCreatedAt: 2 });
   addChat(7, { messageBody: '<div> <br></div>' });
-  addChat(8, { messageBody: 'Archived', archived: true });
   await pageForTest()(<DraftsViewContainer />);
   expect(rows()).toEqual([
     expect.stringContaining('#room-6Two\nlines'),
     expect.stringContaining('#room-5From the server'),
     expect.stringMatching(/#room-5Reply in thread.*For @Ada MossCopyDelete$/),
   ]);
+});
+
+it('gives the whole draft back of a channel that was archived, or where others may write now', async () => {
+  const refusal = { code: 'admins_only', message: 'Only admins can post here.' };
+  addChat(5, { draftPreview: 'Half a…', archived: true, canSendIM: false, lastMsgCreatedAt: 2 });
+  addChat(6, { messageBody: 'Typed here', canSendIM: false, sendRestriction: refusal, lastMsgCreatedAt: 1 });
+  vi.spyOn(composerExtras, 'getRoomDraft').mockResolvedValue({ draft: { body: 'Half a thought,\nand more' } } as never);
+  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue();
+  await pageForTest()(<DraftsViewContainer />);
+  expect(rows()).toEqual([
+    expect.stringMatching(/#room-5This channel is archived.*Half a…CopyDelete$/),
+    expect.stringContaining('#room-6Only admins can post here.Typed hereCopyDelete'),
+  ]);
+  await act(async () => button('Copy')?.click());
+  await vi.waitFor(() => expect(copy).toHaveBeenCalledWith('Half a thought,\nand more'));
 });
 
 it('offers to bring back what still can be, and one room at a time', async () => {

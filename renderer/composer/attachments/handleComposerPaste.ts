@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { getOsName } from '../../foundation/systemInfo';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
-import { type Notice, validateDroppedFiles } from '../uploads/validateDroppedFiles';
+import { type Notice, refuseFolders, validateDroppedFiles } from '../uploads/validateDroppedFiles';
 import { localPathOf, makeAttachmentPreview } from './makeAttachmentPreview';
 
 /** How a composer takes files; it brings its own checks, which tell the person what they refuse. */
@@ -56,6 +56,7 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   }
   if (files.length === 0 || refuseFilesIfOff(event, options)) return;
   event.preventDefault();
+  if (refuseFolders(clipboardData)) return;
   if (!mayJoin(files, options)) return;
   for (const file of files) {
     if (!validateDroppedFiles([file], options.dialogue)) return;
@@ -83,6 +84,7 @@ export function handleComposerPaste(
   }
   if (refuseFilesIfOff(event, options)) return;
   event.preventDefault();
+  if (event.clipboardData && refuseFolders(event.clipboardData)) return;
   const { addMultimediaMsg, dialogue } = options;
   if (fromDisk.length > 0) {
     if (!mayJoin(fromDisk, options)) return;

@@ -4,7 +4,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { toEscalation } from '../../server/chatAdapters/messageExtras';
 import type { Escalation } from '../../server/chatAdapters/records';
@@ -22,8 +22,6 @@ import {
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
 import { backupCaches } from './backupCaches';
-
-const TOAST_MS = 6000;
 
 /** What the server calls the waits. */
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };

@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { scheduleDraftSave } from './serverDrafts';
+import { writtenIn } from './showDraftPreview';
 
 /** Changes what is written in a chat, whichever chat is open. */
 export const changeWritten =
@@ -13,7 +14,7 @@ export const changeWritten =
     if (!chat) return;
     const html = change(draftHtmlOf(getState(), chatId));
     forgetTyped(chatId);
-    dispatch(updateChat({ id: chatId, messageBody: html }));
+    dispatch(updateChat({ id: chatId, ...writtenIn(chat.teamId, html) }));
     dispatch(keepDraft(chatId));
     dispatch(scheduleDraftSave({ chatId, roomId: chat.teamId, html }));
     // The open composer shows the draft only when it is told of it.

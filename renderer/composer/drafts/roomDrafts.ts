@@ -1,9 +1,8 @@
+import { isWithin } from '../../../common/isWithin';
 import { draftDigest } from './draftDigests';
 
 const MOST_OUTDATED = 20;
 const MOST_LATE_MS = 600_000;
-/** Time enough to take up another device, and write there. */
-const TRUSTED_MS = 10_000;
 
 /** A body that waits to be saved. */
 export interface DraftChange {
@@ -25,8 +24,8 @@ export interface OutdatedBody {
 interface RoomDraft {
   /** What the server is known to have; empty when it has none. */
   saved?: string;
-  /** When that was known last; 0 when it has to be asked before anything is saved. */
-  savedAt?: number;
+  /** Counts how often that has changed: an answer from before may tell of what was there then. */
+  changes: number;
   /** The latest change, until it is sent. */
   pending?: DraftChange;
   timer?: ReturnType<typeof setTimeout>;
@@ -44,41 +43,39 @@ interface RoomDraft {
 const rooms = new Map<number, RoomDraft>();
 
 export function roomDraft(roomId: number): RoomDraft {
-  const room = rooms.get(roomId) ?? { readers: 0, outdated: [] };
+  const room = rooms.get(roomId) ?? { changes: 0, readers: 0, outdated: [] };
   rooms.set(roomId, room);
   return room;
 }
 
 /** A request without an answer may come to the server after those that were sent later. */
-const lateBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: Date.now() + MOST_LATE_MS });
-const formerBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
+export const lateBody = (body: string): OutdatedBody => ({
+  digest: draftDigest(body),
+  until: Date.now() + MOST_LATE_MS,
+});
+export const formerBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
+const mayComeLate = ({ until }: OutdatedBody) => isWithin(MOST_LATE_MS, until - MOST_LATE_MS);
 
 export function noteSaved(room: RoomDraft, body: string): void {
-  const now = Date.now();
-  Object.assign(room, { saved: body, savedAt: now, outdated: room.outdated.filter(({ until }) => until > now) });
+  Object.assign(room, { saved: body, changes: room.changes + 1, outdated: room.outdated.filter(mayComeLate) });
 }
 
 /**
- * From here on, nobody knows what the server has. It may still be what was `known` there, by its digest; a body without an
- * answer may be it, or become it.
+ * From here on, nobody knows what the server has. It may still be what was `known` there, by its digest, or what was `sent`:
+ * also after a refusal, when a connection breaks and the browser itself sends a request again.
  */
-export function noteUnknown(room: RoomDraft, known: string | null, unanswered?: string): void {
+export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
-  const late = unanswered === undefined ? [] : [lateBody(unanswered)];
-  const outdated = [...room.outdated, ...former, ...late].slice(-MOST_OUTDATED);
-  Object.assign(room, { saved: undefined, savedAt: 0, outdated });
+  const outdated = [...room.outdated, ...former, ...(sent ? [sent] : [])].slice(-MOST_OUTDATED);
+  Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
-
-/** Whether somebody may have written elsewhere since the server's draft was last known. */
-export const mustAsk = ({ savedAt }: RoomDraft): boolean => savedAt !== undefined && Date.now() - savedAt > TRUSTED_MS;
 
 /** Whether a body of the server is one that has been changed or cleared here since. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
 /** Whether a request without an answer may yet put an old body in the place of what the server has. */
-export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean =>
-  outdated.some(({ until }) => until > Date.now());
+export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean => outdated.some(mayComeLate);
 
 /** The rooms of which the server may have an old draft. */
 export const outdatedRooms = (): number[] =>

@@ -12,7 +12,13 @@ import { setMessageBody } from '../send/draftActions';
 import { putBackDraft } from '../send/putBackDraft';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { dropSentDraft } from './dropSentDraft';
-import { handOffDraftAsync, readServerDraftAsync, resetDraftSync, scheduleDraftSave } from './serverDrafts';
+import {
+  discardDraftAsync,
+  handOffDraftAsync,
+  readServerDraftAsync,
+  resetDraftSync,
+  scheduleDraftSave,
+} from './serverDrafts';
 
 const { dispatch, getState } = store;
 const ACCOUNT = 'acme|7';
@@ -76,8 +82,9 @@ describe('saving', () => {
     await pause();
     expect(save).toHaveBeenCalledTimes(1);
 
-    save.mockImplementationOnce(async () => {
+    save.mockImplementationOnce(async (_token, _room, { body }) => {
       await new Promise((resolve) => setTimeout(resolve, 5000));
+      there = body;
       return {};
     });
     type('slow');
@@ -163,6 +170,50 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
+  it('takes no text back that was sent, when its saving was refused after it had been made', async () => {
+    save.mockImplementationOnce(async (_token, _room, { body }) => {
+      there = body;
+      throw { status: 429 };
+    });
+    type('Sent');
+    await pause();
+    type('');
+    expect(await open()).toBeNull();
+    await pause();
+    expect(there).toBe('');
+  });
+
+  it('shows a draft in its row, though it was put back, changed elsewhere, or saved without an answer', async () => {
+    type('Draft');
+    await pause();
+    type('');
+    type('Draft');
+    expect(chat()?.draftPreview).toBe('Draft');
+    there = 'Changed elsewhere';
+    await open();
+    expect(chat()).toMatchObject({ draftPreview: 'Changed elsewhere', writtenPreview: null });
+    save.mockImplementationOnce(async (_token, _room, { body }) => {
+      there = body;
+      throw new TypeError('Failed to fetch');
+    });
+    type('Draft, longer');
+    await pause(5000);
+    expect(chat()?.draftPreview).toBe('Draft, longer');
+  });
+
+  it('takes a discarded draft away at once, however slow the server is to hear of it', async () => {
+    type('Draft');
+    await pause();
+    read.mockImplementationOnce(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 5000));
+      return { draft: { body: there } };
+    });
+    void dispatch(discardDraftAsync('G5', 5));
+    expect(chat()).toMatchObject({ messageBody: '', draftPreview: null });
+    await pause(10_000);
+    expect(there).toBe('');
+  });
+
   it('leaves no draft of an earlier run behind that was sent with a message that came back', async () => {
     type('Draft');
     await pause();
@@ -202,7 +253,7 @@ describe('saving', () => {
     await pause();
     type('ab');
     await pause();
-    expect([save.mock.calls.length, await open(), read.mock.calls.length]).toEqual([1, null, 0]);
+    expect([save.mock.calls.length, await open(), read.mock.calls.length]).toEqual([1, null, 1]);
   });
 });
 
@@ -292,13 +343,19 @@ describe('opening a chat', () => {
     expect(await open()).toBe('Here<br><br>Elsewhere');
   });
 
-  it('takes nothing from a device that was written on since the last save', async () => {
+  it('takes nothing from a device that was written on since the last save, or since the chat was opened', async () => {
+    await open();
+    there = 'On the phone';
     type('Here');
-    await pause(20_000);
-    there = 'Here, and on the phone';
+    await pause();
+    expect([there, save.mock.calls.length]).toEqual(['On the phone', 0]);
+    expect(chat()).toMatchObject({ writtenPreview: 'Here' });
+    expect(await open()).toBe('Here<br><br>On the phone');
+    await pause();
+    there += ', again';
     type('Here, again');
     await pause();
-    expect([there, save.mock.calls.length]).toEqual(['Here, and on the phone', 1]);
+    expect([there, save.mock.calls.length]).toEqual(['Here\n\nOn the phone, again', 1]);
   });
 
   it('leaves the next chat alone', async () => {

@@ -1,3 +1,4 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
@@ -8,7 +9,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { type Fate, fateOf } from '../../server/lostAnswers/fateOf';
+import { type Fate, fateOf, isRefused } from '../../server/lostAnswers/fateOf';
 import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
@@ -18,11 +19,13 @@ import { joinDrafts } from './joinDrafts';
 import {
   type DraftChange,
   forgetRoomDrafts,
+  formerBody,
   isLateBodyExpected,
   isOutdated,
-  mustAsk,
+  lateBody,
   noteSaved,
   noteUnknown,
+  type OutdatedBody,
   outdatedRooms,
   roomDraft,
 } from './roomDrafts';
@@ -75,10 +78,10 @@ function knownDigest(state: RootState, roomId: number): string | null {
 
 /** Forgets what the server was known to have, since the composer holds something else. */
 export const forgetSavedDraft =
-  (roomId: RoomId, unanswered?: string): AppThunk =>
+  (roomId: RoomId, sent?: OutdatedBody): AppThunk =>
   (_dispatch, getState) => {
     if (!isRoom(roomId)) return;
-    noteUnknown(roomDraft(roomId), knownDigest(getState(), roomId), unanswered);
+    noteUnknown(roomDraft(roomId), knownDigest(getState(), roomId), sent);
     const account = selectAccountKey(getState());
     if (account) storeDigest(account, roomId, '');
   };
@@ -88,11 +91,11 @@ const askBody =
   (roomId: number): AppThunk<Promise<string | undefined>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
-    const { savedAt } = room;
+    const { changes } = room;
     try {
       const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
       // A save that was on its way has come to its end: the answer may tell of what was there before it.
-      if (roomDraft(roomId) === room && room.savedAt !== savedAt) return await dispatch(askBody(roomId));
+      if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
       return answer ? trimmedText(answer.draft?.body) : undefined;
     } catch (failure) {
       if (isWithoutDrafts(failure)) return undefined;
@@ -144,26 +147,32 @@ export const readServerDraftAsync =
     const isNew = joined !== here;
     // What was written elsewhere doesn't push itself between the words: it stays there until the chat is opened again.
     const canShow = here === before && isOpen();
-    if (there === undefined || (isNew && !canShow)) room.savedAt = 0;
-    else {
+    if (there !== undefined && (!isNew || canShow)) {
       noteSavedBody(selectAccountKey(getState()), roomId, there);
-      if (!joined) dispatch(showDraftPreview(chatId, null));
-      if (joined !== there) dispatch(scheduleDraftSave({ chatId, roomId, html: markupToEditorHtml(joined) }));
+      const html = markupToEditorHtml(joined);
+      dispatch(showDraftPreview(chatId, shortPreview(editorHtmlToMarkup(html).text)));
+      if (joined !== there) dispatch(scheduleDraftSave({ chatId, roomId, html }));
     }
     if (room.timer === undefined) void dispatch(flush(roomId));
     return isNew && canShow ? markupToEditorHtml(joined) : null;
   };
 
-/** Whether the server has nothing that a save would take from another device; nothing when it gives no answer. */
+/**
+ * Whether the server has nothing that a save would take from another device, where somebody may have written a moment ago;
+ * nothing when it gives no answer.
+ */
 const mayReplace =
   (roomId: number): AppThunk<Promise<boolean | undefined>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
     if (KV.isServerDown) return undefined;
-    // A deletion would take what was written elsewhere a moment ago.
-    if (!mustAsk(room) && room.pending?.body) return true;
-    const there = await dispatch(readBody(roomId));
+    const there = await dispatch(askBody(roomId)).catch((failure) => {
+      log.warn('[composer/draft-read]', describeFailure(failure));
+      return isRefused(failure) ? null : undefined;
+    });
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
+    // Where nobody may look, the save itself is refused, and that is the end of it.
+    if (there === null) return true;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
     noteSavedBody(selectAccountKey(getState()), roomId, there);
@@ -191,7 +200,7 @@ const save =
       if (roomDraft(roomId) !== room) return true;
       fate = fateOf(failure);
       // The unanswered save may yet come to the server, after what is newer.
-      dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? body : undefined));
+      dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
     }
     room.sending = undefined;
     dispatch(keepDraft(chatId));
@@ -215,8 +224,7 @@ const tryLater =
     const room = roomDraft(roomId);
     if (room.pending || keepsNone) return;
     const tries = (room.tries ?? 0) + 1;
-    // Only the server can tell by then what it has.
-    Object.assign(room, { pending: change, tries, savedAt: 0 });
+    Object.assign(room, { pending: change, tries });
     dispatch(flushAfter(roomId, retryWaitMs(null, tries)));
   };
 
@@ -232,7 +240,14 @@ const flush =
     const { pending } = room;
     room.pending = undefined;
     const isOwn = pending?.account === selectAccountKey(getState());
-    const isWanted = isFree && isOwn && pending.body !== room.saved;
+    const isNew = isOwn && pending.body !== room.saved;
+    if (isOwn) {
+      const { chatId, text } = pending;
+      const preview = shortPreview(text);
+      // Also what the server can't take now stands in the box.
+      dispatch(isNew ? updateChat({ id: chatId, writtenPreview: preview }) : showDraftPreview(chatId, preview));
+    }
+    const isWanted = isFree && isNew;
     const isSettled = isWanted ? await dispatch(save(roomId, pending)) : isFree !== undefined;
     if (roomDraft(roomId) !== room) return;
     room.isFlushing = false;
@@ -257,8 +272,9 @@ export const scheduleDraftSave =
     const change = changeOf(getState(), chatId, html);
     clearTimeout(room.timer);
     room.timer = undefined;
-    if (!change.body) dispatch(showDraftPreview(chatId, null));
-    if (room.sending === undefined && change.body === room.saved) {
+    const isSaved = room.sending === undefined && change.body === room.saved;
+    if (isSaved || !change.body) dispatch(showDraftPreview(chatId, shortPreview(change.text)));
+    if (isSaved) {
       room.pending = undefined;
       return;
     }
@@ -274,6 +290,29 @@ export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
     if (chatId) dispatch(tryLater(roomId, changeOf(getState(), chatId, draftHtmlOf(getState(), chatId))));
   }
 };
+
+/** All that is written in a chat, here and elsewhere, in mention markup: for where no box shows it. Null when nobody can say. */
+export const readWholeDraftAsync =
+  (chatId: string, roomId: number): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    const there = await dispatch(readBody(roomId));
+    const here = bodyOf(draftHtmlOf(getState(), chatId));
+    return there === undefined ? here || null : join(getState(), roomId, here, there);
+  };
+
+/** Forgets it, here and elsewhere. */
+export const discardDraftAsync =
+  (chatId: string, roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(setMessageBody('', chatId));
+    dispatch(showDraftPreview(chatId, null));
+    const there = await dispatch(readBody(roomId));
+    if (!stillSignedIn()) return;
+    if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
+    // Something may have been put back there meanwhile.
+    dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
+  };
 
 interface HandOff {
   chatId: string;

@@ -70,6 +70,27 @@ function isBetween(text: string, from: number, to: number, marker: string): bool
   return hasMarks && !(marker === '_' && isInWord);
 }
 
+/** Leaves marked text at whose end the caret stands, with the blanks before it; marks without any text go. Tells whether it did. */
+function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string): boolean {
+  const { length } = marker;
+  const text = input.textContent ?? '';
+  if (text.slice(at, at + length) !== marker) return false;
+  const ahead = caret.cloneRange();
+  ahead.setEnd(...placeBeside(input, at + length - 1, 'behind'));
+  if (ahead.cloneContents().querySelector('br')) return false;
+  const opening = text.lastIndexOf(marker, at - length);
+  const inside = text.slice(opening + length, at);
+  const isOpen = opening >= 0 && at >= length && !/^\s/.test(inside);
+  if (!isOpen || (marker === '_' && (isWordCharacter(text[opening - 1]) || isWordCharacter(text[at + length]))))
+    return false;
+  const blanks = inside.slice(inside.trimEnd().length);
+  selectText(input, inside ? at - blanks.length : opening, at + length);
+  if (!inside) deleteSelection();
+  else if (blanks) pasteCaretAt('text', marker + blanks);
+  else getSelection()?.collapseToEnd();
+  return true;
+}
+
 /** Puts the marks around what is selected, or takes them away. Tells whether it did. */
 export function toggleMarkdownWrap(document: Document, input: HTMLElement, marker: string): boolean {
   const { length } = marker;
@@ -82,9 +103,9 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
     if (range.collapsed || from === to) {
       if (caretInPill()?.at === 'inside') return false;
       selection.collapseToEnd();
+      if (leaveMarks(input, selection.getRangeAt(0), from, marker)) return true;
       pasteCaretAt('text', marker + marker);
-      const { focusNode, focusOffset } = selection;
-      selection.collapse(focusNode, focusOffset - length);
+      selectText(input, from + length, from + length);
       return true;
     }
 

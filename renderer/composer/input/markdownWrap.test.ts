@@ -34,6 +34,31 @@ test.each([
   expect(toggle(html)).toBe(marked);
 });
 
+/** "|" is the caret, before and after. */
+test.each([
+  ['**', 'so |', 'so **|**'],
+  ['**', 'so **good|**', 'so **good**|'],
+  ['**', 'so **good |**', 'so **good** |'],
+  ['**', 'so **|**', 'so |'],
+  ['**', '**so** good|**bad**', '**so** good**|****bad**'],
+  ['**', '**so<br>good|<br>**bad**', '**so\ngood**|**\n**bad**'],
+  ['_', 'so _good|_', 'so _good_|'],
+  ['_', 'so_good|_bad', 'so_good_|__bad'],
+])('at a caret, %s makes of %j %j', (marker, html, marked) => {
+  document.body.innerHTML = `<div contenteditable="true">${html.replace('|', '<hr>')}</div>`;
+  const input = document.body.firstElementChild as HTMLElement;
+  const place = input.querySelector('hr') as Element;
+  getSelection()?.collapse(input, [...input.childNodes].indexOf(place));
+  place.remove();
+  input.normalize();
+  toggleMarkdownWrap(document, input, marker);
+  const { focusNode, focusOffset } = getSelection() as Selection;
+  const [node, offset] = [focusNode as Node, focusOffset];
+  if (node instanceof Text) node.insertData(offset, '|');
+  else node.insertBefore(new Text('|'), node.childNodes[offset] ?? null);
+  expect(extractMentionsAndText(input.innerHTML)).toBe(marked);
+});
+
 test.each(['one<br>[two<br>three] four', `see [${ana}] there`])('takes the marks of %j away again', (html) => {
   const before = extractMentionsAndText(html.replace(/[[\]]/g, ''));
   toggle(html);

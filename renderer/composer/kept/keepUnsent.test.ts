@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import '../../app/lateBoundBundles';
 import { expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, deleteChat, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -11,6 +11,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
+import { leftRooms } from '../drafts/leftRooms';
 import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
 import { openKeptDb } from './keptDb';
@@ -38,6 +39,7 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
     if (roomId === 6) throw new TypeError('Failed to fetch');
     return {} as never;
   });
+  const read = vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: null } as never);
   await signIn(7);
   for (const [chatId, roomId] of [['G5', 5] as const, ['G6', 6] as const]) {
     dispatch(keepTyped(chatId, `For ${chatId}`));
@@ -45,20 +47,43 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
     await vi.waitFor(() => expect(save.mock.lastCall?.[1]).toBe(roomId));
   }
   endSession();
-  await vi.waitFor(async () => {
-    const kept = await (await openKeptDb()).getAll('drafts');
-    expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
-  });
+  const kept = async () => {
+    const drafts = await (await openKeptDb()).getAll('drafts');
+    return drafts.map(({ chatId, isParked = false }) => [chatId, isParked]);
+  };
+  const both = [
+    ['G5', true],
+    ['G6', false],
+  ];
+  await vi.waitFor(async () => expect(await kept()).toEqual(both));
   await signIn(8);
   expect([draft('G5'), draft('G6')]).toEqual(['', '']);
   endSession();
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
+  await vi.waitFor(async () => expect(await kept()).toEqual([['G6', false]]));
   // What the server has was never shown since: a new text joins it, and takes nothing away.
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(keepTyped('G5', 'Newer'));
-  vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: { body: 'For G5' } } as never);
+  read.mockResolvedValue({ draft: { body: 'For G5' } } as never);
   expect(await dispatch(readServerDraftAsync(5))).toBe('Newer<br><br>For G5');
+  endSession();
+});
+
+test('gives back a draft of a room from which its writer was removed while they were signed out', async () => {
+  vi.spyOn(service, 'saveRoomDraft').mockResolvedValue({} as never);
+  const read = vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: null } as never);
+  await signIn(4, () => dispatch(updateChat({ id: 'G5', name: 'Launch' })));
+  dispatch(keepTyped('G5', 'On the server'));
+  dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html: 'On the server' }));
+  await vi.waitFor(() => expect(getState().chats.byId.get('G5')?.draftPreview).toBe('On the server'));
+  endSession();
+  read.mockRejectedValue({ status: 403, error: { code: 'forbidden', message: 'No.' } });
+  await signIn(4, () => dispatch(deleteChat('G5')));
+  await vi.waitFor(() =>
+    expect(leftRooms.all('acme|4')).toMatchObject([{ roomId: 5, name: 'Launch', body: 'On the server' }]),
+  );
+  expect(getState().chats.byId.has('G5')).toBe(false);
   endSession();
 });
 

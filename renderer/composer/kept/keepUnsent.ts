@@ -39,14 +39,14 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(settleSends(sends));
 };
 
-/** What the server has needs no place on a machine where others may sign in. */
-const dropSavedDrafts = (account: string) =>
+/** What the server has is the server's to tell, as long as it shows the room: the person may be removed from it meanwhile. */
+const parkSavedDrafts = (account: string) =>
   keep(async (db) => {
     const change = db.transaction('drafts', 'readwrite');
     for (const draft of await change.store.getAll()) {
       const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
-      await change.store.delete([account, draft.chatId]);
+      await change.store.put({ ...draft, isParked: true });
       // It no longer stands here: what is written before the server can be read doesn't replace it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
@@ -61,6 +61,6 @@ function stopKeeping(): void {
   stopKeepingDrafts();
   resetDraftSync();
   const account = keptAccount();
-  if (account) void dropSavedDrafts(account);
+  if (account) void parkSavedDrafts(account);
 }
 atSessionEnd(stopKeeping);

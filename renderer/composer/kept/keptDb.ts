@@ -24,12 +24,16 @@ export interface KeptDraft {
   /** Of a chat, or of the reply box of a thread (`placeKeyOf`). */
   chatId: string;
   teamId: number | null;
+  /** Of the chat, which may be gone by the next start. */
+  name?: string;
   /** HTML of the composer. */
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
   /** The server had the text as it is. */
   isSaved?: boolean;
+  /** The person has signed out since: it stands nowhere until the server has told of the room's draft. */
+  isParked?: boolean;
   /** Earlier drafts that the server may still have, or yet get. */
   outdated: readonly OutdatedBody[];
   /** The message that it was before it failed. */

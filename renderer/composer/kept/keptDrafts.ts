@@ -29,7 +29,7 @@ function isOnServer(roomId: number, html: string): boolean {
 }
 
 function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
-  const { id: chatId, teamId, replyMessageBody = null, multimediaMessageBody = [] } = chat;
+  const { id: chatId, teamId, name, replyMessageBody = null, multimediaMessageBody = [] } = chat;
   const items = multimediaMessageBody.map(({ fileObj, ...item }) => ({ ...item, fileKey: fileKeyOf(fileObj) }));
   const messageBody = draftHtmlOf(state, chatId);
   const hasText = messageBody.replace(/<br>/g, '').trim() !== '';
@@ -37,6 +37,7 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
     account,
     chatId,
     teamId,
+    name,
     messageBody: hasText ? messageBody : '',
     replyMessageBody,
     items,
@@ -107,6 +108,14 @@ export function forgetKeptDraft(chatId: string): void {
   changed.delete(chatId);
   if (account) void keep((db) => db.delete('drafts', [account, chatId]));
 }
+
+/** The server shows again what it had at the sign-out. What was written since stays. */
+export const forgetParkedDraft = (account: string, chatId: string) =>
+  keep(async (db) => {
+    const change = db.transaction('drafts', 'readwrite');
+    if ((await change.store.get([account, chatId]))?.isParked) await change.store.delete([account, chatId]);
+    await change.done;
+  });
 
 export function stopKeepingDrafts(): void {
   clearTimeout(timer);

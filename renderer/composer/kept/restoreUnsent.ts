@@ -1,11 +1,16 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { addMessage } from '../../conversation/store/messageUpdates';
+import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import { AppNav } from '../../foundation/session/AppNav';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
-import { sessionNumber } from '../../foundation/session/sessionLife';
+import { sessionNumber, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { isRoomClosed } from '../../realtime/rooms/refreshRoom';
+import { answered } from '../../server/answered';
+import { getRoomDraft } from '../../server/chatService/composerExtras';
+import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
 import { threadsActions } from '../../threads/threadsSlice';
 import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
@@ -16,7 +21,7 @@ import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
 import { threadDraftKeyOf } from '../send/sendPlace';
 import { restoreTakenBack } from '../send/takenBack';
 import { keptAccount } from './keptDb';
-import { type RestoredDraft, readKeptDrafts, startKeepingDrafts } from './keptDrafts';
+import { forgetParkedDraft, type RestoredDraft, readKeptDrafts, startKeepingDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
 import { type RestoredSend, readKeptSends } from './keptSends';
 
@@ -32,13 +37,30 @@ const restoreDraft =
     }
     if (teamId) {
       // What the server has by now is another question.
-      const known = isSaved ? { saved: editorHtmlToMarkup(html).body, savedAt: 0 } : {};
+      const known = isSaved ? { saved: editorHtmlToMarkup(html).body } : {};
       Object.assign(roomDraft(teamId), known, { outdated });
     }
     if (!html && items.length === 0 && !reply) return;
-    dispatch(haveChat(chatId, teamId));
+    dispatch(haveChat(chatId, teamId, draft.name));
     if (takenBack) restoreTakenBack(chatId, takenBack);
     dispatch(restoreToDraft({ chatId, html, items, reply }));
+  };
+
+/** Without the room, nobody but this machine has its draft: it goes where those of other rooms go that were left. */
+const settleParked =
+  (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { chatId, teamId: roomId } = draft;
+    const stillSignedIn = whileSignedIn(getState);
+    if (!roomId) return;
+    try {
+      await untilAnswered(async () => answered(await getRoomDraft(getState().auth.sessionId, roomId)));
+      await forgetParkedDraft(account, chatId);
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      dispatch(restoreDraft(draft));
+      if (isRoomClosed(failure)) dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId }));
+    }
   };
 
 const restoreSend =
@@ -70,7 +92,10 @@ export const restoreUnsent = (): AppThunk<Promise<RestoredSend[]>> => async (dis
     const kept = [readKeptDrafts(account), readKeptSends(account), lastingStorage.restored()] as const;
     const [drafts, sends] = await Promise.all(kept);
     if (sessionNumber() !== session) return [];
-    for (const draft of drafts) dispatch(restoreDraft(draft));
+    for (const draft of drafts) {
+      if (draft.isParked) void dispatch(settleParked(draft, account));
+      else dispatch(restoreDraft(draft));
+    }
     dispatch(startKeepingDrafts());
     for (const send of sends) dispatch(restoreSend(send));
     void dropUnusedFiles();

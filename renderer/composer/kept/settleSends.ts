@@ -28,10 +28,11 @@ const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState)
 // The event of a message may have been missed, as the answer to it was.
 onRealtime('roomListStale', takeInAllSends);
 
+/** `deadline` is one of `performance.now()`, which nobody can set. */
 const askUntil =
   (deadline: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    while (Date.now() < deadline) {
+    while (performance.now() < deadline) {
       try {
         // Before the person is known, their own messages would be taken for somebody else's.
         if (getState().auth.currentUserId) {
@@ -55,7 +56,7 @@ export const settleSends =
   async (dispatch, getState) => {
     if (sends.length === 0) return;
     const tooLong = pauseInSession(MOST_MS).then(() => false);
-    const isKnown = await Promise.race([dispatch(askUntil(Date.now() + MOST_MS)), tooLong]);
+    const isKnown = await Promise.race([dispatch(askUntil(performance.now() + MOST_MS)), tooLong]);
     for (const { clientUuid, stage } of sends) {
       const send = getState().sendBar.pendingSends[clientUuid];
       if (send?.status !== 'sending') continue;

@@ -1,5 +1,6 @@
 import { ImagePlay, MessageCircleCheck, Paperclip, Star, X } from 'lucide-react';
 import { useSelector } from 'react-redux';
+import { cutLine } from '../../../common/cutText';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import controls from '../../foundation/controls/controls.module.css';
@@ -82,7 +83,7 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
     <span className={styles.text}>
       {isGif && <Icon icon={ImagePlay} size={GLYPH} />}
       {!isGif && attachment?.name && <Icon icon={Paperclip} size={GLYPH} />}
-      <span dir="auto">{text}</span>
+      <span dir="auto">{cutLine(text)}</span>
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import { Alert, Button, Switch, TextInput } from '@mantine/core';
 import { Plus, X } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -12,6 +12,8 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { selectComposerPoll } from '../composerSelectors';
 import { POLL_MAX_OPTIONS, POLL_MIN_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from '../composerSlice';
+import { useBegun } from '../kept/useBegun';
+import { begunPolls } from './begunPolls';
 import styles from './CreatePollModal.module.css';
 import { closePollDialog, createPollAsync } from './pollActions';
 
@@ -93,13 +95,15 @@ function Options({ options, onChange, disabled }: OptionsProps) {
   );
 }
 
-/** Asks for a question and its options. It is there while its dialog is open, so that it begins empty each time. */
+const EMPTY = { question: '', options: ['', ''], allowMultiple: false };
+
+/** Asks for a question and its options. It begins with what the end of the page has left of it. */
 export function CreatePollModal() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectComposerPoll);
-  const [question, setQuestion] = useState('');
-  const [options, setOptions] = useState(['', '']);
-  const [allowMultiple, setAllowMultiple] = useState(false);
+  const [begun, write] = useBegun(begunPolls, String(dialog?.roomId));
+  const form = begun ?? EMPTY;
+  const { question, options, allowMultiple } = form;
   const submitting = dialog?.submitting === true;
   useReturnFocus();
 
@@ -108,7 +112,7 @@ export function CreatePollModal() {
   const canPost = !submitting && isAsked && filled >= POLL_MIN_OPTIONS;
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (canPost) void dispatch(createPollAsync({ question, options, allowMultiple }));
+    if (canPost) void dispatch(createPollAsync(form));
   };
   const close = () => dispatch(closePollDialog());
   return (
@@ -139,16 +143,16 @@ export function CreatePollModal() {
           maxLength={POLL_QUESTION_MAX_LENGTH}
           disabled={submitting}
           value={question}
-          onChange={({ currentTarget }) => setQuestion(currentTarget.value)}
+          onChange={({ currentTarget }) => write({ ...form, question: currentTarget.value })}
         />
-        <Options options={options} onChange={setOptions} disabled={submitting} />
+        <Options options={options} onChange={(changed) => write({ ...form, options: changed })} disabled={submitting} />
         <Switch
           id="create-poll-multiple"
           data-testid="poll-allow-multiple"
           label={translator.__('chat_poll_allow_multiple')}
           disabled={submitting}
           checked={allowMultiple}
-          onChange={({ currentTarget }) => setAllowMultiple(currentTarget.checked)}
+          onChange={({ currentTarget }) => write({ ...form, allowMultiple: currentTarget.checked })}
         />
         <div className={dialogStyles.buttons}>
           <Button variant="default" disabled={submitting} onClick={close}>

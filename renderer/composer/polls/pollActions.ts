@@ -22,8 +22,10 @@ import {
   pollSubmitFailed,
   pollSubmitStarted,
 } from '../composerSlice';
+import { keptAccount } from '../kept/keptDb';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { findMessageByServerId, ingestCreatedMessage, patchMessageByServerId } from '../send/messageByServerId';
+import { begunPolls } from './begunPolls';
 
 interface PollAddress {
   roomId: number;
@@ -37,16 +39,25 @@ export const openPollDialog =
     if (chatId && typeof roomId === 'number') dispatch(pollDialogOpened({ chatId, roomId }));
   };
 
-export const closePollDialog = (): AppThunk => (dispatch, getState) => {
-  if (!getState().composer.poll?.submitting) dispatch(pollDialogClosed());
-};
-
 /** The room has gone, and what was being asked there with it. */
 export const leavePollDialog =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {
     if (getState().composer.poll?.roomId === roomId) dispatch(pollDialogClosed());
   };
+
+/** The poll was posted, or given up. */
+const endPoll =
+  (roomId: number): AppThunk =>
+  (dispatch) => {
+    begunPolls.keep(keptAccount() ?? '', String(roomId), null);
+    dispatch(leavePollDialog(roomId));
+  };
+
+export const closePollDialog = (): AppThunk => (dispatch, getState) => {
+  const { poll } = getState().composer;
+  if (poll && !poll.submitting) dispatch(endPoll(poll.roomId));
+};
 
 /** The key of what is missing in a poll; null when it can be posted. */
 function faultOf(question: string, options: readonly string[]): string | null {
@@ -101,7 +112,7 @@ export const createPollAsync =
         return refuse(failureWords(failure));
       }
     }
-    dispatch(pollDialogClosed());
+    dispatch(endPoll(roomId));
     return true;
   };
 

@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
 import styles from './ScheduleMenu.module.css';
 import { schedulePresetIcons } from './schedulePresetLooks';
-import { nextFullHour, type SchedulePreset } from './scheduleTimes';
+import { LATEST_LOCAL, nextFullHour, type SchedulePreset } from './scheduleTimes';
 
 interface ScheduleMenuProps {
   /** The id of the button that it opens from. */
@@ -46,6 +46,7 @@ function PickedTime({
         aria-label={translator.__('chat_schedule_send_at')}
         data-testid="schedule-at"
         min={minLocal}
+        max={LATEST_LOCAL}
         required
         disabled={submitting}
         value={time}

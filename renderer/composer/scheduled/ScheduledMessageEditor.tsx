@@ -5,6 +5,7 @@ import { translator } from '../../foundation/text/translator';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './ScheduledMessages.module.css';
 import type { ScheduledEdit } from './scheduledSlice';
+import { LATEST_LOCAL } from './scheduleTimes';
 
 export interface EditorWiring {
   mentions: MentionWiring;
@@ -59,6 +60,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
         lang={translator.language}
         data-testid="scheduled-edit-at"
         min={minLocal}
+        max={LATEST_LOCAL}
         required
         disabled={saving}
         value={edit.sendAtLocal}

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -7,6 +8,7 @@ import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { listScheduledMessages } from '../../server/chatService/composerExtras';
+import { followAwaited } from './awaitedScheduled';
 import { handBackCorrections } from './keptCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
@@ -78,6 +80,7 @@ const load =
       const items = eachOf(answer.scheduled_messages, toScheduledMessage);
       dispatch(roomScheduledLoaded({ roomId, items, hasMore: answer.has_more }));
       dispatch(handBackCorrections(roomId));
+      dispatch(followAwaited(Number(roomId), items));
       loadedAt.set(room, Date.now());
       dispatch(watchNextDue(roomId, items));
     } catch (failure) {
@@ -119,7 +122,7 @@ export const loadScheduledIfStaleAsync =
     const readAt = loadedAt.get(room);
     const isReady = getState().scheduled.byRoom[room]?.status === 'ready' && readAt !== undefined;
     const isTold = toldAccount !== null && toldAccount === selectAccountKey(getState());
-    const isFresh = isReady && (isTold || Date.now() - readAt < FRESH_MS);
+    const isFresh = isReady && (isTold || isWithin(FRESH_MS, readAt));
     if (isLoadingScheduled(roomId) || !isFresh) await dispatch(loadScheduledAsync(roomId));
   };
 

@@ -37,6 +37,9 @@ export const formatSendAtLocal = (ms: number): string =>
 
 export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE_MS);
 
+/** Without an end, a field takes six digits for the year, and so the month that is typed after it. */
+export const LATEST_LOCAL = '9999-12-31T23:59';
+
 /** What such a field begins with. Left to itself, it would offer the machine's own time. */
 export const nextFullHour = (local: string): string => {
   const clock = Date.parse(`${local}Z`);

@@ -1,15 +1,20 @@
 // @vitest-environment jsdom
-
+import '../../app/lateBoundBundles';
+import '../joinRealtime';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { MINUTE_MS } from '../../../common/durations';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { draftEntries } from '../../chats/views/drafts/draftEntries';
 import { Conf } from '../../foundation/config/Conf';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { announce } from '../../realtime/featureHooks';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import { answerComposerConfirm } from '../confirm/composerConfirm';
 import {
@@ -196,6 +201,22 @@ describe('a planned one', () => {
     expect(getState().scheduled.editing).toBeNull();
   });
 
+  it('is changed on two devices in what each has changed', async () => {
+    const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
+    const later = formatSendAtLocal(NOW + 90 * MINUTE_MS);
+    const changes = [{ sendAtLocal: later }, { text: 'New' }, {}];
+    for (const change of changes) {
+      list.mockResolvedValue({ scheduled_messages: [payload(1)] });
+      await dispatch(loadScheduledAsync(5));
+      dispatch(startScheduledEdit(first()));
+      list.mockResolvedValue({ scheduled_messages: [payload(1, { body: 'From the phone', send_at: at(120) })] });
+      await dispatch(loadScheduledAsync(5));
+      dispatch(changeScheduledEdit(change));
+      expect(await dispatch(saveScheduledEditAsync(5))).toBe(true);
+    }
+    expect(update.mock.calls.map(([, , sent]) => sent)).toEqual([{ sendAt: at(90) }, { body: 'New' }]);
+  });
+
   it('needs a new time after it has failed', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(1, { status: 'failed', send_at: at(-5) })] });
     await dispatch(loadScheduledAsync(5));
@@ -234,6 +255,24 @@ describe('a planned one', () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2)] });
     expect(await dispatch(sendScheduledNowAsync(first()))).toBe(true);
     expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
+  });
+
+  it('is missed by nobody when it can’t go out, though its chat was closed since the client started', async () => {
+    dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, name: 'Launch' }) }));
+    await dispatch(loadScheduledAsync(5));
+    startAnew();
+    const archived = { id: 5, room_type: 'channel', name: 'Launch', archived: true, can_send_im: false };
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(archived as never);
+    const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    list.mockResolvedValue({
+      scheduled_messages: [payload(1, { status: 'failed' }), payload(2, { status: 'failed' })],
+    });
+    for (let start = 0; start < 2; start += 1) {
+      dispatch(announce('chatConfigRead', {} as never));
+      await vi.advanceTimersByTimeAsync(2000);
+    }
+    expect(showToast.mock.calls).toMatchObject([["Launch: A scheduled message couldn't be sent.", 'warning', {}]]);
+    expect(draftEntries(getState(), {}, [])).toMatchObject([{ isClosed: true, text: 'Later 1 Later 2' }]);
   });
 
   it('leaves its correction in the chat when it goes out meanwhile', async () => {

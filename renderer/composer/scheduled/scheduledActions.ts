@@ -6,7 +6,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { answered } from '../../server/answered';
@@ -140,18 +140,18 @@ export const startScheduledEdit =
   ({ id, roomId, body, sendAt }: ScheduledMessage): AppThunk =>
   (dispatch) => {
     const text = dispatch(readCorrections(roomId))[id] ?? body;
-    dispatch(editStarted({ id, roomId, text, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR_MS) }));
+    const sendAtLocal = formatSendAtLocal(sendAt ?? Date.now() + HOUR_MS);
+    dispatch(editStarted({ id, roomId, text, sendAtLocal, before: { text: body, sendAtLocal } }));
   };
 
 export const changeScheduledEdit =
   (change: Partial<Pick<ScheduledEdit, 'text' | 'sendAtLocal'>>): AppThunk =>
   (dispatch, getState) => {
-    const { editing, byRoom } = getState().scheduled;
+    const { editing } = getState().scheduled;
     dispatch(editChanged(change));
     if (!editing || change.text === undefined) return;
-    const { id, roomId } = editing;
-    const stored = byRoom[String(roomId)]?.items.find((item) => item.id === id);
-    const isChanged = change.text.trim() !== stored?.body.trim();
+    const { id, roomId, before } = editing;
+    const isChanged = change.text.trim() !== before.text.trim();
     dispatch(keepCorrection(roomId, id, isChanged ? change.text : null));
   };
 
@@ -163,10 +163,12 @@ export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
 };
 
 /** The new time of an edited message: nothing when it stays as it was, null when there is no such time any more. */
-function newSendAt(stored: ScheduledMessage | undefined, local: string): number | null | undefined {
-  const isUnchanged = stored?.status === 'scheduled' && stored.sendAt && formatSendAtLocal(stored.sendAt) === local;
-  if (isUnchanged) return undefined;
-  const sendAt = parseSendAtLocal(local);
+function newSendAt(
+  stored: ScheduledMessage | undefined,
+  { sendAtLocal, before }: ScheduledEdit,
+): number | null | undefined {
+  if (stored?.status === 'scheduled' && stored.sendAt && sendAtLocal === before.sendAtLocal) return undefined;
+  const sendAt = parseSendAtLocal(sendAtLocal);
   return isTooSoon(sendAt) ? null : sendAt;
 }
 
@@ -175,7 +177,7 @@ export const saveScheduledEditAsync =
   async (dispatch, getState) => {
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
-    const { id, text, sendAtLocal } = editing;
+    const { id, text, before } = editing;
     // The person may go on to another message while this one is saved, or correct it once more.
     const isStillEdited = () => {
       const { editing: now } = getState().scheduled;
@@ -189,17 +191,24 @@ export const saveScheduledEditAsync =
     const body = text.trim();
     if (!body) return refuse(translator.__('chat_schedule_write_first'));
     const stored = byRoom[roomId]?.items.find((item) => item.id === id);
-    const sendAtMs = newSendAt(stored, sendAtLocal);
+    const sendAtMs = newSendAt(stored, editing);
     if (sendAtMs === null) return refuse(translator.__('chat_schedule_too_soon'));
     const stillSignedIn = whileSignedIn(getState);
-    if (body !== stored?.body.trim()) {
+    // The same message may have been changed on another device meanwhile: only what was changed here is sent.
+    const isReworded = body !== before.text.trim();
+    if (!isReworded && sendAtMs === undefined) {
+      dispatch(closeScheduledEdit());
+      return true;
+    }
+    if (isReworded) {
       const isAgreed = await dispatch(confirmBroadcastIfNeeded({ roomId, body }));
       if (!isAgreed || !stillSignedIn() || !isStillEdited()) return false;
     }
     dispatch(editSaving());
     try {
       const sendAt = sendAtMs === undefined ? undefined : new Date(sendAtMs).toISOString();
-      const answer = await updateScheduledMessage(getState().auth.sessionId, id, { body, sendAt });
+      const change = { body: isReworded ? body : undefined, sendAt };
+      const answer = await updateScheduledMessage(getState().auth.sessionId, id, change);
       if (!stillSignedIn()) return false;
       const item = toScheduledMessage(answer?.scheduled_message);
       if (!item) return refuse(translator.__('something_went_wrong'));
@@ -283,6 +292,5 @@ export const cancelScheduledAsync =
 export const copyScheduledText =
   ({ text }: ScheduledMessage): AppThunk<Promise<void>> =>
   async () => {
-    await copyToClipboard(text);
-    showToast('chat_copied_text', 'success');
+    await copyAndTell(text, 'chat_copied_text');
   };

@@ -20,6 +20,8 @@ export interface ScheduledEdit {
   text: string;
   /** As a date and time field writes it, in the person's time zone. */
   sendAtLocal: string;
+  /** What the server had when the editor was opened. Whatever still equals it is not the person's change. */
+  before: Pick<ScheduledEdit, 'text' | 'sendAtLocal'>;
   saving: boolean;
   error: string | null;
 }

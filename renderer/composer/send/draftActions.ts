@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { AttachmentItem, Chat, Message } from '../../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
 import { backupPersonChosen, backupWaitChosen } from '../composerSlice';
+import { writtenIn } from '../drafts/showDraftPreview';
 import { forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 import { takeSwitches } from './takenBack';
@@ -26,7 +27,8 @@ const changeDraft =
     dispatch(keepDraft(chat.id));
   };
 
-export const setMessageBody = (html: string, chatId?: string) => changeDraft(chatId, () => ({ messageBody: html }));
+export const setMessageBody = (html: string, chatId?: string) =>
+  changeDraft(chatId, ({ teamId }) => writtenIn(teamId, html));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
 /** What stands in the composer at the moment. */
@@ -82,7 +84,11 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
 
 /** A message has left the box with all that the draft held. */
 export const clearDraft = (chatId: string) =>
-  changeDraft(chatId, () => ({ messageBody: '', multimediaMessageBody: [], replyMessageBody: null }));
+  changeDraft(chatId, ({ teamId }) => ({
+    ...writtenIn(teamId, ''),
+    multimediaMessageBody: [],
+    replyMessageBody: null,
+  }));
 
 export const clearAllMultimediaMsg = (chatId?: string) => changeDraft(chatId, () => ({ multimediaMessageBody: [] }));
 

@@ -1,6 +1,9 @@
 import { lateBound } from '../../foundation/lateBound';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { chatMediaUploadCleared, chatMediaUploadStarted } from '../uploads/chatMediaUploadSlice';
+import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import type { SleepWatch } from '../../server/lostAnswers/watchSleep';
+import { chatMediaUploadStarted } from '../uploads/chatMediaUploadSlice';
 import { toUploadItem } from '../uploads/toUploadItem';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
@@ -12,19 +15,32 @@ import { sendBarActionTypes as types } from './sendBarActionTypes';
 export const inItsRoom =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
   async (dispatch, getState) => {
-    const { chatId, teamId, attachments = [] } = args;
+    const { chatId, teamId } = args;
     if (teamId || !chatId) return args;
-    const asking = dispatch(lateBound.getChatsActions().roomOfChat(chatId));
-    if (attachments.length > 0) {
-      // The box shows them as under way, and can cancel them, from now on.
-      const items = attachments.map(toUploadItem);
-      dispatch(chatMediaUploadStarted({ chatId: clientUuid, placeKey: chatId, roomId: 0, items }));
-      asking.catch(() => dispatch(chatMediaUploadCleared({ chatId: clientUuid })));
-    }
-    const placed = { ...args, teamId: await asking };
-    if (attachments.length > 0 && !getState().chatMediaUpload[clientUuid]) throw new Error('cancelled');
+    const placed = { ...args, teamId: await dispatch(lateBound.getChatsActions().roomOfChat(chatId)) };
     // After a restart it is looked for in that room.
     const send = getState().sendBar.pendingSends[clientUuid];
     if (send) dispatch({ ...send, type: types.TARNIS_TRACK_PENDING_SEND, args: placed });
     return placed;
+  };
+
+/** A first message with files waits for its room as a text does, before it is uploaded. Null when it was cancelled. */
+export const untilInItsRoom =
+  (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>
+  async (dispatch, getState) => {
+    const { chatId, teamId, attachments = [] } = given;
+    if (teamId || !chatId) return given;
+    // The box shows the files as under way, and can cancel them, from now on.
+    const items = attachments.map(toUploadItem);
+    dispatch(chatMediaUploadStarted({ chatId: clientUuid, placeKey: chatId, roomId: 0, items }));
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => stillSignedIn() && getState().chatMediaUpload[clientUuid] !== undefined;
+    const send = () => dispatch(inItsRoom(given, clientUuid));
+    try {
+      const args = await repeatUntilKnown({ tag: '[SendBar/room]', send, isWanted, sentAt: performance.now(), sleep });
+      return isWanted() ? args : null;
+    } catch (failure) {
+      if (!isWanted()) return null;
+      throw failure;
+    }
   };

@@ -3,6 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
 import { draftHandedOff } from '../composerSlice';
 import { forgetSavedDraft, scheduleDraftSave } from '../drafts/serverDrafts';
+import { writtenIn } from '../drafts/showDraftPreview';
 import { draftHtmlOf, forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { fileKeyOf } from '../kept/keptFiles';
 
@@ -18,14 +19,14 @@ interface Written {
 export const restoreToDraft =
   ({ chatId, html, items = [], reply = null }: Written): AppThunk =>
   (dispatch, getState) => {
-    const { multimediaMessageBody: picked = [], replyMessageBody } = getState().chats.byId.get(chatId) ?? {};
+    const { teamId, multimediaMessageBody: picked = [], replyMessageBody } = getState().chats.byId.get(chatId) ?? {};
     const now = draftHtmlOf(getState(), chatId);
     const keys = picked.map(({ fileObj }) => fileKeyOf(fileObj));
     forgetTyped(chatId);
     dispatch(
       updateChat({
         id: chatId,
-        messageBody: html && now && html !== now ? `${html}<br>${now}` : html || now,
+        ...writtenIn(teamId, html && now && html !== now ? `${html}<br>${now}` : html || now),
         multimediaMessageBody: [...picked, ...items.filter(({ fileObj }) => !keys.includes(fileKeyOf(fileObj)))],
         replyMessageBody: replyMessageBody ?? reply,
       }),

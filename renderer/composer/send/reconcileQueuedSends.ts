@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -83,10 +84,9 @@ export const takeInSends =
 const giveUpSends =
   (target: SendTarget): AppThunk =>
   (dispatch, getState) => {
-    const begun = Date.now() - ALL_WAITS_MS;
     for (const { clientUuid, status, copy } of sendsOf(getState(), target.chatId)) {
       if (status !== 'sending' || isUnderWay(clientUuid)) continue;
-      const isNewer = (copy.createdAt ?? 0) > begun;
+      const isNewer = isWithin(ALL_WAITS_MS, copy.createdAt ?? 0);
       dispatch(isNewer ? lookForSends(target) : markSendFailed(clientUuid, 'not_on_server'));
     }
   };

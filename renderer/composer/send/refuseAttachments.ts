@@ -1,11 +1,9 @@
 import type { Conf } from '../../foundation/config/Conf';
 import { translator } from '../../foundation/text/translator';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import type { AttachmentRules } from '../../server/chatAdapters/records';
 import { checkChatUploads, type UploadVerdict } from '../../server/chatService/checkChatUploads';
 import { tooLargeText, tooManyFilesText, toUploadLimits, type UploadLimits } from '../uploads/uploadLimitTexts';
-
-const TOAST_MS = 6000;
 
 function wordsOf({ reason, message, blocked }: UploadVerdict, limits: UploadLimits): string | undefined {
   switch (reason) {

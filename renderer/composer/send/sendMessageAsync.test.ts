@@ -6,6 +6,7 @@ import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAs
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { endSession, selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
@@ -199,6 +200,46 @@ it('waits as long as a busy server asks, and sends it then', async () => {
   expect([post.mock.calls.length, shown().at(-1)?.messageStatus]).toEqual([1, 'sending']);
   await vi.advanceTimersByTimeAsync(1000);
   expect([await sending, shown().at(-1)?.messageStatus]).toEqual([true, 'sent']);
+});
+
+it('sends nothing by itself that was on its way when the machine went to sleep', async () => {
+  const item = { localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: 'text/plain', mediaType: 'file' } as const;
+  const uploaded = { ...item, progress: 100, status: 'uploaded' as const, mediaId: 20 };
+  vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    return { mediaIds: [20], items: [uploaded] };
+  });
+  post.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue({ status: 'queued' });
+  const sending = [send({ message: 'Lunch today?' }), send({ message: 'At one?' })];
+  sending.push(send({ message: 'There', chatId: 'G6', teamId: 6, attachments: [file('a.txt')] }));
+  await vi.advanceTimersByTimeAsync(500);
+  vi.setSystemTime(Date.now() + 21 * 86_400_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await Promise.all(sending);
+  expect(post).toHaveBeenCalledTimes(1);
+  expect(failed().map(({ msgObj }) => msgObj.message)).toEqual(['Lunch today?', 'At one?']);
+  const [elsewhere] = getState().failedMessages.failedMessagesChats.G6 ?? [];
+  expect(elsewhere?.funcArgs).toMatchObject({ message: 'There', attachments: [{ name: 'a.txt' }] });
+});
+
+it('lets a first message with a file wait for its room as a text does, and stand as failed with the reason', async () => {
+  const roomOfChat = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
+  vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({
+    ...lateBound.getChatsActions(),
+    roomOfChat: () => roomOfChat,
+  } as never);
+  dispatch(addChats({ P9: { ...aChat(), id: 'P9', teamId: null, messageIds: [] } }));
+  const sending = send({ chatId: 'P9', teamId: null, isGroupChat: false, attachments: [file('a.txt')] });
+  await vi.advanceTimersByTimeAsync(5000);
+  const refused = { status: 403, error: { code: 'forbidden', message: 'They take no messages.' } };
+  roomOfChat.mockRejectedValue(refused);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await sending).toBe(true);
+  expect(roomOfChat.mock.calls.length).toBeGreaterThan(2);
+  const [entry] = getState().failedMessages.failedMessagesChats.P9 ?? [];
+  expect(entry?.funcArgs).toMatchObject({ message: 'Hi', attachments: [{ name: 'a.txt' }] });
+  expect(selectNotice(getState())?.message).toBe('They take no messages.');
+  expect(getState().chats.byId.get('P9')?.messageBody).toBeFalsy();
 });
 
 it.each([

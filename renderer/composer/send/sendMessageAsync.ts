@@ -18,6 +18,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { fateOf } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { overslept, type SleepWatch, watchSleep } from '../../server/lostAnswers/watchSleep';
 import { isGoneChat } from '../drafts/leftRooms';
 import { keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
@@ -27,7 +28,7 @@ import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from '../uploads/upl
 import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
 import { putBack } from './giveBack';
 import { haveChat } from './haveChat';
-import { inItsRoom } from './inItsRoom';
+import { inItsRoom, untilInItsRoom } from './inItsRoom';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
 import { lookForSends } from './reconcileQueuedSends';
@@ -51,16 +52,25 @@ interface Uploaded {
   args: SendArguments;
   mediaIds: number[];
   attachments: Attachment[];
+  /** Why it can't go out any more. */
+  failure?: unknown;
 }
 
 /** Uploads the files of a message. Null when there is nothing left to send. */
 const uploadFiles =
-  (given: SendArguments, identity: SendIdentity): AppThunk<Promise<Uploaded | null>> =>
+  (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     // Until its copy stands in its place, nothing else knows of the message.
     keepSend(given, identity, 'sending');
-    const args = await dispatch(inItsRoom(given, identity.clientUuid));
+    const asFailed = (failure: unknown): Uploaded => ({ args: given, mediaIds: [], attachments: [], failure });
+    let args: SendArguments | null;
+    try {
+      args = await dispatch(untilInItsRoom(given, identity.clientUuid, sleep));
+    } catch (failure) {
+      return asFailed(failure);
+    }
+    if (!args) return null;
     const { chatId, teamId, threadRootId, attachments: files = [], message = '' } = args;
     if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
@@ -69,6 +79,10 @@ const uploadFiles =
     // A page that is loaded anew ends its requests just before itself: the message must not go out without its files.
     if (refused.length > 0) await pauseInSession(PAGE_ENDS_MS);
     if (!stillSignedIn()) return null;
+    if (!cancelled && sleep.hasSlept()) {
+      void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
+      return asFailed(overslept());
+    }
     if (refused.length > 0) showUploadFailureToast(refused[0]?.failReason, refused);
     if (cancelled || (mediaIds.length === 0 && !message.trim())) {
       dispatch(chatMediaUploadCleared({ chatId: identity.clientUuid }));
@@ -164,7 +178,7 @@ const mayBeSent =
   };
 
 const send =
-  (given: SendArguments, clientUuid: string, turn: Turn): AppThunk<Promise<boolean>> =>
+  (given: SendArguments, clientUuid: string, turn: Turn, sleep: SleepWatch): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { chatId, teamId, attachments = [] } = given;
     if (!dispatch(mayBeSent(given))) return false;
@@ -174,7 +188,7 @@ const send =
     const stillSignedIn = whileSignedIn(getState);
     // A text alone stands in its place at once, in the same moment in which it leaves its box.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
-    const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity)));
+    const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)));
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
     // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
     if (!uploaded) return !stillSignedIn();
@@ -182,9 +196,13 @@ const send =
       void dispatch(cancelChatMediaUploadAsync(clientUuid));
       return false;
     }
-    const { mediaIds } = uploaded;
+    const { mediaIds, failure } = uploaded;
     let { args } = uploaded;
     dispatch(showCopy(buildOptimisticCopy(args, identity, uploaded.attachments), args));
+    if (failure) {
+      dispatch(failed(failure, args, clientUuid));
+      return true;
+    }
 
     const isWanted = () => stillSignedIn() && getState().sendBar.pendingSends[clientUuid] !== undefined;
     let answer: unknown;
@@ -196,8 +214,8 @@ const send =
         args = await dispatch(withAwaitedMention(args, clientUuid));
         return turn.spend(() => dispatch(post(args, clientUuid, mediaIds)));
       };
-      const sentAt = Date.now();
-      const posting = turn.begun.then(() => repeatUntilKnown({ tag: TAG, send: postThere, isWanted, sentAt }));
+      const sending = { tag: TAG, send: postThere, isWanted, sentAt: performance.now(), sleep };
+      const posting = turn.begun.then(() => repeatUntilKnown(sending));
       answer = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));
@@ -219,13 +237,15 @@ export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const turn = takeTurn(placeKeyOf(args), () => KV.isServerDown || getState().common.isFailing);
+    const sleep = watchSleep();
     try {
-      return await dispatch(send(args, clientUuid, turn));
+      return await dispatch(send(args, clientUuid, turn, sleep));
     } catch (failure) {
       log.error(`${TAG} outer `, failure);
       return false;
     } finally {
       turn.end();
+      sleep.end();
     }
   };
 

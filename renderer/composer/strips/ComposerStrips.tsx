@@ -6,7 +6,7 @@ import { BackupPersonPicker } from '../backup/BackupPersonPicker';
 import { selectComposerBackup } from '../composerSelectors';
 import { backupCleared, backupPersonChosen, backupWaitChosen, DEFAULT_BACKUP_WAIT_MINUTES } from '../composerSlice';
 import { toggleIsImpMsg } from '../send/draftActions';
-import { leaveVoiceRecording } from '../voice/voiceNoteActions';
+import { leaveVoiceRecording, restoreVoiceNote } from '../voice/voiceNoteActions';
 import { BackupLine } from './BackupLine';
 import { ComposerVoiceNote } from './ComposerVoiceNote';
 import { ImportantStrip } from './ImportantStrip';
@@ -53,7 +53,10 @@ function BackupOfNextMessage({ chatId, roomId }: StripChat) {
 export const ComposerStrips = withErrorHandler(function StripsOfOpenChat() {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, isImportant, isRestricted } = useSelector(selectStripState, shallowEqual);
-  useEffect(() => () => void dispatch(leaveVoiceRecording()), [dispatch]);
+  useEffect(() => {
+    void dispatch(restoreVoiceNote());
+    return () => void dispatch(leaveVoiceRecording());
+  }, [dispatch]);
   if (!chatId || typeof roomId !== 'number') return null;
   const disarm = () => {
     dispatch(toggleIsImpMsg(false));

@@ -1,8 +1,6 @@
 import { translator } from '../../foundation/text/translator';
-import { showToast } from '../../foundation/utils/showToast';
+import { showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import type { MediaUploadItem, UploadFailReason } from './chatMediaUploadSlice';
-
-const TOAST_MS = 6000;
 
 type FailedItem = Pick<MediaUploadItem, 'fileName' | 'failMessage'>;
 

@@ -1,12 +1,10 @@
 import type { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import { dismissToasts, showToast } from '../../foundation/utils/showToast';
+import { dismissToasts, showToast, TOAST_MS } from '../../foundation/utils/showToast';
 import type { AttachmentRules } from '../../server/chatAdapters/records';
 import { BLOCKED_UPLOAD_EXTENSIONS, checkChatUploads } from '../../server/chatService/checkChatUploads';
 import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimitTexts';
-
-const TOAST_MS = 6000;
 
 export interface AttachmentCheck {
   /** Files that the draft already has. */

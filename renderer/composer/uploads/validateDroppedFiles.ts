@@ -53,6 +53,13 @@ const HELP_ARTICLE: string = import.meta.env.VITE_FILE_TYPES_HELP || 'https://he
 
 const isRefusedName = (name: string) => leftovers.has(name) || /^[.~|]|[\\\r#%^*{}:"|<>/?]/.test(name);
 
+/** A folder that is dropped or pasted looks like a file, but nothing can be read of it. Tells so; true when there was one. */
+export function refuseFolders({ items }: Pick<DataTransfer, 'items'>): boolean {
+  const hasFolder = [...(items ?? [])].some((item) => item.webkitGetAsEntry?.()?.isDirectory);
+  if (hasFolder) showToast('chat_folders_not_sent', 'info', { autoClose: 5000 });
+  return hasFolder;
+}
+
 /** Stops at the first file that can't be uploaded and says why. */
 export function validateDroppedFiles(files: Iterable<File>, dialogue?: ShowNotice): boolean {
   for (const file of files) {

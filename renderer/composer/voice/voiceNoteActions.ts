@@ -2,35 +2,33 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { microphoneFailure } from '../../foundation/utils/microphoneFailure';
 import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { sendVoiceNote } from '../../server/chatService/composerExtras';
 import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import { voicePhaseChanged, voiceTicked } from '../composerSlice';
+import { keptAccount } from '../kept/keptDb';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { ingestCreatedMessage } from '../send/messageByServerId';
+import { forgetVoiceNote, type KeptVoiceNote, keepVoiceNote, readVoiceNote } from './keptVoiceNote';
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
+/** So much of what is being spoken may go down with the application. */
+const KEEP_MS = 3000;
 
 /** The one voice note of the window: what the store can't hold of it. */
 let recording: VoiceRecording | null = null;
 let ticker: ReturnType<typeof setInterval> | undefined;
+let keeper: ReturnType<typeof setInterval> | undefined;
 let note: RecordedNote | null = null;
 let previewUrl: string | null = null;
+/** Whose it is, where it belongs, and whether it may have arrived: what is kept beside the sound. */
+let facts: Omit<KeptVoiceNote, keyof RecordedNote> | null = null;
 /** Raised at each start and discard, so that a microphone that opens too late is closed again. */
 let generation = 0;
-
-const startFailures: Record<string, string> = {
-  NotAllowedError: 'chat_voice_mic_denied',
-  SecurityError: 'chat_voice_mic_denied',
-  NotFoundError: 'chat_voice_no_mic',
-  OverconstrainedError: 'chat_voice_no_mic',
-  NotReadableError: 'chat_voice_mic_busy',
-  AbortError: 'chat_voice_mic_busy',
-  unsupported: 'chat_voice_unsupported',
-};
 
 function dropNote(): void {
   if (previewUrl) URL.revokeObjectURL(previewUrl);
@@ -38,8 +36,15 @@ function dropNote(): void {
   note = null;
 }
 
+function keepNote(): void {
+  const spoken = note ?? recording?.soFar();
+  if (spoken && facts) void keepVoiceNote({ ...spoken, ...facts });
+}
+
 function endRecording(): VoiceRecording | null {
   clearInterval(ticker);
+  clearInterval(keeper);
+  removeEventListener('pagehide', keepNote);
   const running = recording;
   recording = null;
   return running;
@@ -50,8 +55,19 @@ export function resetVoiceNote(): void {
   generation += 1;
   endRecording()?.cancel();
   dropNote();
+  facts = null;
 }
-atSessionEnd(resetVoiceNote);
+// It waits for the same person's next sign-in.
+atSessionEnd(() => {
+  keepNote();
+  resetVoiceNote();
+});
+
+/** It was sent, or given up. */
+function forgetNote(): void {
+  if (facts) void forgetVoiceNote(facts.account);
+  resetVoiceNote();
+}
 
 /** Where the recorded note can be listened to. */
 export function voiceNotePreviewUrl(): string | null {
@@ -75,7 +91,8 @@ export const startVoiceNoteAsync =
     generation += 1;
     const startedIn = generation;
     const chatName = getState().chats.byId.get(chatId)?.name ?? '';
-    dispatch(voicePhaseChanged({ phase: 'starting', chatId, chatName, roomId, threadRootId, durationMs: 0 }));
+    const place = { chatId, chatName, roomId, threadRootId };
+    dispatch(voicePhaseChanged({ phase: 'starting', ...place, durationMs: 0 }));
     let started: VoiceRecording;
     const stop = (error?: string) => {
       if (recording === started) void dispatch(stopVoiceNoteAsync({ error }));
@@ -87,7 +104,7 @@ export const startVoiceNoteAsync =
       });
     } catch (failure) {
       log.warn('[composer/voice-start]', describeFailure(failure));
-      const error = translator.__(startFailures[(failure as Error)?.name] ?? 'chat_voice_failed');
+      const error = translator.__(microphoneFailure(failure) ?? 'chat_voice_failed');
       if (generation === startedIn) dispatch(voicePhaseChanged({ phase: 'idle', error }));
       return false;
     }
@@ -96,6 +113,10 @@ export const startVoiceNoteAsync =
       return false;
     }
     recording = started;
+    const account = keptAccount();
+    facts = account ? { account, place } : null;
+    keeper = setInterval(keepNote, KEEP_MS);
+    addEventListener('pagehide', keepNote);
     dispatch(voicePhaseChanged({ phase: 'recording' }));
     ticker = setInterval(() => dispatch(voiceTicked(started.elapsedMs())), TICK_MS);
     return true;
@@ -116,6 +137,8 @@ export const stopVoiceNoteAsync =
     // Discarded while the recorder was ending.
     if (generation !== startedIn) return false;
     note = recorded;
+    if (recorded) keepNote();
+    else forgetNote();
     const end = recorded
       ? ({ phase: 'recorded', durationMs: recorded.durationMs } as const)
       : { phase: 'idle' as const };
@@ -125,8 +148,24 @@ export const stopVoiceNoteAsync =
 
 export const cancelVoiceNote = (): AppThunk => (dispatch, getState) => {
   if (getState().composer.voice.phase === 'sending') return;
-  resetVoiceNote();
+  forgetNote();
   dispatch(voicePhaseChanged({ phase: 'idle' }));
+};
+
+/** Brings back what an earlier page, or an earlier session of the person, has left. */
+export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const account = keptAccount();
+  const isFree = () => getState().composer.voice.phase === 'idle' && recording === null;
+  if (!account || !isFree()) return;
+  const startedIn = generation;
+  const stillSignedIn = whileSignedIn(getState);
+  const kept = await readVoiceNote(account);
+  if (!kept || generation !== startedIn || !isFree() || !stillSignedIn()) return;
+  const { audio, durationMs, mimeType, ...rest } = kept;
+  generation += 1;
+  note = { audio, durationMs, mimeType };
+  facts = rest;
+  dispatch(voicePhaseChanged({ phase: 'recorded', ...rest.place, durationMs }));
 };
 
 /** For a composer that goes away, where nobody could stop its recording any more: what was spoken stays. */
@@ -157,7 +196,13 @@ export const sendVoiceNoteAsync =
       const message = await postOrFind({
         key: `voice note ${generation}`,
         isWanted: stillSignedIn,
-        known: () => newestKnown(getState(), roomId),
+        earlier: facts?.sentAfter,
+        known() {
+          const known = newestKnown(getState(), roomId);
+          if (facts) facts = { ...facts, sentAfter: known };
+          keepNote();
+          return known;
+        },
         find: (known) =>
           dispatch(
             findPosted(roomId, known, ({ attachments }) =>
@@ -171,7 +216,7 @@ export const sendVoiceNoteAsync =
       });
       if (!stillSignedIn()) return false;
       dispatch(ingestCreatedMessage(roomId, message));
-      dropNote();
+      forgetNote();
       dispatch(voicePhaseChanged({ phase: 'idle' }));
       return true;
     } catch (failure) {

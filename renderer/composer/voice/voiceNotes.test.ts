@@ -1,7 +1,10 @@
 // @vitest-environment jsdom
+import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
@@ -9,6 +12,7 @@ import {
   cancelVoiceNote,
   leaveVoiceRecording,
   resetVoiceNote,
+  restoreVoiceNote,
   sendVoiceNoteAsync,
   startVoiceNoteAsync,
   stopVoiceNoteAsync,
@@ -108,6 +112,50 @@ it('ends a note whose microphone goes, says so, and keeps what was spoken', asyn
   await vi.advanceTimersByTimeAsync(60_000);
   const error = 'The microphone was disconnected. What it recorded until then is here.';
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
+});
+
+it('outlasts the page and the session for who spoke it, whatever the clock does, and is then sent once', async () => {
+  const signIn = (userId: number) => {
+    localStorage.setItem('domain', 'acme');
+    localStorage.setItem('UserID', String(userId));
+    KV.AppConf = undefined;
+    dispatch({ type: 'navigation/resetStates' });
+    dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: userId, isLoggedIn: true }));
+  };
+  const restored = async () => {
+    void dispatch(restoreVoiceNote());
+    await vi.advanceTimersByTimeAsync(500);
+    return voice();
+  };
+  signIn(7);
+  await start();
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  endSession();
+  await vi.advanceTimersByTimeAsync(500);
+  signIn(8);
+  expect((await restored()).phase).toBe('idle');
+  signIn(7);
+  expect(await restored()).toMatchObject({ phase: 'recorded', durationMs: 2000, chatId: 'G5', roomId: 5 });
+
+  // It arrives, and nobody hears of that before the session ends.
+  const messageCreated = vi.fn(() => ({ type: 'shown' }));
+  vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);
+  const send = vi.spyOn(service, 'sendVoiceNote').mockReset();
+  send.mockReturnValue(new Promise(() => {}) as never);
+  void dispatch(sendVoiceNoteAsync());
+  await vi.advanceTimersByTimeAsync(500);
+  const size = send.mock.lastCall?.[2].audio.size;
+  const own = { id: 9, user_id: 7, created_at: new Date().toISOString(), attachments: [{ byte_size: size }] };
+  list.mockResolvedValue({ messages: [own] } as never);
+  endSession();
+  signIn(7);
+  expect((await restored()).phase).toBe('recorded');
+  expect(await dispatch(sendVoiceNoteAsync())).toBe(true);
+  expect(send).toHaveBeenCalledTimes(1);
+  expect((await restored()).phase).toBe('idle');
 });
 
 it('is sent once, though its answer was lost', async () => {

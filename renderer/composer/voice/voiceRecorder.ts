@@ -17,6 +17,8 @@ export interface RecordedNote {
 
 export interface VoiceRecording {
   elapsedMs: () => number;
+  /** What was spoken until now. Null when there is nothing worth keeping. */
+  soFar: () => RecordedNote | null;
   /** Null when there is nothing worth keeping. */
   stop: () => Promise<RecordedNote | null>;
   cancel: () => void;
@@ -57,12 +59,13 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     release();
     throw failure;
   }
-  const startedAt = Date.now();
+  // No clock that somebody may set.
+  const startedAt = performance.now();
   let stoppedAt: number | undefined;
   const limit = setTimeout(onLimit, VOICE_NOTE_MAX_MS);
   const end = () => {
     clearTimeout(limit);
-    stoppedAt ??= Date.now();
+    stoppedAt ??= performance.now();
   };
   // A recorder without a source stops by itself.
   recorder.addEventListener('stop', () => {
@@ -70,7 +73,14 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     end();
     onMicrophoneGone();
   });
-  const elapsedMs = () => (stoppedAt ?? Date.now()) - startedAt;
+  const elapsedMs = () => (stoppedAt ?? performance.now()) - startedAt;
+
+  const soFar = () => {
+    const durationMs = elapsedMs();
+    if (durationMs < VOICE_NOTE_MIN_MS || chunks.length === 0) return null;
+    const type = recorder.mimeType || mimeType || 'audio/webm';
+    return { audio: new Blob(chunks, { type }), durationMs, mimeType: type };
+  };
 
   const stopRecorder = async () => {
     if (recorder.state === 'inactive') return;
@@ -89,14 +99,12 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
 
   return {
     elapsedMs,
+    soFar,
     async stop() {
       end();
       await stopRecorder();
       release();
-      const durationMs = elapsedMs();
-      if (durationMs < VOICE_NOTE_MIN_MS || chunks.length === 0) return null;
-      const type = recorder.mimeType || mimeType || 'audio/webm';
-      return { audio: new Blob(chunks, { type }), durationMs, mimeType: type };
+      return soFar();
     },
     cancel() {
       end();

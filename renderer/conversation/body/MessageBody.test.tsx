@@ -196,6 +196,14 @@ it('draws a long text in parts: the engine takes seconds for one that runs from 
   expect(Math.max(...parts.map(Number))).toBeLessThan(1100);
 });
 
+it.each(['aא', 'бא', 'a\ufe8e'])('gives lines of their own to the parts of a text that goes on as %s', async (turn) => {
+  const text = turn.repeat(19_500);
+  const page = await draw(text);
+  const parts = [...page.querySelectorAll<HTMLElement>('[dir="auto"] > span')];
+  expect(parts.map(({ textContent }) => textContent).join('')).toBe(text);
+  expect(Math.max(...parts.map(({ textContent }) => textContent?.length ?? 0))).toBeLessThan(1300);
+});
+
 it('loses no time over the many texts that need no parts', () => {
   const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);

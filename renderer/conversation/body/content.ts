@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react';
+import { createElement, type ReactElement } from 'react';
 
 export type Piece = string | ReactElement;
 
@@ -34,8 +34,20 @@ export function replaceText(
 }
 
 /** The engine takes seconds to lay out one long text that runs from right to left, and none for the same text in parts. */
-const PART = /.{1,1000}\S*/gs;
+const PART = /.{1,1000}\S{0,200}/gsu;
+
+/** Nor does it help with a text that changes its direction at every other letter, unless each part has lines of its own. */
+const LEFTWARDS =
+  '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}\\u200f\\u202a-\\u202e\\u2066-\\u2069]';
+const TURN = new RegExp(`${LEFTWARDS}(?!${LEFTWARDS})[\\p{L}\\d]`, 'gu');
+const MOST_TURNS = 2000;
+
 export const inParts = (content: Content): Piece[] =>
-  toPieces(content).flatMap((piece): readonly Piece[] =>
-    typeof piece === 'string' ? (piece.match(PART) ?? []) : [piece],
-  );
+  toPieces(content).flatMap((piece, place): readonly Piece[] => {
+    if (typeof piece !== 'string') return [piece];
+    const parts: string[] = piece.match(PART) ?? [];
+    if (parts.length < 2 || (piece.match(TURN)?.length ?? 0) <= MOST_TURNS) return parts;
+    return parts.map((part, index) =>
+      createElement('span', { key: `${place}.${index}`, style: { display: 'block' } }, part),
+    );
+  });

@@ -6,6 +6,7 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { readOneMessage } from '../../server/chatService/messages';
+import { findMessageByServerId } from '../store/findMessageByServerId';
 import { beginReading, endReading, hasChangedSince } from '../store/readingOrder';
 import { showTold } from './showMessageFields';
 
@@ -41,4 +42,13 @@ export const rereadMessage =
         endReading(reading);
       }
     }
+  };
+
+/** The same, where a list or the open thread shows the message. */
+export const rereadShownMessage =
+  (roomId: number, serverId: number): AppThunk =>
+  (dispatch, getState) => {
+    const isInThread = getState().threads.panel?.roomId === roomId;
+    if (isInThread || findMessageByServerId(getState(), roomId, serverId))
+      void dispatch(rereadMessage(roomId, serverId));
   };

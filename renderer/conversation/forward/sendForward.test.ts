@@ -6,7 +6,13 @@ import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
-import { featureEnabledSet, uploadFailed, uploadPhaseChanged, uploadStarted } from '../../recorder/recorderSlice';
+import {
+  configLoaded,
+  featureEnabledSet,
+  uploadFailed,
+  uploadPhaseChanged,
+  uploadStarted,
+} from '../../recorder/recorderSlice';
 import { RecorderApiError } from '../../recorder/service/RecorderApiError';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { recorderService } from '../../recorder/service/recorderService';
@@ -84,11 +90,31 @@ it('lets the person go on while a capture is still on its way', async () => {
   dispatch(uploadPhaseChanged({ captureId: 'c', phase: 'processing', recordingId: 9, visibility: 'company' }));
   await vi.advanceTimersByTimeAsync(500);
   expect(await sending).toBe(true);
+  vi.useRealTimers();
+});
 
-  open(film);
+it('uploads a capture again whose upload has failed, and says so when it fails once more', async () => {
+  vi.useFakeTimers();
+  const { recorderBridge: bridge } = platform;
+  const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
+  vi.spyOn(bridge, 'describeCapture').mockResolvedValueOnce(null).mockResolvedValue(file);
+  vi.spyOn(bridge, 'cloudIndexSet').mockResolvedValue();
+  const uploaded = { id: 9, status: 'ready', visibility: 'company', web_url: 'https://w/9' } as Recording;
+  vi.spyOn(recorderService, 'createRecording').mockResolvedValue({ recording: uploaded, existing: true });
+  vi.spyOn(recorderService, 'getRecording').mockResolvedValue(uploaded);
+  dispatch(configLoaded({ settings: null, preferences: null, capabilities: { upload: true } as never }));
+  dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
   dispatch(uploadFailed({ captureId: 'c', reason: 'network' }));
-  expect(await dispatch(sendForward())).toBe(false);
-  expect(forward()?.error).toContain("The recording didn't upload, so it wasn't sent.");
+  const send = async () => {
+    open(film);
+    const sending = dispatch(sendForward());
+    await vi.advanceTimersByTimeAsync(1000);
+    return sending;
+  };
+  expect(await send()).toBe(false);
+  expect(toasts().at(-1)).toContain("The recording didn't upload, so it wasn't sent.");
+  expect(await send()).toBe(true);
+  expect(recorderService.sendToChat).toHaveBeenCalledWith('t', 9, expect.objectContaining({ roomId: 1 }));
   vi.useRealTimers();
 });
 

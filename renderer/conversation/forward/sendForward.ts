@@ -52,10 +52,11 @@ const sendCapture = ({ savedPath, media }: CaptureSource, { roomIds, ...options 
     ? sendCaptureImageToChatsAsync(savedPath, roomIds, options.note)
     : sendRecordingToChatsAsync(savedPath, roomIds, options);
 
+/** A film whose upload has failed is uploaded again. */
 const isStillUploading = (state: RootState, source: RecordingSource | CaptureSource) =>
   source.kind === 'capture' &&
   source.media === 'video' &&
-  uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath)) === undefined;
+  !uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath));
 
 /** Sends what the dialog is open for. It stays open, with the reasons, when nobody got it. */
 export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {

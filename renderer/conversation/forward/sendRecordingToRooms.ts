@@ -3,18 +3,18 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { sleep } from '../../foundation/utils/timing';
+import { preparedUploads } from '../../recorder/captureUploadRuns';
 import { endPromise, keepPromise } from '../../recorder/promisedSends';
 import { sessionTokenOf, uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { recorderErrorMessage } from '../../recorder/recorderLabels';
 import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
 import { recorderService } from '../../recorder/service/recorderService';
+import { uploadFilm } from '../../recorder/upload/uploadFilm';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const LOOK_EVERY_MS = 500;
 const LONGEST_WAIT_MS = 900_000;
-/** An upload that hasn't begun by then won't. */
-const LONGEST_WAIT_FOR_START_MS = 30_000;
 
 export interface RecordingSendOptions {
   note?: string;
@@ -48,16 +48,20 @@ export const sendRecordingToRooms =
     return sendToRooms('[recorder/sendToChat]', roomIds, send, reasonOf);
   };
 
-/** Waits until the upload of a capture has brought a recording; null when it won't. */
+/** Waits until the upload of a capture has brought a recording; null when it won't. One that has failed begins anew. */
 const waitForRecording =
   (savedPath: string): AppThunk<Promise<number | null>> =>
-  async (_dispatch, getState) => {
+  async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const findUpload = () => selectRecorderUploadBySavedPath(getState(), savedPath);
+    const isPrepared = () => preparedUploads.has(savedPath);
+    if (!isPrepared() && (!findUpload() || uploadedRecordingIdOf(findUpload()) === null)) {
+      void dispatch(uploadFilm(savedPath));
+    }
     for (let waited = 0; waited <= LONGEST_WAIT_MS && stillSignedIn(); waited += LOOK_EVERY_MS) {
-      const upload = selectRecorderUploadBySavedPath(getState(), savedPath);
+      const upload = findUpload();
       const recordingId = uploadedRecordingIdOf(upload);
-      if (recordingId !== undefined) return recordingId;
-      if (!upload && waited >= LONGEST_WAIT_FOR_START_MS) return null;
+      if (!isPrepared() && (recordingId !== undefined || !upload)) return recordingId ?? null;
       await sleep(LOOK_EVERY_MS);
     }
     return null;

@@ -2,6 +2,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { markRoomReadAsync } from '../reading/readMarking';
+import { noteLostEvents } from '../store/readingOrder';
 import { historyFailed } from './historyFailed';
 import { rereadHistory } from './rereadHistory';
 
@@ -10,9 +11,10 @@ export const catchUpAfterLoss =
   (markRead: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const chatId = getState().navigation.selectedChatId;
+    const roomOf = () => getState().chats.byId.get(chatId)?.teamId;
+    noteLostEvents(roomOf() ?? 0);
     await dispatch(rereadHistory(chatId));
-    const roomId = getState().chats.byId.get(chatId)?.teamId;
-    if (markRead && isReadingRoom(getState(), chatId)) dispatch(markRoomReadAsync(roomId));
+    if (markRead && isReadingRoom(getState(), chatId)) dispatch(markRoomReadAsync(roomOf()));
   };
 
 export const catchUpOpenRoom =

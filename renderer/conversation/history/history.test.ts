@@ -3,9 +3,11 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/joinRealtime';
 import { addChats, setLoadedChatsDirty, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { endSession } from '../../foundation/session/sessionLife';
+import { keptEdits } from '../../composer/edit/keptEdits';
+import { endSession, selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
+import { openEditMessageModal } from '../../modals/editMessageModal';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -90,6 +92,25 @@ describe('a conversation', () => {
     expect(chat().isTopScroll).toBe(false);
   });
 
+  it('is asked for once at a time, however often it is wanted, and once more when events may have been missed', async () => {
+    const askedIn = async (...wants: Promise<unknown>[]) => {
+      await Promise.all(wants);
+      return vi.mocked(chatService.listMessages).mock.calls.splice(0).length;
+    };
+    expect(await askedIn(openChat(), openChat(), openChat())).toBe(1);
+    const catchUp = () => dispatch(catchUpAfterLoss(false));
+    expect(await askedIn(openChat(), catchUp(), catchUp(), catchUp())).toBe(2);
+  });
+
+  it('waits for the person when the server refuses it', async () => {
+    vi.useFakeTimers();
+    vi.mocked(chatService.listMessages).mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
+    await openChat();
+    await vi.advanceTimersByTimeAsync(600_000);
+    vi.useRealTimers();
+    expect(chatService.listMessages).toHaveBeenCalledOnce();
+  });
+
   it('reads on below after a jump, and misses nothing that comes in then', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
@@ -99,6 +120,17 @@ describe('a conversation', () => {
     expect(shown()).toEqual(room.slice(room.indexOf(shown()[0] as number)));
     expect(room).toHaveLength(123);
     expect(getState().messages.byId.size).toBe(shown().length);
+  });
+
+  it('puts the correction of a message that was deleted while events were lost into the box', async () => {
+    await openChat();
+    const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
+    dispatch(openEditMessageModal({ ...(getState().messages.byId.get(edited) as Message), chatId: 'G5' }));
+    keptEdits.keep(selectAccountKey(getState()) as string, edited, { before: 'Text 110', html: 'half a tho' });
+    room = room.filter((id) => id !== 110);
+    await dispatch(catchUpAfterLoss(false));
+    expect(shown()).not.toContain(110);
+    expect([chat().messageBody, getState().modals.editMessageModal.editMessageData]).toEqual(['half a tho', null]);
   });
 
   it('goes on below after a jump also while its last message is being sent', async () => {
@@ -221,7 +253,11 @@ describe('catching up', () => {
       dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));
       dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 119 }));
     };
-    await dispatch(catchUpOpenRoom());
+    vi.useFakeTimers();
+    const reading = dispatch(catchUpOpenRoom());
+    await vi.advanceTimersByTimeAsync(20_000);
+    await reading;
+    vi.useRealTimers();
     expect(shown().slice(-2)).toEqual([118, 120]);
     expect(getState().messages.byId.get('5_118000_118')?.message).toBe('Edited');
   });

@@ -1,8 +1,10 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { atSessionEnd, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, pauseInSession, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { isNotGiven } from '../../server/isNotGiven';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
@@ -10,10 +12,17 @@ import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './tak
 
 /** A message that changes all the time must not keep the rest from being read. */
 const MOST_REPEATS = 5;
+/** Whoever writes changes messages all the time: from the second repetition on, each waits for so much longer. */
+const REPEAT_AFTER_MS = 1000;
 
 /** How often in a row each chat could not be read. */
 const failures = new Map<string, number>();
-atSessionEnd(() => failures.clear());
+/** The chats that are being read again, each with what was asked for since that began. */
+const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();
+atSessionEnd(() => {
+  failures.clear();
+  rereadings.clear();
+});
 
 /** The page above the one that was just read, as far up as messages are loaded. */
 function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOutcome): PageRequest | null {
@@ -23,12 +32,9 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
   return page.from > lowest ? { beforeId: page.from } : null;
 }
 
-/**
- * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. A failure is let
- * out, and leaves the chat to be read again.
- */
-export const rereadHistory =
-  (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
+/** `isToBeginAnew` tells that all of it will be read once more anyway. */
+const rereadFrom =
+  (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     let request: PageRequest | null = start;
@@ -44,9 +50,11 @@ export const rereadHistory =
           const news = outcome.page.hasNews || chat?.looseFrom ? { isShowNewMessageText: true } : {};
           dispatch(updateChat({ id: chatId, ...joined, ...news, isBottomScroll: true, isDirty: false }));
         }
+        if (outcome.isOutdated && isToBeginAnew()) return;
         repeats = outcome.isOutdated ? repeats + 1 : 0;
         const isRepeated = repeats > 0 && repeats <= MOST_REPEATS;
         if (!isRepeated) request = nextRequest(getState(), chatId, outcome);
+        else if (repeats > 1) await pauseInSession((repeats - 1) * REPEAT_AFTER_MS);
       }
       failures.delete(chatId);
     } catch (failure) {
@@ -58,6 +66,41 @@ export const rereadHistory =
     }
   };
 
+/** Of two places to begin at, the one further down. Without an id it is the newest page. */
+function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
+  if (!one) return { beforeId };
+  return one.beforeId && beforeId ? { beforeId: Math.max(one.beforeId, beforeId) } : {};
+}
+
+/**
+ * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. One run at a time:
+ * what is asked for meanwhile is served by one more. A failure is let out, and leaves the chat to be read again.
+ */
+export const rereadHistory =
+  (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    const running = rereadings.get(chatId);
+    if (running) {
+      running.next = lowerOf(running.next, start);
+      return running.run;
+    }
+    const own = { run: Promise.resolve(), next: start as PageRequest | null };
+    rereadings.set(chatId, own);
+    const readAll = async () => {
+      try {
+        while (own.next) {
+          const request = own.next;
+          own.next = null;
+          await dispatch(rereadFrom(chatId, request, () => own.next !== null && !own.next.beforeId));
+        }
+      } finally {
+        if (rereadings.get(chatId) === own) rereadings.delete(chatId);
+      }
+    };
+    own.run = readAll();
+    return own.run;
+  };
+
 /**
  * A room's settings have changed, and with them what its messages allow. The person stays where they read. A chat that isn't
  * loaded is read when it is opened.
@@ -67,13 +110,18 @@ export const rereadChangedRoom =
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
     const isLoaded = chat?.isDirty === false || chat?.id === getState().navigation.selectedChatId;
+    noteLostEvents(roomId);
     if (chat && isLoaded) dispatch(rereadHistory(chat.id)).catch(() => {});
   };
 
-/** The open chat shows nothing new while it can't be read: it is read again by itself, until that goes well. */
+/**
+ * The open chat shows nothing new while it can't be read: it is read again by itself, until that goes well. One that the
+ * server refuses waits for the person, or for the connection's next return.
+ */
 export const rereadLater =
   (chatId: string, failure: unknown): AppThunk =>
   (dispatch, getState) => {
+    if (isRefused(failure) || isNotGiven(failure)) return;
     const count = (failures.get(chatId) ?? 0) + 1;
     failures.set(chatId, count);
     const wait = retryAfterMsOf(failure) ?? retryDelaySeconds(count) * 1000;

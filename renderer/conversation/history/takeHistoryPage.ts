@@ -1,14 +1,16 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { handBackEdit } from '../../composer/edit/handBackEdit';
 import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
 import { lateBound } from '../../foundation/lateBound';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { previewOf } from '../../realtime/messages/updateChatRow';
 import type { Chat, Message } from '../../server/chatAdapters/records';
+import type { Token } from '../../server/chatService/serviceAnswers';
 import { changeOfMessage } from '../store/changeOfMessage';
 import { addMessages, unloadMessages } from '../store/messageUpdates';
 import { withPending } from '../store/pendingChanges';
@@ -126,6 +128,19 @@ const drawLineAboveNews =
     if (first) dispatch(updateChat({ id: chatId, newMessagesLineId: first.id, newMessagesAbove: 0 }));
   };
 
+/** Messages that were deleted while events were lost may be in the midst of being corrected here. */
+const handBackEdits =
+  (left: readonly string[], { messages, from, to }: HistoryPage): AppThunk =>
+  (dispatch, getState) => {
+    const there = new Set(messages.map(({ serverId }) => serverId));
+    for (const key of left) {
+      const removed = getState().messages.byId.get(key);
+      const { serverId, teamId: roomId } = removed ?? {};
+      if (!removed || !serverId || !roomId || serverId < from || serverId > to || there.has(serverId)) continue;
+      dispatch(handBackEdit({ roomId, serverId, removed, parentThread: null }));
+    }
+  };
+
 const layPage =
   (chat: Chat, page: HistoryPage, reading: number, laying: Laying): AppThunk<PageOutcome> =>
   (dispatch, getState) => {
@@ -171,11 +186,36 @@ const layPage =
     if (!keyInView && page.isNewest) dispatch(drawLineAboveNews(chatId, current, highest));
     const isKept = new Set(order);
     const left = shown.filter((key) => !isKept.has(key));
+    dispatch(handBackEdits(left, page));
     if (left.length > 0) dispatch(unloadMessages(left));
     if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, current));
     dispatch(addUnknownAuthors(current));
     return outcome;
   };
+
+interface RunningPage {
+  page: Promise<HistoryPage>;
+  reading: number;
+  /** How many wait for it. */
+  takers: number;
+}
+
+const runningPages = new Map<string, RunningPage>();
+atSessionEnd(() => runningPages.clear());
+
+/** Whoever wants a page that is being read takes the same answer. What has happened since it was asked for outdates it. */
+function readOnce(token: Token, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
+  const name = `${chat.id} ${JSON.stringify(request)}`;
+  const running = runningPages.get(name);
+  if (running) return running;
+  const reading = beginReading();
+  const page = readHistoryPage(token, chat, request, newestKnown);
+  const own = { page, reading, takers: 0 };
+  runningPages.set(name, own);
+  const forget = () => void (runningPages.get(name) === own && runningPages.delete(name));
+  page.then(forget, forget);
+  return own;
+}
 
 /**
  * Reads a page and puts it among the messages that the chat shows: the one road by which history gets there. What a chat
@@ -191,16 +231,18 @@ export const takeHistoryPage =
     if (!chat?.teamId) return null;
     const stillSignedIn = whileSignedIn(getState);
     const newestKnown = Math.max(newestServerId(chat), shownRange(asked, chat).highest);
-    const reading = beginReading();
+    const running = readOnce(asked.auth.sessionId, chat, request, newestKnown);
+    running.takers += 1;
     try {
-      const page = await readHistoryPage(asked.auth.sessionId, chat, request, newestKnown);
+      const page = await running.page;
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
       // An older server has no newer messages to give but the newest.
       const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
       const replaces = laying.replaces || (page.isNewest && isForNewest);
-      return dispatch(layPage(current, page, reading, { ...laying, replaces }));
+      return dispatch(layPage(current, page, running.reading, { ...laying, replaces }));
     } finally {
-      endReading(reading);
+      running.takers -= 1;
+      if (running.takers === 0) endReading(running.reading);
     }
   };

@@ -1,8 +1,7 @@
 import { selectDomain } from '../../auth/authSelectors';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import type { AppThunk } from '../../foundation/store/store';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
-import { showToast } from '../../foundation/utils/showToast';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 
 interface MessageReference {
   roomId: number | null;
@@ -20,8 +19,7 @@ export function messagePermalink({ roomId, serverId, permalink }: MessageReferen
 }
 
 async function copyLink(link: string): Promise<void> {
-  await copyToClipboard(link);
-  showToast('chat_link_copied', 'success');
+  await copyAndTell(link, 'chat_link_copied');
 }
 
 export const copyMessageLinkAsync =

@@ -52,6 +52,13 @@ it.each<[what: string, before: Partial<ScrolledChat>, now: Partial<ScrolledChat>
       atEnd,
       row('new-messages-line'),
     ],
+    [
+      'more of them are to be loaded than at once',
+      {},
+      { landOnAnchorPending: true, newMessagesLineId: 'b', newMessagesAbove: 900 },
+      atEnd,
+      row('b'),
+    ],
     ['there are none', {}, { landOnAnchorPending: true }, atEnd, 'end'],
     ['the person has gone on meanwhile', {}, { landOnAnchorPending: true }, reader, null],
     ['its messages are still to come', {}, { landOnAnchorPending: true, isDirty: true }, atEnd, null],

@@ -72,7 +72,9 @@ export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View):
   }
   if (isLandingDue(now)) {
     if (view.isMoved) return null;
-    return now.newMessagesLineId ? atElement(NEW_MESSAGES_LINE) : 'end';
+    const { newMessagesLineId: first, newMessagesAbove } = now;
+    // While more of the new messages are still to be loaded, the line moves up with them. The view stays.
+    return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
   }
   if (view.isPaging) return null;
   const isCaughtUp = now.catchUpLandedAt !== before.catchUpLandedAt;

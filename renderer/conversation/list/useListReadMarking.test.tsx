@@ -43,6 +43,7 @@ beforeEach(async () => {
   KV.isOnFocus = true;
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   dispatch(addChats({ G5: aChat({ isDirty: false, lastMsgId: '' }) }));
+  vi.spyOn(chatService, 'getRoom').mockResolvedValue({ id: ROOM });
   vi.spyOn(chatService, 'markRead').mockReset().mockResolvedValue(undefined);
   draw = pageForTest();
   dispatch(startWatchingPerson());
@@ -99,5 +100,16 @@ it.each([
   expect(reads()).toBe(1);
   await leave();
   await pass(0.1);
+  expect(reads()).toBe(2);
+});
+
+it('tells of what was read when the window closes, though the server still says what it would read', async () => {
+  await receive(51);
+  vi.mocked(chatService.getRoom).mockReturnValue(new Promise(() => {}));
+  await draw(null);
+  await pass(0.1);
+  await draw(<List isAtEnd={false} />);
+  expect(reads()).toBe(1);
+  dispatchEvent(new Event('beforeunload'));
   expect(reads()).toBe(2);
 });

@@ -3,7 +3,7 @@ import { useDispatch } from 'react-redux';
 import { useIsPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
-import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
+import { flushAllReads, flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 
 /** Marks a room read while the person has its newest messages before their eyes. */
 export function useListReadMarking(roomId: number | null, messageCount: number, isAtNewest: boolean): void {
@@ -23,14 +23,18 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     const endings = [onRealtime('personLeft', flush), onRealtime('personBack', mark)];
     window.addEventListener('blur', flush);
     window.addEventListener('focus', mark);
-    window.addEventListener('beforeunload', flush);
     return () => {
       for (const end of endings) end();
       window.removeEventListener('blur', flush);
       window.removeEventListener('focus', mark);
-      window.removeEventListener('beforeunload', flush);
       // The next chat comes first.
       setTimeout(flush);
     };
   }, [dispatch, roomId, seesNewest]);
+
+  useEffect(() => {
+    const flushLast = () => dispatch(flushAllReads(true));
+    window.addEventListener('beforeunload', flushLast);
+    return () => window.removeEventListener('beforeunload', flushLast);
+  }, [dispatch]);
 }

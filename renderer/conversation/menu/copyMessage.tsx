@@ -1,7 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { log } from '../../foundation/log/log';
-import { copyTextAndHtmlToClipboard, copyToClipboard } from '../../foundation/utils/copyToClipboard';
-import { showToast } from '../../foundation/utils/showToast';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import type { Message } from '../../server/chatAdapters/records';
 import { DrawnNotifier } from '../row/DrawnNotifier';
 import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
@@ -10,9 +9,8 @@ import { messageCopyText } from './messageCopyText';
 /** Draws a text as it would stand in a bubble, apart from the page. */
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
-  const [{ default: Markdown }, { default: gfm }, { lineBreakPlugin }] = await Promise.all([
+  const [{ default: Markdown }, { messagePlugins }] = await Promise.all([
     import('react-markdown'),
-    import('remark-gfm'),
     import('../body/markdown/messageMarkdown'),
   ]);
   const sheet = document.createElement('div');
@@ -24,7 +22,7 @@ async function toHtml(text: string): Promise<string> {
     };
     root.render(
       <DrawnNotifier onDrawn={onDrawn}>
-        <Markdown remarkPlugins={[gfm, lineBreakPlugin]}>{text}</Markdown>
+        <Markdown remarkPlugins={messagePlugins}>{text}</Markdown>
       </DrawnNotifier>,
     );
   });
@@ -38,6 +36,5 @@ export async function copyMessage(message: Message): Promise<void> {
     log.warn('[messageCopy] the HTML could not be drawn; copying the text alone', failure);
     return '';
   });
-  await (html ? copyTextAndHtmlToClipboard(text, html) : copyToClipboard(text));
-  showToast('chat_copied_text', 'success');
+  await copyAndTell(text, 'chat_copied_text', html);
 }

@@ -1,7 +1,7 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
 import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
 import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
-import { validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
+import { refuseFolders, validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
 import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
@@ -38,19 +38,22 @@ export function FileDropZone(props: FileDropZoneProps) {
     }
   };
 
+  // Words are for what one writes in. To take them here and do nothing would take them from where they were.
   const accept = (event: DragEvent) => {
+    if (!carriesFiles(event)) return;
     event.stopPropagation();
     event.preventDefault();
-    setOver(canPost && carriesFiles(event));
+    setOver(canPost);
   };
   // Between two elements within, the pointer stays.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };
   const drop = (event: DragEvent) => {
+    if (!carriesFiles(event)) return;
     event.preventDefault();
     setOver(false);
-    take([...event.dataTransfer.files]);
+    if (!refuseFolders(event.dataTransfer)) take([...event.dataTransfer.files]);
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files are picked by keyboard in the composer

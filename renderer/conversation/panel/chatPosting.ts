@@ -1,3 +1,5 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import type { RootState } from '../../foundation/store/store';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
 import { composerNoticeFor } from './composerNoticeFor';
@@ -15,6 +17,12 @@ export const arePrivateChatsOff = ({ isGroupChat }: Pick<Chat, 'isGroupChat'>, a
 export function canPostIn({ chat, team, person }: PostingContext, allowPrivateChats: unknown): boolean {
   if (composerNoticeFor(chat) || arePrivateChatsOff(chat, allowPrivateChats)) return false;
   return Boolean(chat.canSendIM) && !person?.isRestricted && (!chat.isGroupChat || team?.isChatEnabled !== false);
+}
+
+export function selectCanPostIn(state: RootState, chat: Chat): boolean {
+  const team = chat.isGroupChat ? state.teamData.teamById.get(chat.teamId) : null;
+  const person = state.peopleData.peopleById.get(selectCurrentUserId(state));
+  return canPostIn({ chat, team, person }, state.auth.conf.AllowPrivateChats);
 }
 
 /** A group that nobody more can join, seen by somebody who can make it a channel. */

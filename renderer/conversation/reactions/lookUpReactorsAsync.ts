@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { getPeopleDataAsync } from '../../people/loadPeople';
@@ -32,7 +33,7 @@ export const lookUpReactorsAsync =
     const unknown = [...new Set(userIds.map(Number))].filter((id) => id > 0 && !peopleById.get(id)?.name);
     const readings = unknown.map((id) => {
       const known = asked.get(id);
-      if (known && Date.now() - known.at < ASK_AGAIN_MS) return known.reading;
+      if (known && isWithin(ASK_AGAIN_MS, known.at)) return known.reading;
       const reading = inTurn(() => dispatch(getPeopleDataAsync(id)));
       asked.set(id, { at: Date.now(), reading });
       return reading;

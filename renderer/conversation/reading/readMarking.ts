@@ -1,6 +1,7 @@
+import { isWithin } from '../../../common/isWithin';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { serverIdOfKey } from '../../chats/store/messageKeys';
-import { showRead } from '../../chats/store/unreadState';
+import { showRead, showUnread } from '../../chats/store/unreadState';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
@@ -19,6 +20,8 @@ import { announce } from '../../realtime/featureHooks';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { isPersonThere } from '../../realtime/presence/personThere';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
+import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
+import { answered } from '../../server/answered';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
@@ -32,18 +35,24 @@ type Room = string | number | null | undefined;
 /** Every rendering, scroll and message asks for a room to be marked: the server is told at this pace. */
 const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
+/** An answer that took longer may be from before a sleep. */
+const ANSWER_HOLDS_MS = 5000;
 
 interface ReadRecord {
-  /** When the server may next be told without anybody asking for it at once. */
-  nextHttpAt: number;
+  /** For so long the server is told of nothing without anybody asking for it at once. */
+  pause: { since: number; ms: number };
   /** How often telling it has failed since it last took a read. */
   failures: number;
   /** The server is still to be told of a read. */
   dirty: boolean;
   /** How many requests are telling it. */
   telling: number;
-  /** The newest loaded message when it was last told. */
-  reportedServerId: number | null;
+  /** Up to this message the server has the room for read. */
+  toldServerId: number | null;
+  /** The others may not have heard of that: it is told once more. */
+  isUnsure: boolean;
+  /** The person has opened the room, or marked it read: what was marked unread before is so no more. */
+  isMeant: boolean;
   /** The newest message when the person last had the room before their eyes. */
   seenServerId: number;
   /** The server has told of the person's mark: when it then counts nothing unread, they have read the room elsewhere. */
@@ -62,11 +71,13 @@ const trailingOf = (room: string) => `read later ${room}`;
 
 function recordOf(room: string): ReadRecord {
   const record = roomReadState.get(room) ?? {
-    nextHttpAt: 0,
+    pause: { since: 0, ms: 0 },
     failures: 0,
     dirty: false,
     telling: 0,
-    reportedServerId: null,
+    toldServerId: null,
+    isUnsure: false,
+    isMeant: false,
     seenServerId: 0,
     isMarkTold: false,
   };
@@ -119,8 +130,59 @@ const fireInstantRead =
     }
   };
 
+/**
+ * Of so many unread messages, some are no newer than what the server was told to be read: the person has marked them, at a
+ * device that this one didn't hear from. Only the messages that are loaded can be counted.
+ */
+function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
+  const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
+  if (told === null || !loaded.some((message) => message?.serverId && message.serverId <= told)) return false;
+  const isOwn = (userId: unknown) => String(userId) === String(state.auth.currentUserId);
+  const newer = loaded.filter((message) => (message?.serverId ?? 0) > told && !message?.threadOnly);
+  return unreadCount > newer.filter((message) => !isOwn(message?.userId)).length;
+}
+
+/** A server that refuses to say how a room stands may take the read all the same. */
+function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_count?: number } {
+  if (isRefused(failure)) return {};
+  throw failure;
+}
+
+/**
+ * The server takes all of a room for read: also what came while this device slept, or heard nothing, and what was marked
+ * unread elsewhere meanwhile. So it is asked first what it would take.
+ */
+const isAllSeen =
+  (room: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const askedAt = Date.now();
+    const ask = async () => {
+      // Another device may read the room meanwhile: the count is from before that.
+      const told = recordOf(room).toldServerId;
+      const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
+      return { told, there: answered(there) };
+    };
+    let answer = await ask();
+    if (stillSignedIn() && !isWithin(ANSWER_HOLDS_MS, askedAt)) answer = await ask();
+    if (!stillSignedIn() || heldRooms.has(room)) return false;
+    const { told, there } = answer;
+    const { seenServerId, isMeant } = recordOf(room);
+    if (Number(there.last_message_id ?? 0) > seenServerId) {
+      dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
+      return false;
+    }
+    const unreadCount = there.unread_count ?? 0;
+    if (isMeant || !isMark(getState(), room, unreadCount, told)) return true;
+    const chat = findChatByRoomId(getState(), room);
+    dispatch(followUnreadMark(room, true));
+    if (chat) dispatch(showUnread(chat.id, unreadCount));
+    return false;
+  };
+
+/** With `isLast` the session or the page ends: there is no time to ask anything. */
 const sendMarkRead =
-  (room: string): AppThunk<Promise<void>> =>
+  (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
     stopSessionTimer(debounceOf(room));
@@ -129,19 +191,21 @@ const sendMarkRead =
     // The server takes all of the room for read: what came after the person had turned away must stay unread.
     const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
     if (isUnseen()) return;
-    record.nextHttpAt = Date.now() + REQUEST_EVERY_MS;
+    record.pause = { since: Date.now(), ms: REQUEST_EVERY_MS };
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
     record.telling += 1;
     try {
-      const isTold = await inOrder(readStateOf(room), async () => {
+      const tell = async () => {
         // It may have waited for its turn.
-        if (isUnseen()) return false;
+        if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
-      });
+      };
+      // What still waits when the session ends is never sent.
+      const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
-      Object.assign(record, { failures: 0, reportedServerId: newest });
+      Object.assign(record, { failures: 0, toldServerId: newest, isUnsure: false, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // What was asked for before this may have called the room unread since, or still will.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
@@ -164,22 +228,23 @@ const tellLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
     const record = recordOf(room);
-    record.nextHttpAt = Date.now() + waitMs;
+    record.pause = { since: Date.now(), ms: waitMs };
     startSessionTimer(trailingOf(room), waitMs, () => record.dirty && dispatch(sendMarkRead(room)));
   };
 
 const readNow =
-  (room: string): AppThunk =>
+  (room: string, isLast = false): AppThunk =>
   (dispatch) => {
     dispatch(fireInstantRead(room));
-    void dispatch(sendMarkRead(room));
+    void dispatch(sendMarkRead(room, isLast));
   };
 
-function isReported(state: RootState, room: string, { reportedServerId }: ReadRecord): boolean {
+function isReported(state: RootState, room: string, { toldServerId, isUnsure }: ReadRecord): boolean {
   const chat = findChatByRoomId(state, room);
   const newest = newestLoadedServerId(state, room);
-  if (reportedServerId === null || newest === null || !chat || chat.unreadCount > 0 || chat.isUnread) return false;
-  return newest <= reportedServerId;
+  if (toldServerId === null || isUnsure || newest === null || !chat || chat.unreadCount > 0 || chat.isUnread)
+    return false;
+  return newest <= toldServerId;
 }
 
 const afterQuiet =
@@ -187,13 +252,13 @@ const afterQuiet =
   (dispatch) => {
     const record = recordOf(room);
     if (!record.dirty) return;
-    const wait = record.nextHttpAt - Date.now();
-    if (wait <= 0) {
+    const { since, ms } = record.pause;
+    if (!isWithin(ms, since)) {
       dispatch(readNow(room));
       return;
     }
     dispatch(fireInstantRead(room));
-    dispatch(tellLater(room, wait));
+    dispatch(tellLater(room, since + ms - Date.now()));
     keepUntoldReads();
   };
 
@@ -215,18 +280,21 @@ export const markRoomReadAsync =
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
     // It stands unread at the person's other devices as well.
-    if (chat?.isUnread && record.failures === 0) record.nextHttpAt = 0;
+    if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
 
-/** The person turns away: what waits goes out. */
+/** The person turns away: what waits goes out. With `isLast` the page or the session ends as well. */
 export const flushRoomRead =
-  (roomId: Room): AppThunk =>
+  (roomId: Room, isLast = false): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
-    if (roomReadState.get(room)?.dirty && !heldRooms.has(room)) dispatch(readNow(room));
+    const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
+    // What is being told may still wait for what the server says of the room.
+    const isWaiting = dirty || (isLast && telling > 0);
+    if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 export const releaseRoomRead =
@@ -242,7 +310,7 @@ export const readRoomNow =
     const room = String(roomId);
     dispatch(releaseRoomRead(roomId));
     account = selectAccountKey(getState());
-    recordOf(room).seenServerId = newestKnown(getState(), room);
+    Object.assign(recordOf(room), { seenServerId: newestKnown(getState(), room), isMeant: true });
     dispatch(readNow(room));
   };
 
@@ -257,7 +325,7 @@ export const holdRoomRead =
     stopSessionTimer(trailingOf(room));
     const record = roomReadState.get(room);
     const wasUntold = record?.dirty === true;
-    if (record) Object.assign(record, { dirty: false, reportedServerId: null, isMarkTold: false });
+    if (record) Object.assign(record, { dirty: false, toldServerId: null, isMeant: false, isMarkTold: false });
     return wasUntold;
   };
 
@@ -269,8 +337,8 @@ export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
   (dispatch, getState) => {
     const room = String(roomId);
-    const { dirty, telling, reportedServerId } = recordOf(room);
-    const isTold = reportedServerId !== null && reportedServerId >= newestKnown(getState(), room);
+    const { dirty, telling, toldServerId } = recordOf(room);
+    const isTold = toldServerId !== null && toldServerId >= newestKnown(getState(), room);
     const isAllTold = isTold && !dirty && telling === 0;
     const isShown = isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id);
     if (!heldRooms.has(room)) {
@@ -282,10 +350,23 @@ export const followUnreadMark =
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 
-export const releaseUnreadMark =
+/** The server counts so many unread messages in a room whose newest ones are loaded. */
+export const followUnreadCount =
+  (roomId: Room, unreadCount: number): AppThunk =>
+  (dispatch, getState) => {
+    const told = recordOf(String(roomId)).toldServerId;
+    if (isMark(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
+  };
+
+/** The room has been read, here or at another device. */
+export const roomIsRead =
   (roomId: Room): AppThunk =>
-  (dispatch) => {
-    if (roomReadState.get(String(roomId))?.isMarkTold) dispatch(releaseRoomRead(roomId));
+  (dispatch, getState) => {
+    const room = String(roomId);
+    const record = roomReadState.get(room);
+    if (!record) return;
+    if (record.isMarkTold) dispatch(releaseRoomRead(roomId));
+    record.toldServerId = newestLoadedServerId(getState(), room);
   };
 
 /** The room could not be left unread: what was read before is so again. */
@@ -295,7 +376,7 @@ export const resumeRoomRead =
     dispatch(releaseRoomRead(roomId));
     const room = String(roomId);
     // Only the answer may have been lost: then the server has the room unread until it is told again.
-    Object.assign(recordOf(room), { reportedServerId: null }, wasUntold && { dirty: true });
+    Object.assign(recordOf(room), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
   };
@@ -312,22 +393,24 @@ function keepUntoldReads(): void {
 
 /**
  * Tells of the reads that a lost connection, or the end of the last run, kept from the server. The page knows by then what
- * has come since.
+ * has come since, but for `isLast`, which leaves those of the last run to the next.
  */
-export const flushAllReads = (): AppThunk => (dispatch, getState) => {
-  for (const [room, seenServerId] of takeKeptReads(selectAccountKey(getState()) ?? '')) {
-    const record = recordOf(room);
-    if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
-  }
-  for (const room of roomReadState.keys()) dispatch(flushRoomRead(room));
-};
+export const flushAllReads =
+  (isLast = false): AppThunk =>
+  (dispatch, getState) => {
+    for (const [room, seenServerId] of isLast ? [] : takeKeptReads(selectAccountKey(getState()) ?? '')) {
+      const record = recordOf(room);
+      if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
+    }
+    for (const room of roomReadState.keys()) dispatch(flushRoomRead(room, isLast));
+  };
 
 /**
  * After a lost connection nobody can be sure that the others have heard of a read: each room is told of once more. What the
  * person has marked unread stays so.
  */
 export function resetRoomReadState(): void {
-  for (const record of roomReadState.values()) record.reportedServerId = null;
+  for (const record of roomReadState.values()) Object.assign(record, { isUnsure: true, isMeant: false });
 }
 
 atSessionEnd(() => roomReadState.clear());

@@ -32,7 +32,10 @@ const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
 /** What went out, as "room" to the server and "room:message" to the other person. */
 let told: string[];
-const tellings = () => told.splice(0);
+const tellings = async () => {
+  await pass(0);
+  return told.splice(0);
+};
 
 function receive(chatId: string, teamId: number, serverId: number): void {
   const message = aMessage({ id: `${teamId}_${serverId}`, chatId, teamId, serverId });
@@ -59,6 +62,7 @@ beforeEach(() => {
   receive('G5', GROUP, 50);
   receive('P8', DIRECT, 60);
   told = [];
+  vi.spyOn(chatService, 'getRoom').mockImplementation(async (_token, room) => ({ id: Number(room) }));
   vi.spyOn(chatService, 'markRead').mockImplementation(async (_token, room) => {
     if (KV.isServerDown) throw new Error('the server is down');
     told.push(`${room}`);
@@ -74,24 +78,24 @@ it('tells the other person at once, and the server once a minute', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
-  expect(tellings()).toEqual(['6:60', '6', '5']);
+  expect(await tellings()).toEqual(['6:60', '6', '5']);
   dispatch(markRoomReadAsync(DIRECT));
   await pass(20);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
   for (const id of [61, 62]) {
     receive('P8', DIRECT, id);
     dispatch(markRoomReadAsync(DIRECT));
     await pass(1);
   }
-  expect(tellings()).toEqual(['6:61', '6:62']);
+  expect(await tellings()).toEqual(['6:61', '6:62']);
   await pass(60);
-  expect(tellings()).toEqual(['6']);
+  expect(await tellings()).toEqual(['6']);
   // What came while nobody looked stands unread at their other devices.
   receive('P8', DIRECT, 63);
   dispatch(updateChat({ id: 'P8', unreadCount: 1, isUnread: true }));
   dispatch(markRoomReadAsync(DIRECT));
   await pass(1);
-  expect(tellings()).toEqual(['6:63', '6']);
+  expect(await tellings()).toEqual(['6:63', '6']);
 });
 
 it('waits for the person to look, and for a room that they keep unread to be opened again', async () => {
@@ -106,33 +110,39 @@ it('waits for the person to look, and for a room that they keep unread to be ope
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   await pass(100);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
   dispatch(readRoomNow(GROUP));
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
 });
 
 it('sends what waits when the person turns away, and what failed when the connection is back', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
   KV.isServerDown = true;
   dispatch(readRoomNow(GROUP));
   await pass(100);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
   KV.isServerDown = false;
   dispatch(flushAllReads());
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
 });
 
 it('tells a read again that the server could not take, and a refused one no more', async () => {
   vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 503 });
   dispatch(readRoomNow(GROUP));
   await pass(10);
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
   vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 403 });
   dispatch(readRoomNow(GROUP));
   await pass(100);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
+});
+
+it('tells a read also to a server that refuses to say how the room stands', async () => {
+  vi.mocked(chatService.getRoom).mockRejectedValue({ status: 403 });
+  dispatch(readRoomNow(GROUP));
+  expect(await tellings()).toEqual(['5']);
 });
 
 it('leaves unread what the person has not seen', async () => {
@@ -140,7 +150,7 @@ it('leaves unread what the person has not seen', async () => {
   dispatch(updateChat({ id: 'G5', isBottomScroll: true, unreadCount: 3, isUnread: true }));
   dispatch(markRoomReadAsync(GROUP));
   await pass(100);
-  expect([tellings(), chat()?.unreadCount]).toEqual([[], 3]);
+  expect([await tellings(), chat()?.unreadCount]).toEqual([[], 3]);
 
   dispatch(updateChat({ id: 'G5', isBottomScroll: false }));
   KV.isServerDown = true;
@@ -151,7 +161,7 @@ it('leaves unread what the person has not seen', async () => {
   KV.isServerDown = false;
   dispatch(flushAllReads());
   await pass(100);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
 });
 
 it('tells what waits when the person signs out, and nothing for the next one', async () => {
@@ -161,15 +171,71 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
   dispatch(markRoomReadAsync(DIRECT));
-  tellings();
+  await tellings();
   dispatch(TarnisRealtimeActions.teardown());
-  expect(tellings()).toEqual(['5', '6:60', '6']);
+  expect(await tellings()).toEqual(['5', '6:60', '6']);
   // The storage has a moment of its own.
   await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
   await pass(100);
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
+});
+
+it.each([
+  ['more has come than this device has heard of', { last_message_id: 99, unread_count: 1 }, 50, []],
+  ['the person has marked a message that was read', { last_message_id: 50, unread_count: 1 }, 50, []],
+  ['a message has come that they see by now', { last_message_id: 51, unread_count: 1 }, 51, ['5']],
+])('after a sleep or an outage, asks what it would read: %s', async (_what, there, newest, lines) => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  await tellings();
+  resetRoomReadState();
+  vi.mocked(chatService.getRoom).mockResolvedValue({ id: GROUP, ...there });
+  if (newest > 50) receive('G5', GROUP, newest);
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  expect(await tellings()).toEqual(lines);
+  dispatch(flushAllReads());
+  expect(await tellings()).toEqual([]);
+});
+
+/** A server that takes its time to say how a room stands. */
+function slowRoom(there: object): () => void {
+  let answer = () => {};
+  vi.mocked(chatService.getRoom).mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = () => resolve({ id: GROUP, ...there });
+    }),
+  );
+  return () => answer();
+}
+
+it('tells a read at the sign-out, though the server still says what it would read, and nothing for the next person', async () => {
+  const answer = slowRoom({});
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  expect(await tellings()).toEqual([]);
+  dispatch(TarnisRealtimeActions.teardown());
+  expect(await tellings()).toEqual(['5']);
+  dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 9 }));
+  answer();
+  expect(await tellings()).toEqual([]);
+});
+
+it('takes a count from before the room was read elsewhere for no mark', async () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  const answer = slowRoom({ last_message_id: 51, unread_count: 1 });
+  dispatch(flushRoomRead(GROUP));
+  dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 0, reason: 'read' }));
+  answer();
+  await tellings();
+  expect(getState().chats.byId.get('G5')?.isUnread).toBe(false);
 });
 
 it('tells again of a room that may have been left unread, when only the answer was lost', async () => {
@@ -179,9 +245,9 @@ it('tells again of a room that may have been left unread, when only the answer w
   vi.spyOn(chatService, 'getRoom').mockResolvedValue({ id: GROUP, unread_count: 1 } as never);
   dispatch(navigationSliceActions.selectChat('G5'));
   await dispatch(markUnreadAsync({ roomId: GROUP, serverId: 50 }));
-  tellings();
+  await tellings();
   await pass(100);
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
 });
 
 it('clears the chats whose rooms the server has marked', async () => {
@@ -200,17 +266,20 @@ it('tells at the next start what was read right before the window closed', async
   receive('G5', GROUP, 51);
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
-  tellings();
+  await tellings();
   dispatchEvent(new Event('pagehide'));
   // The page's own memory is gone by then.
   vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new Error('closed'));
   endSession();
   dispatch(flushAllReads());
-  expect(tellings()).toEqual([]);
+  expect(await tellings()).toEqual([]);
   dispatchEvent(new Event('pagehide'));
   endSession();
+  // Whoever closes it again at once doesn't know yet what has come since.
+  dispatch(flushAllReads(true));
+  expect(await tellings()).toEqual([]);
   dispatch(flushAllReads());
-  expect(tellings()).toEqual(['5']);
+  expect(await tellings()).toEqual(['5']);
 });
 
 it('leaves nothing unread when all is marked read before the server has answered for one', async () => {
@@ -237,16 +306,16 @@ it.each([
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
-  tellings();
+  await tellings();
   count(2, reason);
   dispatch(markRoomReadAsync(GROUP));
   await pass(100);
-  expect([unread(), tellings()]).toEqual([2, []]);
+  expect([unread(), await tellings()]).toEqual([2, []]);
   count(0, { reason: 'read' });
   receive('G5', GROUP, 51);
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
-  expect([unread(), tellings()]).toEqual([0, ['5']]);
+  expect([unread(), await tellings()]).toEqual([0, ['5']]);
 });
 
 it('takes the count of a message that has just come for no mark', async () => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { announce } from '../../realtime/featureHooks';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
@@ -74,6 +75,9 @@ it('keeps an important message in the list until it is acknowledged', async () =
   await dispatch(unreadImportantMessagesActions.acknowledgeAllAsync());
   expect(acknowledge.mock.calls.map(([, , id]) => id)).toEqual([1, 2, 3]);
   expect(important()).toMatchObject({ acking: false, messages: [{ id: 2 }] });
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await dispatch(unreadImportantMessagesActions.acknowledgeOneAsync(2));
+  expect([important().messages.length, toast.mock.calls]).toEqual([1, [['something_went_wrong', 'error']]]);
 });
 
 it('clears the room’s mark when nothing is left to acknowledge', async () => {

@@ -2,6 +2,7 @@ import { clearRoomImportantCount } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import { confirmMessageAsync } from '../changes/confirmMessageAsync';
 import { readImportantMessages } from './readImportantMessages';
 import { unreadImportantTypes as types } from './unreadImportantTypes';
@@ -57,10 +58,12 @@ const acknowledgeOneAsync =
   async (dispatch, getState) => {
     const { roomId } = getState().modals.unreadImportantMessagesModal;
     if (!roomId) return;
+    const stillSignedIn = whileSignedIn(getState);
     try {
       await dispatch(acknowledge(roomId, serverId));
     } catch (failure) {
       log.error(`${TAG} acknowledgeOneAsync `, (failure as Error)?.message);
+      if (stillSignedIn()) showToast('something_went_wrong', 'error');
     }
   };
 
@@ -70,14 +73,18 @@ const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getS
   if (!roomId || messages.length === 0) return;
   const stillSignedIn = whileSignedIn(getState);
   dispatch({ type: types.SET_ACKING, acking: true });
+  let hasFailed = false;
   for (const { id } of messages) {
     try {
       if (stillSignedIn()) await dispatch(acknowledge(roomId, id));
     } catch (failure) {
       log.error(`${TAG} acknowledgeAllAsync `, (failure as Error)?.message);
+      hasFailed = true;
     }
   }
-  if (stillSignedIn()) dispatch({ type: types.SET_ACKING, acking: false });
+  if (!stillSignedIn()) return;
+  dispatch({ type: types.SET_ACKING, acking: false });
+  if (hasFailed) showToast('something_went_wrong', 'error');
 };
 
 /** The person has acknowledged a message elsewhere. */

@@ -25,7 +25,7 @@ import { MessageExtrasBlock } from './MessageExtrasBlock';
 import styles from './MessageRow.module.css';
 import { MessageText } from './MessageText';
 import type { MessageRowState } from './mapMessageRowState';
-import { hasAttachment, hasTranslation, isBodyHidden, isMaskedReceipt } from './messageRowValues';
+import { hasAttachment, hasTranslation, isBodyHidden, isMaskedReceipt, isUnknownKind } from './messageRowValues';
 import { messageScene } from './messageScene';
 import { AcknowledgementBar } from './parts/AcknowledgementBar';
 import { TranslatedText } from './TranslatedText';
@@ -61,6 +61,7 @@ interface TextProps extends MessageBubbleProps {
 function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode {
   const { forwardedFrom: forwarded } = msg;
   const hasFiles = hasAttachment(msg);
+  if (isUnknownKind(msg)) return <i>{translator.__('chat_message_unknown')}</i>;
   if (isTranslated && !hasFiles) return null;
   const quote = forwarded && !isTranslated && <ForwardedContent msg={msg} forwarded={forwarded} row={row} />;
   if (quote && !hasFiles) return quote;

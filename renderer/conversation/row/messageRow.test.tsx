@@ -85,6 +85,12 @@ it('hides a text until its reader confirms it', async () => {
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
+it('says so of a message that holds nothing which this client knows', async () => {
+  await show({ message: '' }, { message: '', isBodyOmitted: true }, { message: '', bodyMasked: true });
+  expect(text().match(/can't be shown here/g)).toHaveLength(1);
+  expect(find('#m0')?.textContent).toContain("can't be shown here");
+});
+
 it('shows with a preview where its page lies, whatever the page calls itself', async () => {
   const preview = {
     url: 'https://evil.example/a',

@@ -34,24 +34,25 @@ export const unloadMessages = (messageIds: readonly string[]) =>
 
 /**
  * Changes a message that is loaded, and its copy in the history kept on this machine, to what the server tells of it. What
- * the person has changed meanwhile goes on showing (`changes/changeMessage.ts`).
+ * the person has changed meanwhile goes on showing (`changes/changeMessage.ts`). With `isArrival` the server tells all of a
+ * message that has just come there: a page that has it is none the older for that.
  */
 export const updateMessage =
-  (change: MessageChange): AppThunk =>
+  (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
     const { teamId, serverId } = getState().messages.byId.get(change.id) ?? {};
-    dispatch(layOverMessage(withPending(teamId, serverId, change)));
+    dispatch(layOverMessage(withPending(teamId, serverId, change), isArrival));
   };
 
 /** Like `updateMessage`, with fields that show as they are. */
 export const layOverMessage =
-  (change: MessageChange): AppThunk =>
+  (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
     try {
       const stored = getState().messages.byId.get(change.id);
       if (!stored) return;
       const message = changeOfMessage(stored, change);
-      noteChange(stored.teamId, stored.serverId);
+      if (!isArrival) noteChange(stored.teamId, stored.serverId);
       dispatch(updateMessageIndexDB(message));
       dispatch(act({ type: types.UPDATE_MESSAGE, message }));
     } catch (failure) {

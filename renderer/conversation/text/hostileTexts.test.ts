@@ -17,6 +17,7 @@ it.each([
   ['', '](', '', (text: string) => hitSnippetSegments({ body: text })],
   ['https://acme.example/', '.', 'a', (text: string) => parseRecordingMessage(text, 'acme.example', 1)],
   ['', 'a.', '', (text: string) => hiddenHost(text, 'https://evil.example/')],
+  ['', 'a.', '', (text: string) => hiddenHost(text, 'mailto:lena@evil.example')],
 ])('reads "%s" with thousands of "%s" and "%s" without a pause', (start, middle, end, read) => {
   const text = start + middle.repeat(100_000 / middle.length) + end;
   expect(processorTime(() => read(text))).toBeLessThan(900);

@@ -1,5 +1,6 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import { DAY_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import { type DriveItemPage, driveItemPageSchema } from '../../server/apiSchemas/drive';
 
@@ -40,7 +41,7 @@ const withoutAddresses = (page: DriveItemPage): DriveItemPage => ({
 export function readCachedDrivePage(account: string, locationKey: string): Promise<DriveItemPage | null> {
   return withDatabase(async (db) => {
     const kept = await db.get('pages', keyOf(account, locationKey));
-    const isFresh = Number.isFinite(kept?.at) && Date.now() - Number(kept?.at) < MAX_AGE_MS;
+    const isFresh = isWithin(MAX_AGE_MS, Number(kept?.at));
     const page = isFresh ? driveItemPageSchema.safeParse(kept?.page).data : undefined;
     return page ? withoutAddresses(page) : null;
   });

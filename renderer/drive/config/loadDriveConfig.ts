@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { currentDomain } from '../../foundation/addresses';
 import { log } from '../../foundation/log/log';
@@ -57,7 +58,7 @@ export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dis
   const { token, account, isCurrent } = beginDriveWork(getState);
   if (getState().drive.gate !== 'ready' || !account || !token) return;
   const lastRead = lastReads.get(account) ?? 0;
-  if (Date.now() - lastRead < REFRESH_AFTER_MS) return;
+  if (isWithin(REFRESH_AFTER_MS, lastRead)) return;
   // Noted before the answer, so that a second call meanwhile starts no other request.
   lastReads.set(account, Date.now());
   try {

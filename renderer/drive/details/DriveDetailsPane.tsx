@@ -10,7 +10,7 @@ import type { DriveItem } from '../state/driveState';
 import { DriveIcon } from '../text/DriveIcon';
 import { DriveWarning } from '../text/DriveWarning';
 import { driveIconName } from '../text/driveIconName';
-import { driveText } from '../text/driveText';
+import { driveGrantText, driveText } from '../text/driveText';
 import { formatDriveDate } from '../text/formatDriveDate';
 import { formatDriveSize } from '../text/formatDriveSize';
 import styles from './DriveDetailsPane.module.css';
@@ -41,7 +41,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const facts = [
     ['owner', item.owner_name || '—'],
     ['modified', formatDriveDate(item.updated_at)],
-    ['your_access', driveText(item.role ?? 'read_only')],
+    ['your_access', item.role ? driveGrantText(item.role) : driveText('read_only')],
   ] as const;
   return (
     <aside

@@ -47,7 +47,7 @@ let server: ReturnType<typeof driveServer>;
 beforeEach(() => {
   vi.restoreAllMocks();
   // What the device keeps of the listings needs the other timers.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
   server = driveServer({
     'get /drives/1/items': () => aDrivePage([]),

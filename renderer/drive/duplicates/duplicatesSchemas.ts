@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, nullishNumber, nullishText, text } from '../../server/apiSchemas/schemaParts';
+import { flag, listOf, nullishNumber, nullishText, text } from '../../server/apiSchemas/schemaParts';
 import {
   countSchema,
   failureSchema,
@@ -34,6 +34,7 @@ const duplicateGroupSchema = z.object({
   kind: text,
   byte_size: countSchema.nullish(),
   similarity: nullishNumber,
+  /** All or none: one that can't be read may be the last that would be kept. */
   files: z.array(duplicateFileSchema),
 });
 export type DuplicateGroup = z.infer<typeof duplicateGroupSchema>;
@@ -56,7 +57,7 @@ export const duplicateScanSchema = z.object({
       reclaimable_bytes: countSchema.default(0),
     })
     .nullish(),
-  groups: z.array(duplicateGroupSchema).default([]),
+  groups: listOf(duplicateGroupSchema).default([]),
   failure: failureSchema,
 });
 export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
@@ -66,7 +67,7 @@ export const duplicateLookupSchema = z.object({
   /** "pending" while the server still reads the file. */
   status: text,
   /** The best first. */
-  matches: z.array(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
+  matches: listOf(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
 });
 export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
 
@@ -74,11 +75,11 @@ export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
 export const duplicateReceiptSchema = z.object({
   ...receiptParts,
   scan_id: nullishToolId,
-  trashed: z.array(z.object({ id: toolIdSchema, parent_id: nullishToolId, restorable_until: nullishText })).default([]),
+  trashed: listOf(z.object({ id: toolIdSchema, parent_id: nullishToolId, restorable_until: nullishText })).default([]),
   undo: z
     .object({
       restored: countSchema,
-      renamed: z.array(z.object({ id: toolIdSchema, name: text })).default([]),
+      renamed: listOf(z.object({ id: toolIdSchema, name: text })).default([]),
       left: leftItemsSchema,
     })
     .nullish(),

@@ -56,11 +56,11 @@ const waiting: Array<() => void> = [];
 
 /** Runs the work when its turn comes, unless that takes too long. A place goes from hand to hand. */
 async function inTurn(work: () => Promise<void>): Promise<void> {
-  const since = Date.now();
+  const since = performance.now();
   if (runningCount >= LOOKUPS_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
   else runningCount += 1;
   try {
-    if (Date.now() - since <= LONGEST_WAIT_MS) await work();
+    if (performance.now() - since <= LONGEST_WAIT_MS) await work();
   } finally {
     const next = waiting.shift();
     if (next) next();
@@ -72,7 +72,7 @@ async function inTurn(work: () => Promise<void>): Promise<void> {
 const findMatches =
   (driveId: string, itemId: string, isCurrent: () => boolean): AppThunk<Promise<DuplicateLookup['matches'] | null>> =>
   async (_dispatch, getState) => {
-    const deadline = Date.now() + LONGEST_WAIT_MS;
+    const deadline = performance.now() + LONGEST_WAIT_MS;
     for (let attempt = 0; isCurrent(); attempt += 1) {
       const { status, matches } = await service.lookup(getState().auth.sessionId, driveId, itemId);
       if (status !== 'pending') {
@@ -80,7 +80,7 @@ const findMatches =
         return status === 'ready' ? matches : [];
       }
       const waitMs = driveBackoffMs(attempt);
-      if (Date.now() + waitMs > deadline) break;
+      if (performance.now() + waitMs > deadline) break;
       await sleep(waitMs);
     }
     return null;

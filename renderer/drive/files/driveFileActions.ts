@@ -64,8 +64,8 @@ const changes: Record<ItemAction, Change> = {
     const { warnings } = await moveDriveItem(token, drive_id, id, driveId ?? location.driveId, parentId);
     return { name, warnings };
   },
-  async copy(work, item, { driveId, parentId = null }, { location }) {
-    const { warnings } = await copyOnce(work, item, driveId ?? location.driveId, parentId);
+  async copy(work, item, { driveId, parentId = null }, { location, pages }) {
+    const { warnings } = await copyOnce(work, item, driveId ?? location.driveId, parentId, pages);
     return { name: item.name, warnings };
   },
   async restoreVersion(work, file, { versionId = '' }, { versions }) {

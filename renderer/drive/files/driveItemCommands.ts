@@ -1,10 +1,10 @@
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
-import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { showToast } from '../../foundation/utils/showToast';
 import { openLinkExternally } from '../../links/openLink';
 import { driveNative } from '../native/driveNative';
-import { DriveApiError, toDriveApiError } from '../service/driveRequest';
+import { DriveApiError } from '../service/driveRequest';
 import { getDriveDownloadUrl } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { driveActions } from '../state/driveSlice';
@@ -46,15 +46,8 @@ export const downloadDriveFilesAsync = (items: DriveItem[]): AppThunk<Promise<vo
 
 export const copyDriveLinkAsync =
   ({ url }: DriveItem): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    if (!url) return;
-    const { isCurrent } = beginDriveWork(getState);
-    try {
-      await copyToClipboard(url);
-      showToast('drive_link_copied', 'success');
-    } catch (failure) {
-      if (isCurrent()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-    }
+  async () => {
+    if (url) await copyAndTell(url, 'drive_link_copied');
   };
 
 export const openDriveItemOnWeb =

@@ -7,6 +7,7 @@ import { settle } from '../../foundation/testing/settle';
 import * as toast from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { openFolderAsync } from '../browsing/driveNavigation';
+import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
@@ -108,6 +109,13 @@ describe('a change of a file', () => {
   });
 });
 
+it('calls no folder empty of which nothing can be read', async () => {
+  const unheardOf = [{ uid: 'a' }, { uid: 'b' }];
+  server.answers['get /drives/1/items'] = () => ({ ...aDrivePage([]), items: unheardOf });
+  await dispatch(loadDriveLocationAsync());
+  expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
+});
+
 describe('a change whose answer is lost', () => {
   const lost = () => Promise.reject(new Error('offline'));
   const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
@@ -161,14 +169,26 @@ describe('a change whose answer is lost', () => {
   });
 
   it('has made its copy, beside an older one', async () => {
-    const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)' })];
+    const created_at = new Date(Date.now() - 3_600_000).toISOString();
+    const items = [aDriveItem('5', { created_at }), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/2/items'] = () => aDrivePage([...items]);
     server.answers[`post ${ITEM}/copy`] = lost;
     const copy = () => ended(dispatch(runDriveActionAsync('copy', { driveId: '2', parentId: null })));
     expect([await copy(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
     // The answer had only been slow.
-    items.push(aDriveItem('7', { name: 'Copy of File 5' }));
+    items.push(aDriveItem('7', { name: 'Copy of File 5', created_at: new Date().toISOString() }));
     expect([await copy(), madeCount(`post ${ITEM}/copy`)]).toEqual([true, 1]);
+    // A large folder would hold up every copy.
+    expect(server.asked[0]).toBe(`post ${ITEM}/copy`);
+  });
+
+  it('has made no copy where the listing has one from a moment ago', async () => {
+    const created_at = new Date().toISOString();
+    const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)', created_at })];
+    server.answers['get /drives/1/items'] = () => aDrivePage(items);
+    await openItem();
+    server.answers[`post ${ITEM}/copy`] = lost;
+    expect(await ended(dispatch(runDriveActionAsync('copy')))).toBe(false);
   });
 });
 
@@ -176,6 +196,7 @@ describe('who may reach a file', () => {
   const members = (ids: string[], page = 1) => ({
     memberships: ids.map((id) => ({ id, principal_id: id, principal_type: 'User', role: 'viewer' })),
     inherited_memberships: [{ id: 'all', principal_id: '9', principal_type: 'Group', role: 'viewer', inherited: true }],
+    inherited_audiences: ['everyone', 'partners'],
     pagination: { page, total_pages: 2, total_count: 3 },
   });
   const shown = () => drive().members.map(({ id }) => id);
@@ -183,6 +204,8 @@ describe('who may reach a file', () => {
   it('is read page by page, and dropped with its dialog', async () => {
     server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
+    // Also those whom only a newer server knows may read it.
+    expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
     expect([shown(), drive().membersPage, drive().accessLoading]).toEqual([['1', 'all', '2'], 2, false]);

@@ -1,4 +1,4 @@
-import { HOUR_MS } from '../../../common/durations';
+import { HOUR_MS, MINUTE_MS } from '../../../common/durations';
 import { postOrFind } from '../../server/lostAnswers/postOrFind';
 import {
   createDriveFolder,
@@ -12,12 +12,15 @@ import {
 } from '../service/driveService';
 import type { DriveWork } from '../state/beginDriveWork';
 import { selectDrivePage } from '../state/driveSelectors';
-import type { DriveItem, DriveLocation, DriveState } from '../state/driveState';
+import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
  * Changes that would be there twice if they were sent twice. When only the answer was lost, each is found where it would lie;
  * what the page knew before is another.
  */
+
+/** How far the server's clock may be from this machine's. */
+const CLOCKS_APART_MS = 2 * MINUTE_MS;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
 
@@ -54,27 +57,26 @@ export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive:
 };
 
 /** Copies an item into a folder, where it may get another name. */
-export async function copyOnce(
+export function copyOnce(
   { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id, name, kind }: DriveItem,
   driveId: string,
   parentId: string | null,
+  pages: DriveState['pages'],
 ) {
   const folder: DriveLocation = { kind: 'folder', driveId, parentId, query: '', mode: 'names' };
   const stem = name.replace(/(?<=.)\.[^.]*$/, '');
-  const isLike = (item: DriveItem) => item.kind === kind && item.name.includes(stem);
-  const before = new Set<string>();
-  await findItem(token, folder, (item) => {
-    if (isLike(item)) before.add(item.id);
-    return false;
-  });
-  return postOrFind<{ warnings: string[] }, Set<string>>({
+  const isLike = (item: DriveItem) => item.kind === kind && item.id !== id && item.name.includes(stem);
+  return postOrFind<{ warnings: string[] }, { since: number; ids: Set<string> }>({
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    known: () => before,
-    find: async (known) =>
-      (await findItem(token, folder, (item) => isLike(item) && !known.has(item.id))) && { warnings: [] },
+    // The folder may be large: it is read only when the answer was lost.
+    known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
+    find: async ({ since, ids }) => {
+      const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;
+      return (await findItem(token, folder, (item) => isLike(item) && isNew(item))) && { warnings: [] };
+    },
   });
 }
 

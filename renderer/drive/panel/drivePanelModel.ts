@@ -1,5 +1,4 @@
 import type { SaveAsTarget, TransferRow, WorkingCopy } from '../../../common/driveHostRecords';
-import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { RemoteTransfer } from '../chat/remoteTransfer';
 import type { UploadCopy } from '../duplicates/duplicatesState';
 import type { DriveAccessChange } from '../files/driveAccess';
@@ -35,7 +34,7 @@ export interface DrivePanelModel {
   setNavOpen: (isOpen: boolean) => void;
 
   /** In the folder shown. */
-  role: DriveRole | null;
+  role: string | null;
   canUpload: boolean;
   actionAccess: DriveActionAccess;
   editEnabled: boolean;

@@ -15,7 +15,16 @@ import {
   driveVersionSchema,
   driveZipDownloadSchema,
 } from '../../server/apiSchemas/drive';
-import { nullishText, number, numberOrText, optionalNumber, text, textList } from '../../server/apiSchemas/schemaParts';
+import {
+  listOf,
+  mainListOf,
+  nullishText,
+  number,
+  numberOrText,
+  optionalNumber,
+  text,
+  textList,
+} from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { driveV1 } from '../../server/endpoints/driveV1';
 import type { DriveLocation } from '../state/driveState';
@@ -24,21 +33,24 @@ import { driveChange, driveDeletion, driveRequest, toDriveApiError, withQuery } 
 const PER_PAGE = 100;
 
 const driveAnswer = z.object({ drive: driveSchema });
-const drivesAnswer = z.object({ drives: z.array(driveSchema), pagination: drivePaginationSchema });
+const drivesAnswer = z.object({ drives: listOf(driveSchema), pagination: drivePaginationSchema });
 const itemAnswer = z.object({ item: driveItemSchema });
 const moveAnswer = z.object({ item: driveItemSchema, warnings: textList.default([]) });
 const downloadUrlAnswer = z.object({ url: text, expires_in: optionalNumber });
-const versionsAnswer = z.object({ versions: z.array(driveVersionSchema), pagination: drivePaginationSchema });
+const versionsAnswer = z.object({ versions: mainListOf(driveVersionSchema), pagination: drivePaginationSchema });
 const restoredVersionAnswer = z.object({ item: driveItemSchema, restored_to: number });
 const membershipsAnswer = z.object({
-  memberships: z.array(driveMembershipSchema),
-  inherited_memberships: z.array(driveMembershipSchema).optional(),
-  inherited_audiences: z.array(z.enum(['everyone', 'workspace_members', 'workspace_owners'])).default([]),
+  memberships: mainListOf(driveMembershipSchema),
+  inherited_memberships: listOf(driveMembershipSchema).optional(),
+  inherited_audiences: textList.default([]),
   pagination: drivePaginationSchema,
 });
 const membershipAnswer = z.object({ membership: driveMembershipSchema });
-const peopleAnswer = z.object({ people: z.array(drivePersonSchema) });
-const linksAnswer = z.object({ external_links: z.array(driveExternalLinkSchema), pagination: drivePaginationSchema });
+const peopleAnswer = z.object({ people: listOf(drivePersonSchema) });
+const linksAnswer = z.object({
+  external_links: mainListOf(driveExternalLinkSchema),
+  pagination: drivePaginationSchema,
+});
 const linkAnswer = z.object({ external_link: driveExternalLinkSchema });
 const sentToChatAnswer = z.object({
   sent: z.array(z.object({ room_id: numberOrText })),
@@ -54,7 +66,7 @@ const uploadSessionAnswer = z.object({
 });
 export type DriveUploadSession = z.infer<typeof uploadSessionAnswer>['upload_session'];
 const zipAnswer = z.object({ download: driveZipDownloadSchema });
-const zipsAnswer = z.object({ downloads: z.array(driveZipDownloadSchema) });
+const zipsAnswer = z.object({ downloads: listOf(driveZipDownloadSchema) });
 
 /* Every operation takes the session's token first, and rejects with a `DriveApiError`. */
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { nullishText, text } from '../../server/apiSchemas/schemaParts';
+import { listOf, nullishText, text } from '../../server/apiSchemas/schemaParts';
 
 /* Members that the answers of both tools have in common. */
 
@@ -8,7 +8,7 @@ export const nullishToolId = toolIdSchema.nullish();
 export const countSchema = z.int().nonnegative();
 
 export const failureSchema = z.object({ code: nullishText, message: nullishText }).nullish();
-export const leftItemsSchema = z.array(z.object({ id: toolIdSchema, reason: text })).default([]);
+export const leftItemsSchema = listOf(z.object({ id: toolIdSchema, reason: text })).default([]);
 
 /** What every receipt says of its job. */
 export const receiptParts = {
@@ -19,5 +19,5 @@ export const receiptParts = {
   undo_until: nullishText,
   progress: z.object({ done: countSchema, total: countSchema }).nullish(),
   /** What was left as it is, and why. */
-  skipped: z.array(z.object({ id: toolIdSchema, reason: text, message: nullishText })).default([]),
+  skipped: listOf(z.object({ id: toolIdSchema, reason: text, message: nullishText })).default([]),
 };

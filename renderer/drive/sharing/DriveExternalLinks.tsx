@@ -8,7 +8,6 @@ import { PasswordField } from '../../foundation/controls/PasswordField';
 import { showToast } from '../../foundation/utils/showToast';
 import type { DriveExternalLink } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
-import { toDriveApiError } from '../service/driveRequest';
 import { driveText } from '../text/driveText';
 import { formatDriveDate } from '../text/formatDriveDate';
 import styles from './sharing.module.css';
@@ -90,8 +89,8 @@ export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalL
     try {
       await model.copyText(address);
       showToast('drive_link_copied', 'success');
-    } catch (failure) {
-      showToast(toDriveApiError(failure).message, 'error');
+    } catch {
+      showToast('copy_failed', 'error');
     }
   };
 

@@ -4,7 +4,7 @@ import { useId, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
-import { driveText } from '../text/driveText';
+import { driveGrantText, driveText } from '../text/driveText';
 import { AddPeopleForm } from './AddPeopleForm';
 import { DriveExternalLinks } from './DriveExternalLinks';
 import { MemberRow } from './MemberRow';
@@ -43,7 +43,7 @@ export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) 
                 <Icon icon={Building2} />
               </span>
               <span className={styles.words}>
-                {driveText(audience)} · {driveText('inherited_access')}
+                {driveGrantText(audience)} · {driveText('inherited_access')}
               </span>
             </li>
           ))}

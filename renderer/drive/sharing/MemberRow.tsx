@@ -5,7 +5,7 @@ import { ProfileImageContainer } from '../../foundation/controls/ProfileImageCon
 import type { RootState } from '../../foundation/store/store';
 import type { DriveMembership, DriveRole } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
-import { driveText } from '../text/driveText';
+import { driveGrantText, driveText } from '../text/driveText';
 import { RoleSelect } from './RoleSelect';
 import styles from './sharing.module.css';
 
@@ -31,7 +31,7 @@ export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: Me
   const hasNewRole = chosenRole !== null && chosenRole !== role;
   const parts = [
     inherited && driveText('inherited_access'),
-    driveText(role),
+    driveGrantText(role),
     no_access_reason && driveText('no_access'),
   ].filter(Boolean);
 

@@ -1,14 +1,15 @@
 import { NativeSelect } from '@mantine/core';
-import type { DriveRole } from '../../server/apiSchemas/drive';
-import { driveText } from '../text/driveText';
+import { type DriveRole, driveRoleSchema } from '../../server/apiSchemas/drive';
+import { driveGrantText } from '../text/driveText';
 
-const ROLES: DriveRole[] = ['viewer', 'commenter', 'editor', 'manager'];
+const ROLES: string[] = driveRoleSchema.options;
 
 interface RoleSelectProps {
   /** Seen above it; without one, `ariaLabel` names it. */
   label?: string;
   ariaLabel?: string;
-  value: DriveRole;
+  /** Also one that can't be given here. */
+  value: string;
   disabled: boolean;
   className?: string;
   onChange: (role: DriveRole) => void;
@@ -19,7 +20,7 @@ export const RoleSelect = ({ label, ariaLabel, value, disabled, className, onCha
     className={className}
     label={label}
     aria-label={ariaLabel}
-    data={ROLES.map((role) => ({ value: role, label: driveText(role) }))}
+    data={[...new Set([...ROLES, value])].map((role) => ({ value: role, label: driveGrantText(role) }))}
     disabled={disabled}
     value={value}
     onChange={({ currentTarget }) => onChange(currentTarget.value as DriveRole)}

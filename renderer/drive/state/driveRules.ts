@@ -1,7 +1,7 @@
-import type { Drive, DriveItem, DriveRole } from '../../server/apiSchemas/drive';
+import type { Drive, DriveItem } from '../../server/apiSchemas/drive';
 import type { DriveLocation, DriveState } from './driveState';
 
-type Role = DriveRole | null | undefined;
+type Role = string | null | undefined;
 
 export const canEditRole = (role: Role): boolean => role === 'editor' || role === 'manager';
 export const isManagerRole = (role: Role): boolean => role === 'manager';

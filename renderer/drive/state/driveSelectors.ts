@@ -1,5 +1,4 @@
 import { AppNav } from '../../foundation/session/AppNav';
-import type { DriveRole } from '../../server/apiSchemas/drive';
 import { type DriveItemPage, type DriveState, driveLocationKey } from './driveState';
 
 /** Files go from the drive to chats. */
@@ -17,7 +16,7 @@ export const selectDrivePage = ({ pages, location }: DriveState): DriveItemPage 
   pages[driveLocationKey(location)];
 
 /** What the person may do in the folder shown; null elsewhere. */
-export function selectFolderRole(state: DriveState): DriveRole | null {
+export function selectFolderRole(state: DriveState): string | null {
   const { location, locationDenied, drives, currentFolder, pages, detail } = state;
   const { driveId, parentId } = location;
   if (location.kind !== 'folder' || locationDenied) return null;

@@ -148,6 +148,14 @@ describe('a listing', () => {
 describe('an open item', () => {
   const item = aDriveItem('1');
 
+  it('is as its place lists it now, as after an upload of a new version', () => {
+    run(go(folder('5')), actions.detailStarted({ item: { ...item, version_number: 1 }, requestId: 'd' }));
+    run(actions.listStarted('r'));
+    const page = aDrivePage([aDriveItem('1', { version_number: 2 })]);
+    run(actions.pageLoaded({ account, requestId: 'r', key: driveLocationKey(state.location), page, replace: true }));
+    expect(state.detail?.version_number).toBe(2);
+  });
+
   it('keeps its preview when it can no longer be read, and else closes', () => {
     run(actions.detailStarted({ item, requestId: 'd', preview: true }));
     run(actions.detailFailed({ requestId: 'd', message: 'Gone' }));

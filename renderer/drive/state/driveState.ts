@@ -65,7 +65,6 @@ export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | '
 /** The person's own drive, the list of all, or items of one. */
 export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
-type DriveAudience = 'everyone' | 'workspace_members' | 'workspace_owners';
 
 /** A file of a chat message. */
 export interface PickerFile {
@@ -87,7 +86,8 @@ export interface DriveAccessData {
   /** Found by the search for somebody to share with. */
   people: DrivePerson[];
   /** Whom the item reaches from above. */
-  inheritedAudiences: DriveAudience[];
+  /** "everyone", "workspace_members", "workspace_owners", or one that this client doesn't know. */
+  inheritedAudiences: string[];
   membersPage: number;
   membersPages: number;
   linksPage: number;

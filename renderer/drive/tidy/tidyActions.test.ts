@@ -74,7 +74,7 @@ function answerApply(answer: () => unknown): void {
 
 beforeEach(async () => {
   vi.restoreAllMocks();
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
   requestIds = [];
   server = driveServer({

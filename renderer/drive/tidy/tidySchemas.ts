@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, nullishText, text } from '../../server/apiSchemas/schemaParts';
+import { flag, listOf, nullishText, text } from '../../server/apiSchemas/schemaParts';
 import {
   countSchema,
   failureSchema,
@@ -60,8 +60,8 @@ export const tidyProposalSchema = z.object({
   capped: flag.default(false),
   uses_contents: flag.default(false),
   expires_at: nullishText,
-  groups: z.array(tidyGroupSchema).default([]),
-  left: z.array(tidyLeftItemSchema).default([]),
+  groups: listOf(tidyGroupSchema).default([]),
+  left: listOf(tidyLeftItemSchema).default([]),
   failure: failureSchema,
 });
 export type TidyProposal = z.infer<typeof tidyProposalSchema>;
@@ -70,10 +70,8 @@ export type TidyProposal = z.infer<typeof tidyProposalSchema>;
 export const tidyReceiptSchema = z.object({
   ...receiptParts,
   proposal_id: nullishToolId,
-  folders_created: z.array(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId })).default([]),
-  moved: z
-    .array(z.object({ id: toolIdSchema, from_parent_id: nullishToolId, to_parent_id: nullishToolId }))
-    .default([]),
+  folders_created: listOf(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId })).default([]),
+  moved: listOf(z.object({ id: toolIdSchema, from_parent_id: nullishToolId, to_parent_id: nullishToolId })).default([]),
   undo: z
     .object({
       restored: countSchema,

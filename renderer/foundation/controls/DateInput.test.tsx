@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
 import { act, useState } from 'react';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { DateInput } from './DateInput';
 import { focusHalfTyped } from './focusHalfTyped';
 
 const onChange = vi.fn();
+beforeEach(() => onChange.mockClear());
 
 function Field() {
   const [date, setDate] = useState('2026-09-06');
@@ -39,6 +40,20 @@ it('tells of a date once it is whole, and holds back the form until then', async
     [['2027-10-06']],
     false,
   ]);
+});
+
+it('forgets a date that was typed only on the way to none', async () => {
+  await pageForTest()(
+    <form>
+      <Field />
+    </form>,
+  );
+  const field = fieldOf(document);
+  await act(async () => field.focus());
+  // April 3 on the way to April 31.
+  for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
+  expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
+  expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);
 });
 
 it('takes two digits for a year of this century, once people go on', async () => {

@@ -1,5 +1,5 @@
 import { TextInput, type TextInputProps } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 interface DateInputProps extends Omit<TextInputProps, 'type' | 'value' | 'onChange'> {
   type: 'date' | 'time' | 'datetime-local';
@@ -17,11 +17,17 @@ const limits = {
 const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, '20');
 
 /**
- * A field for a date or a time. While it is half typed it holds none, or one of the year 2 or 20: only what is whole is told.
- * A form asks `focusHalfTyped` before it sends; elsewhere the last whole date returns when people leave the field.
+ * A field for a date or a time. While it is half typed it holds none, or one of the year 2 or 20, and on the way to a day that
+ * doesn't exist it holds another: then the date from before the typing counts. A form asks `focusHalfTyped` before it sends;
+ * elsewhere that date returns when people leave the field.
  */
-export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
+export function DateInput(props: DateInputProps) {
+  return <DateField key={props.type} {...props} />;
+}
+
+function DateField({ type, value, onChange, ...props }: DateInputProps) {
   const [typed, setTyped] = useState<{ text: string; over: string } | null>(null);
+  const before = useRef(value);
   const completeYear = (text: string) => {
     const whole = withWholeYear(text);
     if (whole === text) return;
@@ -34,6 +40,9 @@ export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
       {...limits[type]}
       {...props}
       value={typed?.over === value ? typed.text : value}
+      onFocus={() => {
+        before.current = value;
+      }}
       onKeyDown={({ key, currentTarget }) => key === 'Enter' && completeYear(currentTarget.value)}
       onBlur={({ currentTarget: { form, value: text }, relatedTarget: next }) => {
         if (!form) setTyped(null);
@@ -41,8 +50,10 @@ export function DateInput({ type, value, onChange, ...props }: DateInputProps) {
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => completeYear(text));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {
-        setTyped(validity.valid ? null : { text, over: value });
-        if (validity.valid) onChange(text);
+        const isWhole = validity.valid;
+        const meant = isWhole ? text : text ? value : before.current;
+        setTyped(isWhole ? null : { text, over: meant });
+        if (meant !== value) onChange(meant);
       }}
     />
   );

@@ -7,12 +7,15 @@ export interface DiscardChangesDialogProps {
   isOpen: boolean;
   title: string;
   message: string;
+  /** Names what is discarded, where "changes" would mean too much. */
+  discardLabel?: string | undefined;
   onCancel: () => void;
   onDiscard: () => void;
 }
 
 /** Asks before something written is lost. */
-export function DiscardChangesDialog({ isOpen, title, message, onCancel, onDiscard }: DiscardChangesDialogProps) {
+export function DiscardChangesDialog(props: DiscardChangesDialogProps) {
+  const { isOpen, title, message, discardLabel, onCancel, onDiscard } = props;
   return (
     <Dialog opened={isOpen} onClose={onCancel} title={title}>
       <div className={styles.body}>{message}</div>
@@ -21,7 +24,7 @@ export function DiscardChangesDialog({ isOpen, title, message, onCancel, onDisca
           {translator.__('chat_keep_editing')}
         </Button>
         <Button color="red" onClick={onDiscard}>
-          {translator.__('home_discard_confirm')}
+          {discardLabel ?? translator.__('home_discard_confirm')}
         </Button>
       </div>
     </Dialog>

@@ -5,6 +5,7 @@ import type { DiscardChangesDialogProps } from './DiscardChangesDialog';
 interface DiscardGuardOptions {
   title?: string;
   message?: string;
+  discardLabel?: string;
   /** A question that is open ends when this changes, and nothing is done. */
   resetKey: string;
 }
@@ -15,7 +16,7 @@ interface Question {
 }
 
 /** Lets the person keep what they have written when something else would take it away. */
-export function useDiscardGuard(unsaved: boolean, { title, message, resetKey }: DiscardGuardOptions) {
+export function useDiscardGuard(unsaved: boolean, { title, message, discardLabel, resetKey }: DiscardGuardOptions) {
   const [asked, setAsked] = useState<Question | null>(null);
   const latest = useRef({ unsaved, resetKey });
   useLayoutEffect(() => {
@@ -34,6 +35,7 @@ export function useDiscardGuard(unsaved: boolean, { title, message, resetKey }: 
     isOpen: question !== null,
     title: title || translator.__('discard_title'),
     message: message || translator.__('discard_message'),
+    discardLabel,
     onCancel: cancelDiscard,
     onDiscard: () => {
       setAsked(null);

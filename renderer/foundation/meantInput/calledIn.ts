@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { clearTheWay, isPageCovered } from '../dialogs/useIsTopDialog';
 import { endWriting } from './writing';
 
@@ -14,7 +15,7 @@ export function callIn(): void {
 }
 
 /** Whether the person comes for something of their own. Nothing that opens by itself may cover it. */
-export const wasJustCalledIn = (): boolean => Date.now() - calledAt < ARRIVAL_MS;
+export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 
 /** They work in a dialog, and what they were called to has opened behind it: they see it once that has gone. */
 export const wasCalledBehindDialog = (): boolean => wasJustCalledIn() && isPageCovered();

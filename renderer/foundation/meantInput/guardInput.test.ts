@@ -172,6 +172,7 @@ test.each<[string, Iterable<string>, number, boolean]>([
   ['goes on', 'ok ', 300, false],
   ['goes on slowly', 'so I', 900, false],
   ['pauses', 'ok', 1100, true],
+  ['moves the caret', ['o', 'ArrowLeft'], 300, false],
   ['has moved on', ['o', 'Tab'], 300, true],
 ])('answers no question by the words of whoever %s', (_who, keys, pause, isTaken) => {
   find('join').focus();
@@ -181,6 +182,21 @@ test.each<[string, Iterable<string>, number, boolean]>([
   }
   wait(pause - 100);
   expect([press(' '), press('Enter')]).toEqual([isTaken, isTaken]);
+});
+
+it.each([
+  ['pastes', 'v', { ctrlKey: true }, 'text', false],
+  ['moves the caret', 'ArrowLeft', {}, 'text', false],
+  ['has sent the words', 'Enter', {}, 'text', true],
+  ['has written in the dialog itself', 'ArrowDown', {}, 'name', true],
+])('knows words by what was pressed before the question came: who %s', (_who, key, more, id, isTaken) => {
+  find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
+  find(id).focus();
+  press('a');
+  press(key, more);
+  find('join').focus();
+  wait(600);
+  expect(press(' ')).toBe(isTaken);
 });
 
 it('answers no question by a space right after the Enter that it came from', () => {
@@ -214,6 +230,7 @@ it.each([
 test.each([
   ['file', 'beside the places that take one', ['Files'], false],
   ['file', 'in a place that takes it', ['Files'], true],
+  ['link', 'beside what one writes in', ['text/uri-list', 'text/plain'], false],
   ['text', 'anywhere', ['text/plain'], false],
 ])('opens no dropped %s %s', (_kind, _where, types, isWanted) => {
   const place = find('first');
@@ -224,9 +241,17 @@ test.each([
     const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
     const isLeftAlone = place.dispatchEvent(event);
     expect([isLeftAlone, dataTransfer.dropEffect]).toEqual([
-      types[0] !== 'Files',
-      isWanted || types[0] !== 'Files' ? 'copy' : 'none',
+      types[0] === 'text/plain',
+      isWanted || types[0] === 'text/plain' ? 'copy' : 'none',
     ]);
+  }
+});
+
+test('lets a link be dropped into what one writes in', () => {
+  const dataTransfer = { types: ['text/uri-list', 'text/plain'], dropEffect: 'copy' };
+  for (const type of ['dragover', 'drop']) {
+    const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
+    expect(find('text').dispatchEvent(event)).toBe(true);
   }
 });
 

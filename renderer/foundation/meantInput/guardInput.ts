@@ -1,7 +1,7 @@
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
-import { refuseStrayFile } from './refuseStrayFile';
+import { refuseStrayDrop } from './refuseStrayDrop';
 import { viewHasChanged } from './viewChanges';
 import { endWriting, guardFocus, isTextField, noteFocus, noteKey } from './writing';
 
@@ -47,6 +47,6 @@ export function guardInput(): void {
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }
-  for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayFile);
+  for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayDrop);
   window.addEventListener('keydown', selectNothing);
 }

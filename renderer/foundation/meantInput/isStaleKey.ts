@@ -16,8 +16,10 @@ interface Press {
 }
 
 let last: Press | null = null;
-/** When somebody last wrote on over a question that has come up. */
-let strayAt = Number.NEGATIVE_INFINITY;
+
+const NO_WORDS = { at: Number.NEGATIVE_INFINITY, dialog: null as Element | null };
+/** When somebody was last in the middle of writing, and in which dialog. */
+let words = NO_WORDS;
 
 /** Keys that move the focus mean whatever is there, and go on while they are held. */
 const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
@@ -25,16 +27,27 @@ const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
 
 const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
 
+const isPaste = ({ key, ctrlKey, metaKey }: KeyboardEvent) => (ctrlKey || metaKey) && key.toLowerCase() === 'v';
+
 /**
  * Words that go on over a dialog's button: a space or Enter among them answers nothing that anybody has read. Each one counts
- * as a letter, until a pause or a key that moves the focus.
+ * as a letter, and so does what else one presses while writing, until a pause or Tab.
  */
 function isAmongWords(event: KeyboardEvent): boolean {
-  const { timeStamp: now } = event;
-  const isOnButton = document.activeElement?.matches('[role$="dialog"] :is(button, [type="checkbox"])') === true;
-  const isWord = isOnButton && (isPressing(event) ? now - strayAt < WRITING_PAUSE_MS : isText(event));
-  strayAt = isWord ? now : Number.NEGATIVE_INFINITY;
-  return isWord && isPressing(event);
+  const { key, timeStamp: now } = event;
+  const focused = document.activeElement;
+  const dialog = focused?.closest('[role$="dialog"]') ?? null;
+  const isOnButton = dialog !== null && focused?.matches('button, [type="checkbox"]') === true;
+  const isWriting = now - words.at < WRITING_PAUSE_MS;
+  const isStray = isOnButton && isPressing(event) && isWriting && words.dialog !== dialog;
+  const isInField = isTextField(focused);
+  const isSent = isPressing(event) && !(isInField && event.shiftKey);
+  const isOver = key === 'Tab' || isSent || (key === 'Escape' && dialog !== null);
+  if (isStray) words = { ...words, at: now };
+  else if (isOver || !(isOnButton || isInField)) words = NO_WORDS;
+  else if (isText(event) || isPaste(event)) words = { at: now, dialog: isOnButton ? null : dialog };
+  else if (isWriting) words = { ...words, at: now };
+  return isStray;
 }
 
 /** For a key that is still held, or pressed a second time, after the view has changed under it. */
@@ -45,12 +58,13 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   const { count, changedAt } = viewChanges();
   const isPress = isPressing(event);
   const earlier = last?.key === key || (last?.isPressing && isPress && !repeat) ? last : null;
+  const isWord = isAmongWords(event);
   if (repeat) {
     if (earlier) earlier.at = now;
     // Without an earlier press it went down in another window.
     return earlier?.view !== count && !isMove(event);
   }
-  if (isAmongWords(event)) return true;
+  if (isWord) return true;
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {
     earlier.at = now;
@@ -63,5 +77,5 @@ export function isStaleKey(event: KeyboardEvent): boolean {
 /** After a click the same key is a new one. */
 export function forgetLastKey(): void {
   last = null;
-  strayAt = Number.NEGATIVE_INFINITY;
+  words = NO_WORDS;
 }

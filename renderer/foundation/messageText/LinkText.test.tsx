@@ -17,7 +17,10 @@ it.each([
   ['bank.example', 'https://www.bank.example/a', null],
   ['https://www.bank.example/b', 'https://bank.example/', null],
   ['the plan', EVIL, null],
-  ['lena@bank.example', 'mailto:lena@bank.example', null],
+  ['\u202emoc.live', EVIL, 'evil.example'],
+  ['lena@bank.example', 'mailto:Lena@bank.example?subject=Hi', null],
+  ['Write to lena@bank.example.', 'mailto:lena@evil.example', 'lena@evil.example'],
+  ['Write to us', 'mailto:lena@bank.example', null],
 ])('says of %s where %s leads: %s', (content, address, expected) => {
   expect(hiddenHost(content, address)).toBe(expected);
 });

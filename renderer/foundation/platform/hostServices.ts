@@ -26,6 +26,7 @@ export const updates = {
   openDownload: (): void => ipc.send('updates:open-download'),
   allow: (): void => ipc.send('updates:allow'),
   setBusy: (busy: boolean): void => ipc.send('updates:busy', busy),
+  setRecording: (on: boolean): void => ipc.send('updates:recording', on),
   onState: (handler: (state: UpdateState) => void): (() => void) =>
     ipc.on('updates:state', (state) => {
       if (isUpdateState(state)) handler(state);

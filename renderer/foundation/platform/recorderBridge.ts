@@ -42,6 +42,8 @@ export const recorderBridge = {
     textOrNull(await softInvoke('recorder:read-annotations-bundle', { savedPath })),
   fetchAnnotationsBundle: async (url: string): Promise<string | null> =>
     textOrNull(await softInvoke('recorder:fetch-annotations-bundle', { url })),
+  /** Somebody has changed a screenshot that an edited one is about to replace. */
+  askToReplace: async (): Promise<boolean> => (await softInvoke('recorder:ask-to-replace')) === true,
   async cloudIndexRemove(recordingId: string | number): Promise<string[]> {
     const answer = await softInvoke('recorder:cloud-index-remove', { recordingId });
     const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];

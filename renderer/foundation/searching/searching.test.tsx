@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import { DiscardChangesDialog } from '../controls/DiscardChangesDialog';
 import { pageForTest } from '../testing/pageForTest';
 import { showToast } from '../utils/showToast';
 import { FoundCount } from './FoundCount';
@@ -45,7 +46,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
     onTake(name);
   };
   const matches = found.filter((name) => !taken.includes(name));
-  const { send } = useOnceChosen(() => onSend?.(taken));
+  const { send, leftOutProps } = useOnceChosen(() => onSend?.(taken), query);
   const { text, onText, fieldProps, listProps } = useMatches({
     query,
     onQuery: setQuery,
@@ -57,6 +58,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
     <>
       <input value={text} onChange={({ currentTarget }) => onText(currentTarget.value)} {...fieldProps} />
       <button type="button" onClick={send} />
+      <DiscardChangesDialog {...leftOutProps} />
       <MatchList {...listProps} label="Guests" />
     </>
   );
@@ -89,7 +91,7 @@ test('Enter takes the match that the arrow keys have marked, at first the first,
   vi.useRealTimers();
 });
 
-test('takes all who were chosen by Enter before there was an answer, and sends no form without them', async () => {
+test('takes all who were chosen by Enter before there was an answer, and sends no form without them or asking', async () => {
   vi.useFakeTimers();
   const [onTake, onSend] = [vi.fn(), vi.fn()];
   const search = async (text: string) => {
@@ -108,7 +110,12 @@ test('takes all who were chosen by Enter before there was an answer, and sends n
   expect([input().value, onTake.mock.calls, onSend.mock.calls]).toEqual(['An', [], []]);
   for (let answer = 0; answer < 3; answer += 1) await wait();
   const names = ['Bob Stone', 'Anders Berg', 'Andrea Silva'];
-  expect([input().value, onTake.mock.calls.flat(), onSend.mock.calls]).toEqual(['An', names, [[names]]]);
+  expect([input().value, onTake.mock.calls.flat(), onSend.mock.calls]).toEqual(['An', names, []]);
+  const question = document.querySelector('[role="dialog"]');
+  expect(question?.textContent).toContain('Leave out An?Not added: An');
+  const [, leaveOut] = question?.querySelectorAll<HTMLElement>('button:not([aria-label])') ?? [];
+  await act(async () => leaveOut?.click());
+  expect(onSend.mock.calls).toEqual([[names]]);
 
   await type('Zoe');
   await press('Enter');

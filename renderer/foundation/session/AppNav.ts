@@ -1,4 +1,5 @@
 import { KV } from '../KV';
+import { tabPerson } from './tabPerson';
 
 const text = (key: string) => localStorage.getItem(key);
 const isOn = (key: string) => text(key) !== 'false';
@@ -14,7 +15,7 @@ export class AppNav {
   readonly SessionId = text('SessionId');
   readonly RefreshToken = text('RefreshToken');
   readonly SessionHash = text('SessionHash');
-  readonly UserID = text('UserID');
+  readonly UserID = tabPerson() ?? text('UserID');
   readonly useAiNotepad = isOn('useAiNotepad');
   readonly useClips = isOn('useClips');
   readonly useDrive = isOn('useDrive');

@@ -1,5 +1,8 @@
+import { atSessionEnd } from './sessionLife';
+
 /** What the person is giving up by themselves: the event that tells of it may come before the answer. */
 const given = new Set<string>();
+atSessionEnd(() => given.clear());
 
 /** `thing` names it, such as "room 5". */
 export async function byOwnHand<Answer>(thing: string, giveUp: () => Promise<Answer>): Promise<Answer> {

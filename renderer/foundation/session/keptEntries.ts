@@ -25,6 +25,8 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most 
   return {
     read: (account: string, place: string): Entry | null => schema.safeParse(readAll(account).get(place)).data ?? null,
 
+    places: (account: string): string[] => [...readAll(account).keys()],
+
     all: (account: string): Entry[] =>
       [...readAll(account).values()].flatMap((entry) => schema.safeParse(entry).data ?? []),
 

@@ -2,16 +2,19 @@ import { isDesktopBuild } from '../identity/appIdentity';
 import { log } from '../log/log';
 import { platform } from '../platform/platform';
 
+/** Rejects when the browser refuses, as it does in a tab that hasn't the focus. */
 export async function copyToClipboard(text = ''): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.writeText(text);
   try {
     await navigator.clipboard.writeText(text);
     log.info('[utils/copyToClipboard]', 'Copied to clipboard successfully!');
-  } catch {
+  } catch (refusal) {
     log.error('[utils/copyToClipboard]', 'Unable to write to clipboard. :-(');
+    throw refusal;
   }
 }
 
+/** Rejects as `copyToClipboard` does. */
 export async function copyTextAndHtmlToClipboard(text: string, html: string): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.write({ text, html });
   const flavour = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });
@@ -22,7 +25,8 @@ export async function copyTextAndHtmlToClipboard(text: string, html: string): Pr
       await navigator.clipboard.write([item]);
     }
     log.info('[utils/copyTextAndHtmlToClipboard]', 'Copied to clipboard');
-  } catch {
+  } catch (refusal) {
     log.error('[utils/copyTextAndHtmlToClipboard]', 'Unable to write to clipboard');
+    throw refusal;
   }
 }

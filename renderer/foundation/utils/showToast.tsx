@@ -19,6 +19,9 @@ export interface ToastOptions {
   action?: { label: string; onClick: () => void };
 }
 
+/** So long a whole sentence stands. */
+export const TOAST_MS = 6000;
+
 const colours: Record<ToastKind, string> = { success: 'green', error: 'red', warning: 'yellow', info: 'blue' };
 
 /** The same words twice tell nothing new: the later toast takes the place of the earlier. */

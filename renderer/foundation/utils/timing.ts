@@ -1,4 +1,6 @@
 import { HOUR_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
+import { steadyTime } from '../../../common/steadyTime';
 import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
@@ -16,8 +18,8 @@ export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: n
 export function throttle<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
   let openAt = 0;
   return (...values) => {
-    if (Date.now() < openAt) return;
-    openAt = Date.now() + waitMs;
+    if (steadyTime() < openAt) return;
+    openAt = steadyTime() + waitMs;
     work(...values);
   };
 }
@@ -48,7 +50,7 @@ export const randomDelaySeconds = (): number => fromTo(1, 61);
 
 /** Keeps a call from being repeated within some seconds. */
 export function isCallAPI(since: unknown = Date.now(), seconds = 5): boolean {
-  return typeof since !== 'number' || !(Date.now() - since < seconds * 1000);
+  return typeof since !== 'number' || !isWithin(seconds * 1000, since);
 }
 
 export function scrollMessageIntoView(elementId: string, waitMs: number): void {

@@ -4,14 +4,13 @@ import { translator } from '../../foundation/text/translator';
 import type { FocusItem } from '../homeSchemas';
 import { focusRowKey } from '../rules/rowKeys';
 import { joinParts } from '../rules/todayLabels';
+import { SNOOZE_HOURS } from '../rules/todayPresets';
 import styles from './FocusCard.module.css';
 import { RowLead } from './RowLead';
 import { RowTitleButton, SampleBadge, SeeAllButton } from './rowPieces';
 import rowStyles from './rows.module.css';
 import { TodayCard } from './TodayCard';
 import { TodayRow } from './TodayRow';
-
-const SNOOZE_HOURS = 4;
 
 interface FocusCardProps {
   rows: readonly FocusItem[];

@@ -5,6 +5,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { joinParts } from '../rules/todayLabels';
+import { RowLead } from './RowLead';
 import styles from './rows.module.css';
 import { TodayCard } from './TodayCard';
 
@@ -29,6 +30,7 @@ function PickUpRow({
   return (
     <div className={styles.row}>
       <div className={styles.words}>
+        <RowLead icon="list-check" />
         {/* Never ticked by itself: the row goes once the server agrees. */}
         <Checkbox
           className={styles.tick}

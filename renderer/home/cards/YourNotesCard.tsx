@@ -18,9 +18,7 @@ function NoteRow({ note, onOpen }: { note: NotepadMeeting; onOpen: (id: Id) => v
         <RowLead icon={note.pinned ? 'thumbtack' : icon} />
         <div className={styles.text}>
           <p className={`${styles.oneLine} ${title ? '' : styles.unnamed}`}>{name}</p>
-          <p className={styles.note}>
-            {note.pinned ? translator.__('ai_notepad_group_pinned') : notesEditedLabel(note)}
-          </p>
+          <p className={styles.note}>{note.pinned ? translator.__('ai_notepad_pinned') : notesEditedLabel(note)}</p>
         </div>
       </div>
       <div className={styles.buttons}>

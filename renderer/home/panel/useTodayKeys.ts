@@ -3,9 +3,9 @@ import { useRovingRows } from '../../foundation/controls/useRovingRows';
 import type { Verdict } from '../actions/todayActions';
 import type { DecisionRequest } from '../homeSchemas';
 import { focusRowKey, requestRowKey, rowKeysOf } from '../rules/rowKeys';
+import { SNOOZE_HOURS } from '../rules/todayPresets';
 import type { TodayPanelProps } from './TodayPanel';
 
-const SNOOZE_HOURS = 4;
 const FIELDS = 'input, textarea, select, [contenteditable="true"]';
 
 interface TodayKeysOptions extends Pick<TodayPanelProps, 'state' | 'online' | 'busy' | 'snooze'> {

@@ -1,5 +1,8 @@
 import { translator } from '../../foundation/text/translator';
 
+/** Of a row that is put off without a choice. */
+export const SNOOZE_HOURS = 4;
+
 export const focusSnoozePresets = [
   { hours: 1, labelKey: 'home_snooze_1_hour' },
   { hours: 4, labelKey: 'home_snooze_4_hours' },

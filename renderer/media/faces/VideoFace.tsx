@@ -67,7 +67,11 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
     video.volume = volume.current;
     if (resumeAt.current > 0) video.currentTime = resumeAt.current;
     resumeAt.current = 0;
-    if (video.videoWidth === 0) onUnreadable?.();
+    if (video.videoWidth > 0) return;
+    // This machine knows its sound alone: another address may have a film that it can show.
+    if (onUnreadable) onUnreadable();
+    else if (place + 1 < sources.length) play(place + 1);
+    else setFailed(true);
   };
 
   const source = playing ?? sources[0];

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { pinsActions } from '../../conversation/pins/pinsSlice';
 import { log } from '../../foundation/log/log';
@@ -47,7 +48,7 @@ export const watchRoomOnShift =
   (dispatch, getState) => {
     const refresh = () => {
       const { loadedAt = null } = getState().onShift.byRoom[roomId] ?? {};
-      const isFresh = loadedAt !== null && Date.now() - loadedAt < FRESH_MS;
+      const isFresh = loadedAt !== null && isWithin(FRESH_MS, loadedAt);
       if (!isFresh) void dispatch(loadRoomOnShiftAsync(roomId));
     };
     refresh();

@@ -7,6 +7,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import { useAimedRows } from '../../foundation/meantInput/useAimedRows';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -68,6 +69,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
     keys: ids,
     onReachTop: () => searchInput.current?.focus(),
   });
+  useAimedRows(listProps.ref, `${sort} ${paging.search}`);
   useEffect(() => searchInput.current?.focus(), []);
   const leaveSearch = (event: KeyboardEvent) => {
     const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;

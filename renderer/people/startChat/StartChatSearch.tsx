@@ -10,6 +10,7 @@ import {
 } from '../../channels/channelsSelectors';
 import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
+import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
@@ -101,7 +102,11 @@ export function StartChatSearch(props: StartChatSearchProps) {
     dispatch(setSelectedConversation(entry));
     startOver();
   };
-  const { send: start, isWaiting } = useOnceChosen(() => canStart && onStart(hasName ? name.trim() : ''));
+  const {
+    send: start,
+    isWaiting,
+    leftOutProps,
+  } = useOnceChosen(() => canStart && onStart(hasName ? name.trim() : ''), query);
   const { text, onText, onEnter } = useFirstByEnter({
     query,
     onQuery: setQuery,
@@ -115,104 +120,107 @@ export function StartChatSearch(props: StartChatSearchProps) {
   });
 
   return (
-    <form
-      className={styles.body}
-      onSubmit={(event) => {
-        event.preventDefault();
-        start();
-      }}
-    >
-      <div className={styles.whom}>
-        <PeopleChipsInput
-          inputRef={input}
-          chips={chips}
-          query={text}
-          onQuery={onText}
-          onClear={() => onText('')}
-          onRemove={(key) => dispatch(removeSelectedConversation(key))}
-          onEmail={(address) => {
-            onText('');
-            void dispatch(addAddressToStartChatAsync(address));
-          }}
-          onEnter={onEnter}
-        />
-        <Button
-          type="submit"
-          disabled={!canStart}
-          loading={isProcessingSubmit || isWaiting}
-          loaderProps={{ type: 'oval' }}
-          data-testid="start-chat-go"
-        >
-          {translator.__('go_word')}
-        </Button>
-      </div>
-      {canImport && <SeveralNamesHint text={text} onFindAll={onImport} />}
-      {(canImport || canCopy) && (
-        <div className={styles.ways}>
-          {canImport && <MemberImportLink onClick={() => onImport('')} />}
-          {canCopy && <MemberImportLink copy onClick={onCopy} />}
-        </div>
-      )}
-      {hasName && (
-        <TextInput
-          ref={nameRef}
-          label={
-            <>
-              {translator.__('chat_new_message_name_label')}{' '}
-              <small className={styles.optional}>{translator.__('chat_optional')}</small>
-            </>
-          }
-          description={fillTemplate('chat_new_message_name_help', { limit })}
-          inputWrapperOrder={['label', 'input', 'description', 'error']}
-          placeholder={translator.__('chat_new_message_name_placeholder')}
-          error={nameError}
-          autoComplete="off"
-          dir="auto"
-          maxLength={CHANNEL_NAME_LENGTH}
-          value={name}
-          data-testid="start-chat-name"
-          onChange={({ currentTarget }) => onName(currentTarget.value)}
-        />
-      )}
-      <div>
-        <Button
-          variant="subtle"
-          size="compact-sm"
-          ms="calc(-1 * var(--space-2))"
-          leftSection={<Icon icon={CalendarClock} size={16} />}
-          aria-describedby={shiftHelpId}
-          onClick={() => dispatch(openOnShiftFinder())}
-        >
-          {translator.__('chat_message_whos_on_shift_link')}
-        </Button>
-        <p id={shiftHelpId} className={styles.help}>
-          {translator.__('chat_message_whos_on_shift_help')}
-        </p>
-      </div>
-      {isRefused && (
-        <p className={styles.refusal} role="alert">
-          {translator.__('one_to_one_chat_unavailable_text')}
-        </p>
-      )}
-      {failure && (
-        <Alert color="red" p="sm" role="alert" data-testid="start-chat-error">
-          <span dir="auto">{failure}</span>
-        </Alert>
-      )}
-      <div className={styles.results}>
-        {hasFailed ? (
-          <ListFace state="failed" onRetry={() => void load(searched)} />
-        ) : (
-          <PeoplePickerList
-            rows={rows}
-            heading={searched ? undefined : translator.__('recent_conversations')}
+    <>
+      <form
+        className={styles.body}
+        onSubmit={(event) => {
+          event.preventDefault();
+          start();
+        }}
+      >
+        <div className={styles.whom}>
+          <PeopleChipsInput
             inputRef={input}
-            loading={isLoading}
-            notFoundQuery={searched && searched === query.trim() ? searched : undefined}
-            onPick={pick}
+            chips={chips}
+            query={text}
+            onQuery={onText}
+            onClear={() => onText('')}
+            onRemove={(key) => dispatch(removeSelectedConversation(key))}
+            onEmail={(address) => {
+              onText('');
+              void dispatch(addAddressToStartChatAsync(address));
+            }}
+            onEnter={onEnter}
+          />
+          <Button
+            type="submit"
+            disabled={!canStart}
+            loading={isProcessingSubmit || isWaiting}
+            loaderProps={{ type: 'oval' }}
+            data-testid="start-chat-go"
+          >
+            {translator.__('go_word')}
+          </Button>
+        </div>
+        {canImport && <SeveralNamesHint text={text} onFindAll={onImport} />}
+        {(canImport || canCopy) && (
+          <div className={styles.ways}>
+            {canImport && <MemberImportLink onClick={() => onImport('')} />}
+            {canCopy && <MemberImportLink copy onClick={onCopy} />}
+          </div>
+        )}
+        {hasName && (
+          <TextInput
+            ref={nameRef}
+            label={
+              <>
+                {translator.__('chat_new_message_name_label')}{' '}
+                <small className={styles.optional}>{translator.__('chat_optional')}</small>
+              </>
+            }
+            description={fillTemplate('chat_new_message_name_help', { limit })}
+            inputWrapperOrder={['label', 'input', 'description', 'error']}
+            placeholder={translator.__('chat_new_message_name_placeholder')}
+            error={nameError}
+            autoComplete="off"
+            dir="auto"
+            maxLength={CHANNEL_NAME_LENGTH}
+            value={name}
+            data-testid="start-chat-name"
+            onChange={({ currentTarget }) => onName(currentTarget.value)}
           />
         )}
-      </div>
-    </form>
+        <div>
+          <Button
+            variant="subtle"
+            size="compact-sm"
+            ms="calc(-1 * var(--space-2))"
+            leftSection={<Icon icon={CalendarClock} size={16} />}
+            aria-describedby={shiftHelpId}
+            onClick={() => dispatch(openOnShiftFinder())}
+          >
+            {translator.__('chat_message_whos_on_shift_link')}
+          </Button>
+          <p id={shiftHelpId} className={styles.help}>
+            {translator.__('chat_message_whos_on_shift_help')}
+          </p>
+        </div>
+        {isRefused && (
+          <p className={styles.refusal} role="alert">
+            {translator.__('one_to_one_chat_unavailable_text')}
+          </p>
+        )}
+        {failure && (
+          <Alert color="red" p="sm" role="alert" data-testid="start-chat-error">
+            <span dir="auto">{failure}</span>
+          </Alert>
+        )}
+        <div className={styles.results}>
+          {hasFailed ? (
+            <ListFace state="failed" onRetry={() => void load(searched)} />
+          ) : (
+            <PeoplePickerList
+              rows={rows}
+              heading={searched ? undefined : translator.__('recent_conversations')}
+              inputRef={input}
+              loading={isLoading}
+              notFoundQuery={searched && searched === query.trim() ? searched : undefined}
+              onPick={pick}
+            />
+          )}
+        </div>
+      </form>
+      <DiscardChangesDialog {...leftOutProps} />
+    </>
   );
 }

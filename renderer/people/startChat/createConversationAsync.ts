@@ -74,7 +74,9 @@ const createConversationAjax =
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
     // The server knows a group by its people, and so finds it at a second try. A name makes another channel each time.
-    const answer = await (name?.trim() ? dispatch(makeChannelOnce(name, post)) : post(sessionId));
+    const answer = await (name?.trim()
+      ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
+      : post(sessionId));
     const room = answer?.room;
     if (!isPayload(room)) throw new Error('no answer');
     return {

@@ -149,7 +149,7 @@ it('makes a named conversation once, though the answer was lost and the server w
   vi.useFakeTimers();
   const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
   post.mockRejectedValue({ status: 502 });
-  answerReads({ '/rooms?': { rooms: [room] } });
+  answerReads({ '/rooms?': { rooms: [room] }, '/rooms/91/members': [{ user_id: 2 }, { user_id: 3 }, { user_id: 7 }] });
   const refused = vi.fn();
   const starting = dispatch(
     createConversationAsync({ ...request([2, 3]), name: 'Store 412 Team' }, undefined, refused),

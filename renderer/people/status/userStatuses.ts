@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import {
   atSessionEnd,
@@ -75,11 +76,11 @@ export const wantStatuses =
   (dispatch, getState) => {
     const state = getState();
     if (!selectAccountKey(state)) return;
-    const oldest = Date.now() - (fresh ? STALE_WHEN_FRESH_MS : STALE_MS);
+    const lasts = fresh ? STALE_WHEN_FRESH_MS : STALE_MS;
     const ownId = Number(state.auth.currentUserId);
     for (const id of userIds.map(Number)) {
       const askedAt = state.status.askedAt[id];
-      const isKnown = askedAt !== undefined && askedAt > oldest;
+      const isKnown = askedAt !== undefined && isWithin(lasts, askedAt);
       if (id > 0 && id !== ownId && !isKnown) wanted.add(id);
     }
     if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => dispatch(askForWanted()));

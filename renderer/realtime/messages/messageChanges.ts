@@ -76,7 +76,9 @@ export const messageUpdated = safely('messageUpdated', (payload: Payload): AppTh
         dispatch(announce('escalationChanged', address));
         return;
     }
-    if (!payload.update_kind && typeof payload.body === 'string') dispatch(editBody(roomId, serverId, payload));
+    // A newer server names changes that this client doesn't know: any of the message may be another.
+    if (payload.update_kind) dispatch(announce('messageOutdated', address));
+    else if (typeof payload.body === 'string') dispatch(editBody(roomId, serverId, payload));
   };
 });
 

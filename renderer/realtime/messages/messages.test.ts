@@ -6,6 +6,7 @@ import { createChatRecord } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { addMessages } from '../../conversation/store/messageUpdates';
+import '../../chats/joinRealtime';
 import { messagePlainText } from '../../conversation/text/messageText';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
@@ -259,6 +260,12 @@ describe('a change of a message', () => {
     leave();
     expect(stored(77)).toMatchObject({ message: 'Second', transcript, reactions: [{ key: '👍', user_ids: [9] }] });
     expect(patched).toHaveBeenCalledTimes(2);
+  });
+
+  it('is read again after a change that this client does not know', async () => {
+    fakeServer({ body: { message: messagePayload({ id: 77, body: 'Second, corrected' }) } });
+    dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, update_kind: 'body_v2', body: 'Second' }));
+    await vi.waitFor(() => expect(stored(77).message).toBe('Second, corrected'));
   });
 
   it('removes it from chat and store', () => {

@@ -42,7 +42,7 @@ export const storeMessage =
     const filled = fillAttachmentUrls(arrived, copy);
     const whole = payload.body_omitted === true ? keepBody(filled, copy) : filled;
     const message = copy.id === id ? keepChanges(whole, copy) : whole;
-    dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }));
+    dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }, true));
     if (!copyKey) return 'known';
     if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
     return 'sent';

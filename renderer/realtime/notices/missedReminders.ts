@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { answered } from '../../server/answered';
@@ -44,8 +45,10 @@ const tellOfMissed = () => readUntilDone('missed reminders', tellOfDelivered());
 
 onRealtime(
   'chatConfigRead',
-  (): AppThunk => (dispatch, getState) => {
-    if (beginTelling(getState())) void dispatch(tellOfMissed());
+  (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    await lastingStorage.restored();
+    if (stillSignedIn() && beginTelling(getState())) void dispatch(tellOfMissed());
   },
 );
 onRealtime('othersStale', tellOfMissed);

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as notifications from '../../notifications/notifyDesktop';
@@ -202,6 +203,25 @@ describe('a reminder that nobody heard of', () => {
     ];
     expect(await isTold(...reminders)).toEqual(['general | Call 2', 'general | Call 3']);
     expect(await isTold(...reminders)).toEqual([]);
+  });
+
+  it('is told of at the next start that day, when the client was closed', async () => {
+    const startAgain = async (...reminders: object[]) => {
+      sessionStorage.clear();
+      const kept = localStorage.getItem('toldReminders');
+      endSession();
+      localStorage.setItem('toldReminders', kept ?? '');
+      fakeServer({ body: { reminders } });
+      dispatch(announce('chatConfigRead', {} as never));
+      await pass(0);
+      return shown.splice(0);
+    };
+    await pass(3_600_000);
+    const reminder = delivered(2, '2024-05-01T10:40:00Z');
+    expect(await startAgain(reminder, delivered(4, '2024-05-01T08:00:00Z'))).toEqual(['general | Call 2']);
+    expect(await startAgain(reminder)).toEqual([]);
+    await pass(24 * 3_600_000);
+    expect(await startAgain(delivered(3, '2024-05-01T10:50:00Z'))).toEqual([]);
   });
 
   it('in a pause is told of at its end, also when the server fails then', async () => {

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -54,7 +55,7 @@ atSessionEnd(() => {
 });
 
 function forgetOld(): void {
-  const isRecent = ({ at }: Waiting) => Date.now() - at <= PAIRED_WITHIN_MS;
+  const isRecent = ({ at }: Waiting) => isWithin(PAIRED_WITHIN_MS, at);
   messages = messages.filter(isRecent);
   signals = signals.filter(isRecent);
 }

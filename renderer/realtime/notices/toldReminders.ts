@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
@@ -14,32 +15,46 @@ interface Told {
   at: Record<string, number>;
 }
 
-/** Of which reminders the person was told here. It outlives a reload, as after a long sleep, and ends with the session. */
+/** Of which reminders the person was told here. It outlives the client, and ends with the session. */
 let told: Told | null = null;
 
-function read(): Told | null {
+const storages = [sessionStorage, lastingStorage];
+
+function keep(): void {
+  for (const storage of storages) storage.setItem(STORED, JSON.stringify(told));
+}
+
+function parse(text: string | null, account: string | null): Told | null {
   try {
-    return JSON.parse(sessionStorage.getItem(STORED) ?? 'null');
+    const kept: Told | null = JSON.parse(text ?? 'null');
+    return kept?.account === account ? kept : null;
   } catch {
     return null;
   }
 }
 
-/** Answers whether the page goes on with what it knew before a reload. */
+/** After a reload, as after a long sleep, nothing is too old; after a new start only what fell due today is of use. */
+function readKept(account: string | null): Told | null {
+  const reloaded = parse(sessionStorage.getItem(STORED), account);
+  if (reloaded) return reloaded;
+  const closed = parse(lastingStorage.getItem(STORED), account);
+  return closed && { ...closed, since: Math.max(closed.since, new Date().setHours(0, 0, 0, 0)) };
+}
+
+/** Answers whether reminders may have fallen due since the page was last there. */
 export function beginTelling(state: RootState): boolean {
   const account = selectAccountKey(state);
   if (told?.account === account) return false;
-  const kept = read();
-  const isKept = kept?.account === account;
-  told = isKept ? kept : { account, since: Date.now(), at: {} };
-  sessionStorage.setItem(STORED, JSON.stringify(told));
-  return isKept;
+  const kept = readKept(account);
+  told = kept ?? { account, since: Date.now(), at: {} };
+  keep();
+  return kept !== null;
 }
 
 export function noteTold(reminderId: number): void {
   if (!told) return;
   told.at[reminderId] = Date.now();
-  sessionStorage.setItem(STORED, JSON.stringify(told));
+  keep();
 }
 
 /** One that was set anew may come a second time under its id. */
@@ -48,5 +63,5 @@ export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
 
 atSessionEnd(() => {
   told = null;
-  sessionStorage.removeItem(STORED);
+  for (const storage of storages) storage.removeItem(STORED);
 });

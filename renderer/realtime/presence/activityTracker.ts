@@ -1,3 +1,5 @@
+import { isWithin } from '../../../common/isWithin';
+
 /** How long one input counts as being at the desk. */
 const ACTIVITY_WINDOW_MS = 300_000;
 
@@ -17,8 +19,8 @@ export const isLockedOrAsleep = (): boolean => isLocked || isSystemAsleep;
 
 /** Whole seconds for which the person still counts as being at the desk. */
 export function inUseSeconds(now = Date.now()): number {
-  if (isLockedOrAsleep() || !lastInput) return 0;
-  return Math.max(0, Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000));
+  if (isLockedOrAsleep() || !isWithin(ACTIVITY_WINDOW_MS, lastInput, now)) return 0;
+  return Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000);
 }
 
 /** Records an input; true when the person has just come back. */

@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
@@ -18,17 +19,19 @@ const WATCH = 'person there';
 let lastSign: number | null = null;
 
 export const isPersonThere = (): boolean =>
-  !isLockedOrAsleep() && (lastSign === null || Date.now() - lastSign < AWAY_AFTER_MS);
+  !isLockedOrAsleep() && (lastSign === null || isWithin(AWAY_AFTER_MS, lastSign));
 
 export const isPersonAtWindow = (): boolean => isWindowFocused() && isPersonThere();
 
 /** Somebody has the window before their eyes, and no dialog over it: what comes in there counts as seen. */
 export const isWindowWatched = (): boolean => isPersonAtWindow() && !isPageCovered();
 
-const watch = (): AppThunk => (dispatch) =>
-  startSessionTimer(WATCH, Math.max((lastSign ?? 0) + AWAY_AFTER_MS - Date.now(), 0), () =>
+const watch = (): AppThunk => (dispatch) => {
+  const left = (lastSign ?? 0) + AWAY_AFTER_MS - Date.now();
+  startSessionTimer(WATCH, Math.min(Math.max(left, 0), AWAY_AFTER_MS), () =>
     dispatch(isPersonThere() ? watch() : announce('personLeft')),
   );
+};
 
 export const startWatchingPerson = (): AppThunk => (dispatch) => {
   lastSign = Date.now();

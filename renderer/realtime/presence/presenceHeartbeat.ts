@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -61,5 +62,5 @@ export const setSelfPresenceState =
 
 /** Tells the server at once that the person has come back or gone. */
 export const nudgeHeartbeat = (): AppThunk => (dispatch) => {
-  if (timer !== undefined && Date.now() - lastBeatAt >= NUDGE_AFTER_MS) dispatch(sendHeartbeat());
+  if (timer !== undefined && !isWithin(NUDGE_AFTER_MS, lastBeatAt)) dispatch(sendHeartbeat());
 };

@@ -10,7 +10,7 @@ const LONGEST_JOIN_WAIT_MS = 15_000;
 
 interface Announcement {
   timer?: Timer;
-  /** 0 when the channel was never told. */
+  /** Long ago when the channel was never told. */
   sentAt: number;
 }
 
@@ -61,7 +61,7 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
 /** Tells one channel after the other; announcements wait until all have been told. */
 export function broadcast(channels: readonly PushChannel[]): void {
   broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
-  nextFreeTime = Math.max(nextFreeTime, Date.now() + channels.length * SEND_SPACING_MS);
+  nextFreeTime = Math.max(nextFreeTime, performance.now() + channels.length * SEND_SPACING_MS);
 }
 
 export function resetIdleAnnouncements(): void {
@@ -77,12 +77,12 @@ export function forgetIdleAnnouncement(channel: string): void {
 function send(channel: PushChannel, announcement: Announcement): void {
   announcement.timer = undefined;
   if (selfState !== 'idle' || pusherState.channels.get(channel.name) !== channel || !canBeTold(channel)) return;
-  announcement.sentAt = Date.now();
+  announcement.sentAt = performance.now();
   tellPresenceState(channel);
 }
 
 function takeSendSlot(channel: PushChannel, announcement: Announcement): void {
-  const now = Date.now();
+  const now = performance.now();
   const slot = Math.max(now, nextFreeTime);
   nextFreeTime = slot + SEND_SPACING_MS;
   if (slot <= now) send(channel, announcement);
@@ -94,12 +94,12 @@ export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
   if (selfState !== 'idle' || othersIn(channel) === 0) return;
   let announcement = announcements.get(channel.name);
   if (!announcement) {
-    announcement = { sentAt: 0 };
+    announcement = { sentAt: Number.NEGATIVE_INFINITY };
     announcements.set(channel.name, announcement);
   }
   const current = announcement;
   if (current.timer !== undefined) return;
-  const wait = afterJoin ? current.sentAt + REPEAT_AFTER_MS - Date.now() : 0;
+  const wait = afterJoin ? current.sentAt + REPEAT_AFTER_MS - performance.now() : 0;
   if (wait <= 0) takeSendSlot(channel, current);
   else current.timer = setTimeout(() => takeSendSlot(channel, current), wait);
 }
@@ -123,7 +123,7 @@ function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void 
 /** Waits until a colleague who comes online has joined all the rooms they share with the person. */
 export function scheduleIdleAfterJoin(channel: PushChannel, memberId?: string): void {
   if (selfState !== 'idle') return;
-  const now = Date.now();
+  const now = performance.now();
   const key = memberId ?? `channel:${channel.name}`;
   let watch = joinWatches.get(key);
   if (!watch) {

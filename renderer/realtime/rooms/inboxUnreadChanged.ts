@@ -29,7 +29,7 @@ function lastMessagePreview(state: RootState, payload: Payload): string {
   // The server keeps such a text back until the person has confirmed to have read it.
   const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
   if (isHidden) return translator.__('sender_message_notified_read');
-  return payload.last_message_has_attachments ? 'Sent an attachment' : '';
+  return payload.last_message_has_attachments ? translator.__('chat_sent_an_attachment') : '';
 }
 
 /** The server has counted the room anew, and tells what its last message is now. */

@@ -114,7 +114,7 @@ const readRoom =
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
-        if (failures >= MOST_TRIES || !listedChat()) continue;
+        if (isRefused(failure) || failures >= MOST_TRIES || !listedChat()) continue;
         const isWantedAnew = waiting.size > 0;
         for (const each of served) waiting.add(each);
         if (!isWantedAnew) await pauseInSession(retryDelaySeconds(failures) * 1000);

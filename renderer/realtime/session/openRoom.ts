@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -69,8 +70,8 @@ export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;
-    const seededAt = readReceiptSeedTimes.get(roomId);
-    if (!sessionId || (seededAt !== undefined && Date.now() - seededAt < SEED_AGAIN_AFTER_MS)) return true;
+    const seededAt = readReceiptSeedTimes.get(roomId) ?? Number.NEGATIVE_INFINITY;
+    if (!sessionId || isWithin(SEED_AGAIN_AFTER_MS, seededAt)) return true;
     readReceiptSeedTimes.set(roomId, Date.now());
     const stillSignedIn = whileSignedIn(getState);
     try {

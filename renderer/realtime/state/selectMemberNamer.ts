@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
@@ -56,7 +57,7 @@ export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberN
   const key = members ? String(roomId) : EVERYBODY;
   const held = namers.get(key);
   const now = Date.now();
-  const isFresh = !members && held?.people.size === people.size && now - held.at < EVERYBODY_LASTS_MS;
+  const isFresh = !members && held?.people.size === people.size && isWithin(EVERYBODY_LASTS_MS, held.at, now);
   if (held && held.members === members && (held.people === people || isFresh)) return held.namer;
 
   const ids = members ?? people.entries().map(([id]) => id);

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { type AiStream, type AiTyping, ASK_AI_NAME } from './askAiLive';
@@ -35,7 +36,7 @@ export function selectTypingUserIds({ auth, tarnisRealtime }: RootState, roomId:
   if (!typing) return nobody;
   const now = Date.now();
   const ids = Object.entries(typing)
-    .filter(([user, time]) => user !== String(auth?.currentUserId) && now - time <= TYPING_WINDOW_MS)
+    .filter(([user, time]) => user !== String(auth?.currentUserId) && isWithin(TYPING_WINDOW_MS + 1, time, now))
     .map(([user]) => (Number.isFinite(Number(user)) ? Number(user) : user))
     .sort(byId);
   if (ids.length === 0) return nobody;
@@ -47,7 +48,7 @@ export function selectTypingUserIds({ auth, tarnisRealtime }: RootState, roomId:
 }
 
 const fresh = <Live extends { ts: number }>(live: Live | undefined): Live | null =>
-  live && Date.now() - live.ts <= AI_TYPING_WINDOW_MS ? live : null;
+  live && isWithin(AI_TYPING_WINDOW_MS + 1, live.ts) ? live : null;
 
 const aiTypingIn = ({ tarnisRealtime }: RootState, roomId: Room): AiTyping | null =>
   fresh(tarnisRealtime.aiTypingByRoom[roomId ?? '']);

@@ -183,16 +183,17 @@ const slice = createSlice({
     typingCleared(state, { payload }: PayloadAction<OfUser>) {
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
-    typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number }>) {
-      const { humanCutoff, aiCutoff } = payload;
+    typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
+      // A later time is from before the clock was set back.
+      const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {
-          if (!(time > humanCutoff)) stopTyping(state, room, user);
+          if (!(time > humanCutoff && time <= now)) stopTyping(state, room, user);
         }
       }
       if (aiCutoff === undefined) return;
       for (const [room, { ts }] of Object.entries(state.aiTypingByRoom)) {
-        if (ts <= aiCutoff) delete state.aiTypingByRoom[room];
+        if (ts <= aiCutoff || ts > now) delete state.aiTypingByRoom[room];
       }
     },
     connectionStateChanged(state, { payload }: PayloadAction<string | null | undefined>) {

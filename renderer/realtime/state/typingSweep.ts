@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import type { AppThunk } from '../../foundation/store/store';
 import { tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
 
@@ -11,12 +12,14 @@ let sweep: ReturnType<typeof setInterval> | undefined;
 /** Forgets who stopped typing without a word. */
 const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
-  const humanCutoff = Date.now() - TYPING_WINDOW_MS;
-  const aiCutoff = Date.now() - AI_TYPING_WINDOW_MS;
+  const now = Date.now();
+  const humanCutoff = now - TYPING_WINDOW_MS;
+  const aiCutoff = now - AI_TYPING_WINDOW_MS;
   const isStale =
-    Object.values(typingByRoom).some((typing) => Object.values(typing).some((time) => !(time > humanCutoff))) ||
-    Object.values(aiTypingByRoom).some(({ ts }) => ts <= aiCutoff);
-  if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff }));
+    Object.values(typingByRoom).some((typing) =>
+      Object.values(typing).some((time) => !isWithin(TYPING_WINDOW_MS, time, now)),
+    ) || Object.values(aiTypingByRoom).some(({ ts }) => !isWithin(AI_TYPING_WINDOW_MS, ts, now));
+  if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff, now }));
 };
 
 /** Sweeps as long as somebody is typing. */

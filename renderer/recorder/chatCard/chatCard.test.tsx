@@ -51,6 +51,20 @@ it('asks again until the recording can be played, also after a lost connection',
   expect(read).toHaveBeenCalledTimes(3);
 });
 
+it('shows a screenshot as it is by now to who comes back to its message', async () => {
+  const screenshot = { ...ready, kind: 'screenshot', url: 'https://s/open' } as Recording;
+  const read = vi.spyOn(service, 'getRecording').mockResolvedValueOnce(screenshot);
+  read.mockResolvedValue({ ...screenshot, url: 'https://s/covered' });
+  for (const minutes of [0, 1, 10]) {
+    await pass(minutes * 60_000);
+    document.body.replaceChildren();
+    await draw();
+    await pass(0);
+  }
+  expect(read).toHaveBeenCalledTimes(2);
+  expect(document.querySelector<HTMLImageElement>('img')?.src).toBe('https://s/covered');
+});
+
 it.each<[string, () => Promise<Recording>]>([
   ['may not be seen', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
   ['was deleted', async () => ({ ...ready, deleted: true })],

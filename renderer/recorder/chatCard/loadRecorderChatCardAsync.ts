@@ -1,10 +1,12 @@
+import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { isPositiveInteger, sessionTokenOf } from '../recorderChecks';
 import { selectRecorderChatCard } from '../recorderSelectors';
-import { chatCardLoaded, chatCardLoading, chatCardUnavailable } from '../recorderSlice';
+import { type ChatCardEntry, chatCardLoaded, chatCardLoading, chatCardUnavailable } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
 
 const chatCardFetchesInFlight = new Set<number>();
@@ -13,6 +15,12 @@ atSessionEnd(() => chatCardFetchesInFlight.clear());
 const isGone = ({ deleted, status }: { deleted?: boolean; status: string }) =>
   deleted === true || status === 'failed' || status === 'deleted';
 
+const GOOD_FOR_MS = 5 * MINUTE_MS;
+
+/** A screenshot may have been covered since, as a film can't be: nobody tells those who only see it in a chat. */
+const isLasting = ({ recording, readAt }: ChatCardEntry) =>
+  recording?.status === 'ready' && (recording.kind === 'video' || isWithin(GOOD_FOR_MS, readAt));
+
 /** Reads a recording that messages show; once it is ready or gone, only with `force`. */
 export const loadRecorderChatCardAsync =
   (recordingId: number, { force = false } = {}): AppThunk<Promise<void>> =>
@@ -20,7 +28,7 @@ export const loadRecorderChatCardAsync =
     const token = sessionTokenOf(getState);
     if (!token || !isPositiveInteger(recordingId) || chatCardFetchesInFlight.has(recordingId)) return;
     const card = selectRecorderChatCard(getState(), recordingId);
-    if (!force && (card?.status === 'none' || card?.recording?.status === 'ready')) return;
+    if (!force && card && (card.status === 'none' || isLasting(card))) return;
     const stillSignedIn = whileSignedIn(getState);
     chatCardFetchesInFlight.add(recordingId);
     dispatch(chatCardLoading(recordingId));

@@ -5,9 +5,10 @@ import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecord
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { showInFolder } from '../../screencapture/captureSavedToast';
 import { fileNameOf } from '../captureFileTypes';
 import { sessionTokenOf } from '../recorderChecks';
-import { selectSendToChatGrantsAccess } from '../recorderSelectors';
+import { selectRecorderGate, selectSendToChatGrantsAccess } from '../recorderSelectors';
 import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
 
 export interface CaptureSendRequest {
@@ -28,6 +29,11 @@ export const openCaptureSendToChat =
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
+    // A film goes there as a recording.
+    if (media === 'video' && selectRecorderGate(getState()) === false) {
+      showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
+      return false;
+    }
     if (!isValidSendTarget(sendTo)) {
       dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
       return false;

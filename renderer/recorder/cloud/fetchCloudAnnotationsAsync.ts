@@ -1,9 +1,10 @@
-import { type AnnotationsSidecar, parseAnnotationsSidecar } from '../../../common/annotationsFile';
+import { type AnnotationsSidecar, marksTimeOf, parseAnnotationsSidecar } from '../../../common/annotationsFile';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { sleep } from '../../foundation/utils/timing';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import type { Recording } from '../service/recorderRecords';
@@ -14,7 +15,8 @@ export interface CloudAnnotations {
   bundle: AnnotationsSidecar;
 }
 
-const UNAVAILABLE = 'recorder_annotations_unavailable';
+export const UNAVAILABLE = 'recorder_annotations_unavailable';
+const LONGEST_LOOK_MS = 3000;
 
 /** What was drawn on a screenshot of the library, and the picture beneath it. Tells the person itself when it can't. */
 export const fetchCloudAnnotationsAsync =
@@ -42,4 +44,42 @@ export const fetchCloudAnnotationsAsync =
       if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? UNAVAILABLE, 'error');
     }
     return null;
+  };
+
+/** What this device has noted of the marks that it brought to the library, or opened from there. */
+export interface KnownMarks {
+  marksAt?: string;
+  uploadedAt?: string;
+}
+
+/** Whether the library's marks are others by now. Earlier versions noted only when they had uploaded a screenshot. */
+export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
+  marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
+
+/**
+ * The library's marks of a screenshot that is on this device as well; null when they are those that it has here, or when
+ * nobody can tell just now: before they are replaced, the upload looks once more.
+ */
+export const fetchNewerAnnotationsAsync =
+  (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>
+  async (_dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return null;
+    const stillSignedIn = whileSignedIn(getState);
+    const look = async () => {
+      const recording = await recorderService.getRecording(token, recordingId);
+      const { has_annotations, annotations_url: address, deleted } = recording;
+      if (!has_annotations || !address || deleted) return null;
+      const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
+      const savedAt = text && marksTimeOf(text);
+      if (!savedAt || !areOtherMarks(savedAt, known) || !stillSignedIn()) return null;
+      const bundle = parseAnnotationsSidecar(text);
+      return bundle ? { recording, bundle } : 'unreadable';
+    };
+    try {
+      return await Promise.race([look(), sleep(LONGEST_LOOK_MS).then(() => null)]);
+    } catch (failure) {
+      log.warn('[recorder/annotations] the library could not be asked', failure);
+      return null;
+    }
   };

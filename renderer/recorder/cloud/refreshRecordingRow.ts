@@ -2,8 +2,9 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { loadRecorderChatCardAsync } from '../chatCard/loadRecorderChatCardAsync';
 import { sessionTokenOf } from '../recorderChecks';
-import { selectRecorderCloud } from '../recorderSelectors';
+import { selectRecorderChatCard, selectRecorderCloud } from '../recorderSelectors';
 import { cloudItemRemoved, cloudItemUpserted } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
 
@@ -17,6 +18,9 @@ export const refreshRecordingRow =
     try {
       const recording = await findRecording(sessionTokenOf(getState), recordingId);
       if (!stillSignedIn()) return;
+      // A message that shows it has the addresses of what it was before.
+      const isInChat = selectRecorderChatCard(getState(), recordingId) !== undefined;
+      if (isInChat) void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
       const rowNow = findRow();
       if (rowNow !== row) {
         // Whatever has changed it knows more than this answer, and one that has left the list doesn't come back.

@@ -106,8 +106,9 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   const save = async (form: EditForm) => {
     if (!editing) return;
     setSaving(true);
-    const changes = editChanges(editing.initial, form, canToggleDownload);
-    const saved = await dispatch(updateRecordingAsync(editing.recording.id, changes));
+    const { recording, initial } = editing;
+    const changes = editChanges(initial, form, canToggleDownload);
+    const saved = await dispatch(updateRecordingAsync(recording.id, changes, initial.description));
     setSaving(false);
     if (!saved) return;
     showToast('recorder_details_saved', 'success');

@@ -49,6 +49,7 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   vi.useFakeTimers({ shouldAdvanceTime: true });
   endSession();
+  localStorage.clear();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   dispatch(featureEnabledSet(true));
@@ -87,7 +88,13 @@ it('gives back what was begun to who has left the viewer by a click beside it', 
     await press('Comments');
   };
   const fields = () => [...document.querySelectorAll('textarea')].map(({ value }) => value).filter(Boolean);
+  const playTo = async (seconds: number) => {
+    const film = find('video') as HTMLVideoElement;
+    Object.defineProperty(film, 'currentTime', { value: seconds, configurable: true });
+    await act(async () => film.dispatchEvent(new Event('timeupdate')));
+  };
   await view();
+  await playTo(83.4);
   await press('Reply');
   await type('article textarea', 'Half an answer');
   await type('[class*="composer"] textarea', 'Half a comment');
@@ -97,11 +104,28 @@ it('gives back what was begun to who has left the viewer by a click beside it', 
   await view();
   expect(fields()).toEqual(['Half an answer', 'Half a comment']);
   vi.spyOn(service, 'createComment').mockResolvedValue({ id: 2, body: 'x' } as RecordingComment);
+  await playTo(5);
+  await type('[class*="composer"] textarea', 'A comment');
   await press('Post');
+  // It is about what the person saw when they began it.
+  const comment = { body: 'A comment', anchorSeconds: 83 };
+  expect(service.createComment).toHaveBeenCalledWith('t', 5, comment, expect.any(String));
+  await type('[class*="composer"] textarea', 'B');
+  await press('Post');
+  expect(service.createComment).toHaveBeenLastCalledWith('t', 5, { body: 'B', anchorSeconds: 5 }, expect.any(String));
   await act(async () => find('.mantine-Modal-overlay')?.click());
   await wait();
   await view();
   expect(fields()).toEqual(['Half an answer']);
+  // The comment that it answers is deleted.
+  await act(async () => find('.mantine-Modal-overlay')?.click());
+  await wait();
+  vi.mocked(service.listComments).mockResolvedValue({ comments: [], canComment: true });
+  await view();
+  expect([fields(), document.body.textContent]).toEqual([['Half an answer'], expect.stringContaining('was deleted')]);
+  await press('Reply');
+  expect(service.createComment).toHaveBeenLastCalledWith('t', 5, { body: 'Half an answer' }, expect.any(String));
+  expect([fields(), document.body.textContent]).toEqual([[], expect.not.stringContaining('was deleted')]);
 });
 
 it('keeps the reply to one comment while that to another is posted', async () => {
@@ -129,6 +153,18 @@ it('keeps the reply to one comment while that to another is posted', async () =>
   expect(service.createComment).toHaveBeenCalledWith(
     ...['t', 5, { body: 'To the first', parentCommentId: 1 }, expect.any(String)],
   );
+});
+
+it('says of nobody that they see a recording whose visibility this version does not know', async () => {
+  vi.mocked(service.getRecording).mockResolvedValue({ ...recording, visibility: 'team' });
+  dispatch(cloudLoaded({ items: [], cursor: null }));
+  const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  const choices = [...document.querySelectorAll<HTMLInputElement>('input[type="radio"]')];
+  expect(choices.map(({ checked }) => checked)).toEqual([false, false, false]);
+  await act(async () => choices[0]?.click());
+  expect(update).toHaveBeenCalledWith('t', 5, { visibility: 'private' });
 });
 
 it('closes the viewer when its recording is deleted, and not before', async () => {
@@ -216,4 +252,17 @@ it('goes on with the recording that is being edited, whatever comes late from an
   await act(async () => answers.get(5)?.(recording));
   await act(async () => answers.get(4)?.({ ...recording, id: 4, title: 'Other' }));
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
+});
+
+it('leaves in a description what somebody else has written there meanwhile', async () => {
+  const described = (description: string) => ({ ...recording, description });
+  vi.mocked(service.getRecording).mockResolvedValue(described('The tent.'));
+  const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);
+  await act(async () => actions.onEditDetails(5));
+  await wait();
+  vi.mocked(service.getRecording).mockResolvedValue(described('The tent.\nTheirs.'));
+  await type('textarea', 'Mine.\nThe tent.');
+  await press('Save');
+  await wait();
+  expect(update.mock.calls).toEqual([['t', 5, { description: 'Mine.\nThe tent.\nTheirs.' }]]);
 });

@@ -1,7 +1,7 @@
 import { VisuallyHidden } from '@mantine/core';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { normalizeRecordingVisibility } from '../recorderLabels';
+import { normalizeVisibility } from '../recorderLabels';
 import { visibilityIconOf } from './recorderVisibilityIcons';
 
 interface RecorderVisibilityBadgeProps {
@@ -11,11 +11,13 @@ interface RecorderVisibilityBadgeProps {
 
 /** Who can see a recording, as a small sign. */
 export function RecorderVisibilityBadge({ visibility, className }: RecorderVisibilityBadgeProps) {
-  if (!visibility) return null;
-  const label = translator.__(`recorder_visibility_${normalizeRecordingVisibility(visibility)}`);
+  const known = normalizeVisibility(visibility);
+  // Of one that this version doesn't know, nobody can say whom it lets in.
+  if (!known) return null;
+  const label = translator.__(`recorder_visibility_${known}`);
   return (
     <span className={className} title={label}>
-      <Icon icon={visibilityIconOf(visibility)} size={14} />
+      <Icon icon={visibilityIconOf(known)} size={14} />
       <VisuallyHidden>{label}</VisuallyHidden>
     </span>
   );

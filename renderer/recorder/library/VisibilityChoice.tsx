@@ -9,7 +9,8 @@ import styles from './VisibilityChoice.module.css';
 interface VisibilityChoiceProps {
   /** A text key. */
   label: string;
-  value: RecordingVisibility;
+  /** Null for one that this version doesn't know: none is marked then, and each can be chosen. */
+  value: RecordingVisibility | null;
   /** Whether a recording can be opened to everybody who has its link. */
   withPublic: boolean;
   disabled: boolean;

@@ -34,11 +34,14 @@ export function RecorderPreferencesTabContainer() {
 
   const onSave = async () => {
     setSaving(true);
+    // The person may have changed the others elsewhere, which nobody tells this device.
+    const changed = <Name extends keyof PreferenceDraft>(name: Name) =>
+      draft[name] === saved[name] ? undefined : draft[name];
     await dispatch(
       updateRecorderPreferencesAsync({
-        defaultTranscribe: draft.transcribe,
-        notifyFirstView: draft.notifyFirstView,
-        ...(!isEnforced && { defaultVisibility: draft.visibility }),
+        defaultTranscribe: changed('transcribe'),
+        notifyFirstView: changed('notifyFirstView'),
+        defaultVisibility: isEnforced ? undefined : changed('visibility'),
       }),
     );
     setSaving(false);

@@ -3,7 +3,7 @@ import { Link } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { VisibilityChoice } from '../library/VisibilityChoice';
-import { normalizeRecordingVisibility } from '../recorderLabels';
+import { normalizeVisibility } from '../recorderLabels';
 import { recordingWebUrl } from '../service/recorderService';
 import styles from './share.module.css';
 import type { RecordingSharing } from './useRecordingShare';
@@ -15,7 +15,7 @@ interface AccessPaneProps {
 
 /** Who can see the recording at all, and the link for them. */
 export function AccessPane({ detail: { recording, publicLinksEnabled }, sharing }: AccessPaneProps) {
-  const visibility = normalizeRecordingVisibility(recording.visibility);
+  const visibility = normalizeVisibility(recording.visibility);
   const page = recording.web_url || recordingWebUrl(recording.id) || '';
   const address = (visibility === 'anyone' && recording.public_url) || page;
   return (
@@ -38,7 +38,7 @@ export function AccessPane({ detail: { recording, publicLinksEnabled }, sharing 
           {translator.__('recorder_copy_link')}
         </Button>
       </div>
-      <p className={styles.hint}>{translator.__(`recorder_link_hint_${visibility}`)}</p>
+      {visibility && <p className={styles.hint}>{translator.__(`recorder_link_hint_${visibility}`)}</p>}
     </>
   );
 }

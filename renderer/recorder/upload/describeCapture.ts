@@ -10,6 +10,8 @@ export interface CaptureDescription {
   contentType: string | null;
   /** MD5, in Base64. */
   checksum: string;
+  /** The recording that an earlier state of it is in the library. */
+  cloud?: { recordingId: number; uploadedAt: string; marksAt?: string };
 }
 
 /** What the host says of a capture's file; null when it can't be read. */

@@ -1,12 +1,20 @@
+import { marksTimeOf } from '../../../common/annotationsFile';
 import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { sleep } from '../../foundation/utils/timing';
+import { activeRecorderUploads } from '../captureUploadRuns';
+import { areOtherMarks } from '../cloud/fetchCloudAnnotationsAsync';
 import { takeBackRecording } from '../cloud/takeBackRecording';
 import { sessionTokenOf } from '../recorderChecks';
 import { normalizeRecordingVisibility } from '../recorderLabels';
+import { uploadCancelled } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService, recordingWebUrl } from '../service/recorderService';
-import { UploadFailedError } from './UploadSteps';
+import { type CaptureDescription, describeCapture } from './describeCapture';
+import { areOwnMarks } from './sendMarks';
+import { UploadFailedError, UploadStoppedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
@@ -39,28 +47,68 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob) 
   return answer;
 }
 
-const targetOf = (recording: Recording): UploadTarget => ({
-  recordingId: recording.id,
-  url: recording.web_url || recordingWebUrl(recording.id),
-  visibility: normalizeRecordingVisibility(recording.visibility),
-  publicUrl: recording.public_url || undefined,
-});
+function targetOf(recording: Recording): UploadTarget {
+  const isScreenshot = recording.kind === 'screenshot';
+  return {
+    recordingId: recording.id,
+    url: recording.web_url || recordingWebUrl(recording.id),
+    visibility: normalizeRecordingVisibility(recording.visibility),
+    publicUrl: recording.public_url || undefined,
+    hasEarlierMarks: isScreenshot && recording.has_annotations === true,
+    hasEarlierPoster: isScreenshot && Boolean(recording.thumbnail_url),
+  };
+}
 
-/** What a failed upload has left on the server of a capture that was edited since: its link may be in a chat already. */
+const LONGEST_WAIT_FOR_OTHERS_MS = 30_000;
+
+/** An earlier state of the capture may still be on its way: it must not arrive after this one. */
+async function afterOthers({ capture, run, steps, getState }: UploadJob): Promise<void> {
+  const { uploads } = getState().recorder;
+  const runs = [...activeRecorderUploads];
+  const place = runs.findIndex(([, other]) => other === run);
+  // Only those that began before this one: two would wait for each other.
+  const others = runs
+    .slice(0, place)
+    .filter(
+      ([id, { recordingId }]) =>
+        uploads[id]?.savedPath === capture.savedPath || recordingId === capture.replaceRecordingId,
+    );
+  if (others.length === 0) return;
+  const allEnded = Promise.all(others.map(([, { ended }]) => ended));
+  await steps.take('createMs', () => Promise.race([allEnded, sleep(LONGEST_WAIT_FOR_OTHERS_MS)]));
+}
+
+/** What an earlier upload has left on the server of a capture that was edited since: its link may be in a chat already. */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
     (entry) => entry.savedPath === capture.savedPath && entry.captureId !== capture.id && entry.recordingId,
   );
-  return earlier?.phase === 'failed' ? earlier.recordingId : undefined;
+  const isLeft = capture.kind === 'image' ? earlier?.phase !== 'cancelled' : earlier?.phase === 'failed';
+  return isLeft ? earlier?.recordingId : undefined;
+}
+
+/** Whether somebody has drawn on the recording since the person saw it. */
+async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
+  if (!address) return false;
+  const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
+  const savedAt = text && marksTimeOf(text);
+  // Marks that can't be read may be somebody else's.
+  if (!savedAt) return true;
+  if (await areOwnMarks(savedAt, capture)) return false;
+  // Read now: another upload may have ended since this one began.
+  return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 
 /**
- * The recording that the capture goes into: the one whose media it replaces, or one that was begun for it. A new one, when
- * there is none or somebody has deleted it meanwhile.
+ * The recording that the capture goes into: the one whose media it replaces, one that was begun for it, or the one that the
+ * library has of the same screenshot. A new one, when there is none or somebody has deleted it meanwhile.
  */
-export async function prepareRecording(job: UploadJob): Promise<PreparedRecording> {
-  const { capture, run, steps, getState } = job;
-  const knownId = capture.replaceRecordingId ?? begunRecordingId(job);
+export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
+  const { capture, run, steps, dispatch, getState } = job;
+  const isImage = capture.kind === 'image';
+  await afterOthers(job);
+  const ownId = capture.replaceRecordingId ?? begunRecordingId(job);
+  const knownId = ownId ?? (isImage ? cloud?.recordingId : undefined);
   const known =
     knownId !== undefined &&
     (await steps.take('createMs', () =>
@@ -68,7 +116,13 @@ export async function prepareRecording(job: UploadJob): Promise<PreparedRecordin
         throw asCreateFailure(failure);
       }),
     ));
-  if (known) {
+  if (known && (ownId !== undefined || known.can_edit !== false)) {
+    const mayReplace = async () =>
+      !isImage || !(await isChangedMeanwhile(job, known)) || platform.recorderBridge.askToReplace();
+    if (!(await steps.take('createMs', mayReplace))) {
+      dispatch(uploadCancelled({ captureId: capture.id }));
+      throw new UploadStoppedError();
+    }
     run.recordingId = known.id;
     log.info('[recorder/upload] replacing media on recording', { recordingId: known.id });
     return { ...targetOf(known), isFinished: false };

@@ -7,8 +7,8 @@ import { sessionTokenOf } from '../recorderChecks';
 import { normalizeVisibility } from '../recorderLabels';
 import { uploadPhaseChanged, uploadProgress } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
-import { decodePoster } from './decodePoster';
 import type { CaptureDescription } from './describeCapture';
+import { sendMarks, sendPoster } from './sendMarks';
 import { UploadFailedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
@@ -41,18 +41,9 @@ async function transfer({ capture, dispatch }: UploadJob, { url, headers }: Uplo
   }
 }
 
-/** A screenshot's marks travel with it, so that it can be edited again wherever it is opened. */
-async function attachAnnotations({ capture, getState }: UploadJob, recordingId: number): Promise<void> {
-  const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
-  if (!text) return;
-  const attached = await recorderService.uploadAnnotations(sessionTokenOf(getState), recordingId, text);
-  const outcome = attached ? 'attached' : 'not attached';
-  log.info('[recorder/upload] annotations bundle', outcome, { recordingId, bytes: text.length });
-}
-
 /** Brings the file to the server, with its poster and marks. Gives the target as the server then knows it. */
 export async function sendMedia(job: UploadJob, target: UploadTarget, file: CaptureDescription): Promise<UploadTarget> {
-  const { capture, steps, dispatch, getState } = job;
+  const { capture, steps, dispatch, getState, ownToken } = job;
   const { recordingId } = target;
   const captureId = capture.id;
 
@@ -71,22 +62,26 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   await steps.take('putMs', () => transfer(job, slot));
 
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
-  const poster = decodePoster(capture.thumbnailDataUrl);
-  if (poster) {
-    await steps.take('posterMs', () => recorderService.uploadThumbnail(sessionTokenOf(getState), recordingId, poster));
-  }
+  const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
+  if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
   // Only what the server says from now on is about this file.
   recordingFinalStatus.delete(recordingId);
-  const recording = await steps.take('completeMs', () =>
-    recorderService
-      .uploadComplete(sessionTokenOf(getState), recordingId, slot.signedBlobId)
-      .catch(asUploadFailure('complete')),
-  );
-  if (capture.kind === 'image') await steps.take('annotationsMs', () => attachAnnotations(job, recordingId));
+  const complete = () =>
+    recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
+  // Nobody may stop it in between. What people see comes last: if it looked covered, it would hide that the rest has failed.
+  const { recording, newMarksAt } = await steps.take('completeMs', async () => {
+    const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
+    const recording = await complete();
+    if (hasEarlierPoster) await sendPoster(job, target);
+    return { recording, newMarksAt };
+  });
+  const isFirst = capture.kind === 'image' && !hasEarlierMarks;
+  const marksAt = isFirst ? await steps.take('annotationsMs', () => sendMarks(job, target)) : newMarksAt;
   return {
     recordingId,
     url: recording.web_url || target.url,
     visibility: normalizeVisibility(recording.visibility) ?? target.visibility,
     publicUrl: recording.public_url || target.publicUrl,
+    marksAt,
   };
 }

@@ -1,17 +1,21 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { ANNOTATIONS_FORMAT } from '../../../common/annotationsFile';
 import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
+import * as timing from '../../foundation/utils/timing';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { recordingFinalStatus, stopUploadRun } from '../captureUploadRuns';
+import { openCaptureSendToChat } from '../chatCard/openCaptureSendToChat';
 import { takeUploadRequest } from '../hostRequests';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
+import { sentMarks } from './sendMarks';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
 import { uploadFromPanel } from './uploadFromPanel';
 import { uploadSavedPathToRecorder } from './uploadSavedPathToRecorder';
@@ -164,6 +168,119 @@ it.each([
   await dispatch(uploadCaptureAsync({ ...capture, replaceRecordingId: 4 }));
   expect(entry()).toMatchObject({ phase: 'done', recordingId: id });
   expect(service.createRecording).toHaveBeenCalledTimes(created);
+});
+
+describe('a screenshot that replaces an earlier state of itself', () => {
+  const picture = { ...file, contentType: 'image/png' };
+  const screenshot = { ...capture, savedPath: '/c/a.png', kind: 'image' as const };
+  const sidecar = { format: ANNOTATIONS_FORMAT, version: 1, image: { width: 4, height: 3 }, ops: [] };
+  const marksOf = (createdAt: string) =>
+    JSON.stringify({ ...sidecar, createdAt, original: { dataUrl: 'data:image/png;base64,AA' } });
+  const earlier = {
+    status: 'ready',
+    has_annotations: true,
+    annotations_url: 'https://s/a',
+    thumbnail_url: 'https://s/t',
+  };
+
+  beforeEach(() => {
+    vi.stubGlobal('createImageBitmap', async () => ({ width: 4, height: 3 }));
+    vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+    vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation((give) => give(new Blob(['small'])));
+    const cloud = { recordingId: 9, uploadedAt: file.savedAt, marksAt: 'then' };
+    vi.mocked(bridge.describeCapture).mockResolvedValue({ ...picture, cloud });
+    vi.spyOn(bridge, 'readAnnotationsBundle').mockResolvedValue(null);
+    const bytes = new Uint8Array([1, 2, 3]);
+    vi.spyOn(bridge, 'readCaptureImage').mockResolvedValue({ bytes, contentType: 'image/png' });
+    vi.spyOn(bridge, 'fetchAnnotationsBundle').mockResolvedValue(marksOf('then'));
+    vi.spyOn(bridge, 'askToReplace').mockResolvedValue(false);
+    vi.mocked(service.getRecording).mockResolvedValue(asRecording({ kind: 'screenshot', ...earlier }));
+    vi.spyOn(service, 'uploadThumbnail').mockResolvedValue(asRecording());
+    vi.spyOn(service, 'uploadAnnotations').mockResolvedValue(asRecording());
+  });
+
+  it('leaves nothing there of what others could see before', async () => {
+    await dispatch(uploadCaptureAsync(screenshot));
+    expect([service.createRecording, bridge.askToReplace].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
+    expect(service.uploadThumbnail).toHaveBeenCalledExactlyOnceWith('t', 9, expect.any(Blob));
+    const sent = JSON.parse(vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '');
+    expect(sent).toMatchObject({ ops: [], original: { dataUrl: `data:image/png;base64,${btoa('\x01\x02\x03')}` } });
+    expect(bridge.cloudIndexSet).toHaveBeenCalledWith(expect.objectContaining({ marksAt: sent.createdAt }));
+  });
+
+  it('has failed while the earlier marks are still there', async () => {
+    vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(marksOf('now'));
+    vi.mocked(service.uploadAnnotations).mockResolvedValue(undefined);
+    vi.spyOn(timing, 'sleep').mockResolvedValue();
+    await dispatch(uploadCaptureAsync(screenshot));
+    expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
+    // Whatever looked covered would hide that.
+    const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
+    expect(shown).toEqual([[], []]);
+  });
+
+  it.each([
+    [marksOf('later'), true, 'done'],
+    [marksOf('later'), false, 'cancelled'],
+    [null, false, 'cancelled'],
+  ])('asks when somebody has, or may have, drawn on it meanwhile: %s, %s', async (marks, answer, phase) => {
+    vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(marks);
+    vi.mocked(bridge.askToReplace).mockResolvedValue(answer);
+    await dispatch(uploadCaptureAsync(screenshot));
+    expect(bridge.askToReplace).toHaveBeenCalledOnce();
+    expect([entry()?.phase, vi.mocked(service.uploadInit).mock.calls.length]).toEqual([phase, answer ? 1 : 0]);
+  });
+
+  it('sends nothing on in the name of who signs in meanwhile', async () => {
+    vi.spyOn(timing, 'sleep').mockResolvedValue();
+    vi.mocked(service.uploadAnnotations).mockImplementation(async () => {
+      endSession();
+      dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
+      return undefined;
+    });
+    await dispatch(uploadCaptureAsync(screenshot));
+    const sent = [service.uploadAnnotations, service.uploadComplete, service.uploadThumbnail];
+    expect(sent.flatMap((call) => vi.mocked(call).mock.calls.map(([token]) => token))).toEqual(['t']);
+  });
+
+  it('waits for an earlier state of itself, but not each for the other', async () => {
+    const states = ['c1', 'c2'].map((id) => dispatch(uploadCaptureAsync({ ...screenshot, id })));
+    await Promise.all(states);
+    expect(vi.mocked(service.uploadComplete).mock.calls).toHaveLength(2);
+  });
+
+  it('asks also when it was the person who has covered it meanwhile, in another copy', async () => {
+    await dispatch(uploadCaptureAsync(screenshot));
+    const covered = vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '';
+    vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(covered);
+    const copy = { ...screenshot, id: 'c2', savedPath: '/c/b.png', savedAt: '2026-01-02T10:00:00Z' };
+    await dispatch(uploadCaptureAsync({ ...copy, replaceRecordingId: 9 }));
+    expect(bridge.askToReplace).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['its own marks', marksOf('now')],
+    ['nothing drawn on it', null],
+  ])('goes on after a restart where it had brought %s, and asks nothing', async (_, own) => {
+    vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
+    vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
+    await dispatch(uploadCaptureAsync(screenshot));
+    vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(
+      vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '',
+    );
+    sentMarks.clear();
+    await dispatch(uploadCaptureAsync(screenshot));
+    expect([entry()?.phase, vi.mocked(bridge.askToReplace).mock.calls]).toEqual(['done', []]);
+  });
+});
+
+it('says where the file lies when the recorder was switched off while its editor was open', async () => {
+  dispatch(featureEnabledSet(false));
+  const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
+  await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
+  expect(notices().at(-1)).toEqual({ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'off' });
+  expect(await dispatch(openCaptureSendToChat({ savedPath: '/films/a.webm', kind: 'video' }))).toBe(false);
+  expect(say).toHaveBeenCalledExactlyOnceWith('recorder_send_to_chat_not_uploaded', 'error', expect.anything());
 });
 
 it('takes back the recording of an upload that was stopped before the server had answered', async () => {

@@ -1,6 +1,7 @@
 import type { CaptureKind } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { activeRecorderUploads, type UploadRun } from '../captureUploadRuns';
 import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
@@ -70,7 +71,7 @@ async function upload(job: UploadJob): Promise<void> {
   dispatch(uploadProgress({ captureId, loaded: 0, total: file.sizeBytes }));
   dispatch(uploadPhaseChanged({ captureId, phase: 'creating' }));
 
-  const { isFinished, ...prepared } = await prepareRecording(job);
+  const { isFinished, ...prepared } = await prepareRecording(job, file);
   const { recordingId } = prepared;
   let target: UploadTarget = prepared;
   if (!isFinished) {
@@ -84,8 +85,9 @@ async function upload(job: UploadJob): Promise<void> {
   const url = target.url || recordingWebUrl(recordingId) || '';
   // The device remembers beside the capture that this file is that recording; the library then offers both as one.
   const { savedPath } = capture;
+  const { marksAt } = target;
   await steps.take('sidecarMs', () =>
-    platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, refresh: true }),
+    platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, refresh: true, ...(marksAt && { marksAt }) }),
   );
   dispatch(uploadCompleted({ ...target, captureId, recordingId, url }));
   log.info('[recorder/upload] done', { captureId, recordingId });
@@ -122,7 +124,12 @@ export const uploadCaptureAsync =
     });
     const run: UploadRun = { cancelled: false, recordingId: null, ownsRecording: false, ended };
     activeRecorderUploads.set(captureId, run);
-    const job: UploadJob = { capture, options, run, steps: new UploadSteps(run), dispatch, getState };
+    const stillSignedIn = whileSignedIn(getState);
+    const ownToken = () => {
+      if (!stillSignedIn()) throw new UploadStoppedError();
+      return sessionTokenOf(getState);
+    };
+    const job: UploadJob = { capture, options, run, steps: new UploadSteps(run), dispatch, getState, ownToken };
     dispatch(uploadStarted({ captureId, savedPath, total: sizeBytes }));
     log.info('[recorder/upload] started', { captureId, kind });
     try {

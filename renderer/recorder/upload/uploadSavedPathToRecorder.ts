@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { sleep } from '../../foundation/utils/timing';
 import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
 import { bootstrapRecorder } from '../bootstrap/bootstrapRecorder';
-import { earlyLinkCopies } from '../captureUploadRuns';
+import { earlyLinkCopies, preparedUploads } from '../captureUploadRuns';
 import { endPromise, keepPromise } from '../promisedSends';
 import { selectRecorderGate } from '../recorderSelectors';
 import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
@@ -33,6 +33,12 @@ async function copyEarly({ id, savedPath, kind }: UploadCapture, link: Recording
   }
 }
 
+/** The person thinks that a link is on the clipboard now, where something else may lie. */
+function sayRecorderOff(savedPath: string, kind: CaptureKind): void {
+  notify({ phase: 'begin', id: savedPath, kind });
+  notify({ phase: 'failed', id: savedPath, kind, reason: 'off' });
+}
+
 /** Uploads a capture that an editor window has saved, and leaves its link on the clipboard. */
 export const uploadSavedPathToRecorder =
   (
@@ -45,7 +51,7 @@ export const uploadSavedPathToRecorder =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    if (selectRecorderGate(getState()) === false) return;
+    if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
     const file = await describeCapture(savedPath);
     // Reading a long film takes a while: it belongs to nobody who has signed in meanwhile.
     if (!stillSignedIn()) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
@@ -65,18 +71,23 @@ export const uploadSavedPathToRecorder =
     // A client that started during an outage doesn't know yet whether there is a recorder.
     if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
     if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
+    if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
     if (selectRecorderGate(getState()) === null) {
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
+    // Should the client end now, the next run brings what the link leads to.
+    const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, link);
-      // Should the client end now, the next run brings what the link leads to.
-      keepPromise(getState(), { id, savedPath, roomIds: [], options: {} });
+      promise();
     };
-    await dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
-    endPromise(id);
+    if (replaceRecordingId !== undefined) promise();
+    const uploading = dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
+    preparedUploads.delete(savedPath);
+    await uploading;
+    if (stillSignedIn()) endPromise(id);
     const copied = await Promise.race([earlyCopy, sleep(LONGEST_COPY_MS).then(() => null)]);
     earlyLinkCopies.delete(id);
 

@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
 import { formatRecordingTime } from '../watchedTime';
-import { begunComments } from './begunComments';
+import { begunComments, begunMoments } from './begunComments';
 import { CommentField } from './CommentField';
 import { type Playback, usePlayback } from './Playback';
 import styles from './viewer.module.css';
@@ -22,10 +22,14 @@ interface CommentComposerProps {
   onPost: (comment: NewComment) => Promise<boolean>;
 }
 
-type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & { playback: Playback };
+type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & {
+  playback: Playback;
+  /** Of a comment that is begun, in seconds. */
+  moment: string | null;
+};
 
-function AnchorChoice({ playback, isAnchored, onAnchored }: AnchorChoiceProps) {
-  const t = usePlayback(playback, formatRecordingTime);
+function AnchorChoice({ playback, moment, isAnchored, onAnchored }: AnchorChoiceProps) {
+  const t = usePlayback(playback, (seconds) => formatRecordingTime(Number(moment ?? seconds)));
   return (
     <Checkbox
       size="xs"
@@ -39,6 +43,8 @@ function AnchorChoice({ playback, isAnchored, onAnchored }: AnchorChoiceProps) {
 export function CommentComposer(props: CommentComposerProps) {
   const { recordingId, playback, isPosting, isAnchored, onAnchored, onPost } = props;
   const [begun, write, { show, forget }] = useBegun(begunComments, String(recordingId));
+  const [moment, keepMoment, shownMoment] = useBegun(begunMoments, String(recordingId));
+  const momentNow = () => String(playback?.seconds ?? 0);
   const text = begun ?? '';
   const body = text.trim();
   const box = useRef<HTMLDivElement>(null);
@@ -46,11 +52,28 @@ export function CommentComposer(props: CommentComposerProps) {
   useRestoreFocus(isPosting, () => box.current?.querySelector('textarea'));
   const post = async () => {
     if (!body || isPosting) return;
+    const about = moment ?? momentNow();
     show(null);
-    const anchorSeconds = playback && isAnchored ? Math.floor(playback.seconds) : undefined;
-    if (await onPost({ body, anchorSeconds })) forget(text);
-    // What could not be posted comes back, unless the person writes something else by now.
-    else show((now) => now || text);
+    shownMoment.show(null);
+    const anchorSeconds = playback && isAnchored ? Math.floor(Number(about)) : undefined;
+    if (await onPost({ body, anchorSeconds })) {
+      forget(text);
+      shownMoment.forget(about);
+    } else {
+      // What could not be posted comes back, unless the person writes something else by now.
+      show((now) => now || text);
+      shownMoment.show((now) => now ?? about);
+    }
+  };
+  const onWrite = (next: string) => {
+    if (!next) keepMoment(null);
+    else if (playback && moment === null) keepMoment(momentNow());
+    write(next);
+  };
+  const onChoice = (wanted: boolean) => {
+    // Who chooses it again means what they see now.
+    if (wanted && text) keepMoment(momentNow());
+    onAnchored(wanted);
   };
   return (
     <div ref={box} className={styles.composer}>
@@ -59,11 +82,11 @@ export function CommentComposer(props: CommentComposerProps) {
         minRows={2}
         maxRows={8}
         value={text}
-        onChange={write}
+        onChange={onWrite}
         onSend={() => void post()}
       />
       <div className={styles.composerLine}>
-        {playback && <AnchorChoice {...{ playback, isAnchored, onAnchored }} />}
+        {playback && <AnchorChoice {...{ playback, moment, isAnchored }} onAnchored={onChoice} />}
         <Button size="xs" ml="auto" disabled={!body} loading={isPosting} onClick={() => void post()}>
           {translator.__('recorder_post_comment')}
         </Button>

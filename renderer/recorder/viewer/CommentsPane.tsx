@@ -2,6 +2,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import type { Recording } from '../service/recorderRecords';
+import { replyPlace, strayReplies } from './begunComments';
 import { CommentComposer } from './CommentComposer';
 import { CommentRow } from './CommentRow';
 import type { Playback } from './Playback';
@@ -23,13 +24,14 @@ export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
+  const stray = canComment ? strayReplies(recording.id, list) : [];
   const onDelete = (id: number) => void remove(id);
   return (
     <div className={styles.talk}>
       <div className={styles.comments}>
         {isLoading && list.length === 0 && <Spinner label={translator.__('recorder_loading')} />}
         {failure !== null && <LoadFailure text="recorder_comments_failed" failure={failure} onRetry={reload} />}
-        {!isLoading && failure === null && list.length === 0 && (
+        {!isLoading && failure === null && list.length === 0 && stray.length === 0 && (
           <p className={styles.none}>
             {translator.__(canComment ? 'recorder_no_comments' : 'recorder_no_comments_readonly')}
           </p>
@@ -43,13 +45,16 @@ export function CommentsPane(props: CommentsPaneProps) {
               ))}
               {canComment && (
                 <ReplyBox
-                  place={`${recording.id}/${comment.id}`}
+                  place={replyPlace(recording.id, comment.id)}
                   isPosting={isPosting}
                   onPost={(body) => post({ body, parentCommentId: comment.id })}
                 />
               )}
             </div>
           </article>
+        ))}
+        {stray.map((place) => (
+          <ReplyBox key={place} isStray place={place} isPosting={isPosting} onPost={(body) => post({ body })} />
         ))}
       </div>
       {canComment && (

@@ -11,19 +11,22 @@ import styles from './viewer.module.css';
 interface ReplyBoxProps {
   /** Under which the text is kept. */
   place: string;
+  /** Somebody has deleted the comment: the box is there only for what was begun. */
+  isStray?: boolean;
   isPosting: boolean;
   /** Answers whether the reply was taken. */
   onPost: (body: string) => Promise<boolean>;
 }
 
 /** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
-export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
+export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBoxProps) {
   const [begun, write, { show, forget }] = useBegun(begunComments, place);
   const text = begun ?? '';
   const [isOpened, setOpened] = useState(false);
   const isShown = isOpened || text !== '';
   const opener = useRef<HTMLButtonElement>(null);
   useRestoreFocus(isShown, () => opener.current);
+  if (!isShown && isStray) return null;
   if (!isShown) {
     return (
       <button ref={opener} type="button" className={`${controls.link} ${styles.reply}`} onClick={() => setOpened(true)}>
@@ -40,22 +43,25 @@ export function ReplyBox({ place, isPosting, onPost }: ReplyBoxProps) {
     show((now) => (now === text ? null : now));
   };
   return (
-    <div className={styles.replyBox}>
-      <CommentField
-        placeholder="recorder_reply_placeholder"
-        autoFocus={isOpened}
-        minRows={1}
-        maxRows={6}
-        value={text}
-        onChange={(next) => {
-          setOpened(true);
-          write(next);
-        }}
-        onSend={() => void send()}
-      />
-      <Button size="xs" disabled={isPosting} onClick={() => void send()}>
-        {translator.__('recorder_reply')}
-      </Button>
-    </div>
+    <>
+      {isStray && <p className={styles.none}>{translator.__('recorder_comment_gone')}</p>}
+      <div className={styles.replyBox}>
+        <CommentField
+          placeholder="recorder_reply_placeholder"
+          autoFocus={isOpened}
+          minRows={1}
+          maxRows={6}
+          value={text}
+          onChange={(next) => {
+            setOpened(true);
+            write(next);
+          }}
+          onSend={() => void send()}
+        />
+        <Button size="xs" disabled={isPosting} onClick={() => void send()}>
+          {translator.__('recorder_reply')}
+        </Button>
+      </div>
+    </>
   );
 }

@@ -3,11 +3,19 @@ import 'fake-indexeddb/auto';
 import { Blob as PlainBlob } from 'node:buffer';
 import { act } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { CaptureDialogAnswer, RecordingCommand, SavedCapture } from '../../../common/captureRecords';
+import { ANNOTATIONS_FORMAT, type AnnotationsSidecar } from '../../../common/annotationsFile';
+import type {
+  CaptureDialogAnswer,
+  CapturedImage,
+  ImageEditorRequest,
+  RecordingCommand,
+  SavedCapture,
+} from '../../../common/captureRecords';
 import { defaultShortcutBindings } from '../../../common/shortcutDefinitions';
 import { platform } from '../../foundation/platform/platform';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { settle } from '../../foundation/testing/settle';
+import type { UploadEntry } from '../../recorder/recorderSlice';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { CaptureProvider } from '../context/CaptureProvider';
 import { fakeMedia } from '../testMedia';
@@ -40,6 +48,7 @@ const host = {
   restoreAppWindow: vi.fn(async () => {}),
   captureScreen: vi.fn(async () => ({ dataUrl: 'data:image/png;base64,AA', width: 1, height: 1, capturedAt: '' })),
   copyImageToClipboard: vi.fn(async () => ({ written: true })),
+  readImageFile: vi.fn(async () => null as CapturedImage | null),
   openImageEditor: vi.fn(async () => {}),
   openVideoEditor: vi.fn(async () => {}),
   saveVideoToDefaultPath: vi.fn(async () => ({ savedPath: '/c.webm' }) as { savedPath: string } | null),
@@ -79,6 +88,7 @@ const props = (): ClipsPanelProps => ({
   onUpload: vi.fn(),
   onCancelUpload: vi.fn(),
   onFetchCloudAnnotations: vi.fn(async () => null),
+  onFetchNewerAnnotations: vi.fn(async () => null),
   onCheckUploaded: vi.fn(async () => true),
   onLoadCloud: vi.fn(),
   onSetFilter: vi.fn(),
@@ -314,6 +324,66 @@ it('lists the captures of this device, and finds them by name', async () => {
   expect(text()).toContain('1 capture on this device');
   await press('Videos');
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
+});
+
+describe('a screenshot of this device that is opened again', () => {
+  const picture = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
+  const cloud = { recordingId: 9, url: 'https://w/9', uploadedAt: '', marksAt: 'then' };
+  const shared = { id: 9, title: 'Shared' } as Recording;
+  const bundle: AnnotationsSidecar = {
+    format: ANNOTATIONS_FORMAT,
+    version: 1,
+    createdAt: 'later',
+    image: { width: 4, height: 3 },
+    original: { dataUrl: picture.dataUrl },
+    ops: [],
+  };
+
+  it.each<[string, Partial<CapturedImage>, Partial<SavedCapture>, Partial<ClipsPanelProps>, object | null]>([
+    ['stays on this device', { annotations: [] }, {}, {}, { savedPath: '/Pictures/b.png' }],
+    ['changes its recording, also without marks', {}, { cloud }, {}, { cloudRecordingId: 9, marksAt: 'then' }],
+    [
+      'changes the recording that it is just becoming',
+      {},
+      {},
+      { uploads: { 'b.png': { phase: 'uploading', recordingId: 9 } as UploadEntry } },
+      { cloudRecordingId: 9 },
+    ],
+    [
+      'comes with what a colleague has drawn on it since',
+      { annotations: [] },
+      { cloud },
+      { onFetchNewerAnnotations: async () => ({ recording: shared, bundle }) },
+      { title: 'Shared', cloudRecordingId: 9, marksAt: 'later' },
+    ],
+    [
+      'comes as it was just saved, while the library still has what was before',
+      { annotations: [] },
+      {},
+      {
+        uploads: { 'b.png': { phase: 'uploading', recordingId: 9 } as UploadEntry },
+        onFetchNewerAnnotations: async () => ({ recording: shared, bundle }),
+      },
+      { savedPath: '/Pictures/b.png', cloudRecordingId: 9 },
+    ],
+    ['stays closed with a mark that can’t be read', { hasUnreadableMarks: true }, {}, {}, null],
+    [
+      'stays closed with such a mark of a colleague’s',
+      { annotations: [] },
+      { cloud },
+      { onFetchNewerAnnotations: async () => 'unreadable' },
+      null,
+    ],
+  ])('%s', async (_, read, listed, changes, expected) => {
+    host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', listed)]);
+    host.readImageFile.mockResolvedValueOnce({ ...picture, ...read });
+    await open(changes);
+    await press('b.png');
+    const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
+    expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
+    // A picture that others know by now is not overwritten by theirs, nor by one that shows less.
+    if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
+  });
 });
 
 it('lists them anew when the person comes back from the folder', async () => {

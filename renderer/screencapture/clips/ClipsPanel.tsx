@@ -19,7 +19,7 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 import { CloudGrid } from './grids/CloudGrid';
 import type { CloudActions } from './grids/GridActions';
 import { LocalGrid } from './grids/LocalGrid';
-import { type LocalCapture, localUploadState } from './localCaptures';
+import { type LocalCapture, localUploadState, recordingIdOf } from './localCaptures';
 import { DropNotice, PanelNotices } from './PanelNotices';
 import { useClipRecording } from './recording/useClipRecording';
 import { type StillCaptures, useStillCaptures } from './stills/useStillCaptures';
@@ -52,8 +52,13 @@ function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, quer
 }
 
 /** What the recording viewer may open in an editor. */
-function editorOpeners(history: readonly LocalCapture[], busy: boolean, stills: StillCaptures) {
-  const twinOf = ({ id }: Recording) => history.find(({ cloud }) => cloud?.recordingId === id);
+function editorOpeners(
+  history: readonly LocalCapture[],
+  uploads: Readonly<Record<string, UploadEntry>>,
+  busy: boolean,
+  stills: StillCaptures,
+) {
+  const twinOf = ({ id }: Recording) => history.find((capture) => recordingIdOf(capture, uploads) === id);
   return {
     annotateFor(recording: Recording) {
       if (busy || recording.kind !== 'screenshot' || recording.deleted) return null;
@@ -82,7 +87,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const { view, selectClipsView, showUploads } = useClipsView(props);
   const { hint, dropped, dismiss, dropTarget } = useDroppedFiles(controls, showUploads);
   const { actions: recorderActions, dialogs } = useRecorderDialogs(
-    isDesktopBuild ? editorOpeners(history, busy, stills) : {},
+    isDesktopBuild ? editorOpeners(history, uploads, busy, stills) : {},
   );
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');

@@ -6,7 +6,10 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { initPreferenceModal } from '../../preferences/preferenceActions';
 import { preferenceTabs } from '../../preferences/preferenceTabs';
-import { fetchCloudAnnotationsAsync } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
+import {
+  fetchCloudAnnotationsAsync,
+  fetchNewerAnnotationsAsync,
+} from '../../recorder/cloud/fetchCloudAnnotationsAsync';
 import { forgetDeletedRecordings } from '../../recorder/cloud/forgetDeletedRecordings';
 import { loadCloudRecordingsAsync } from '../../recorder/cloud/loadCloudRecordingsAsync';
 import {
@@ -44,6 +47,7 @@ const callbacksFor = (dispatch: AppDispatch): Callbacks => ({
   onUpload: (capture) => void dispatch(uploadFromPanel(capture)),
   onCancelUpload: (captureId) => void dispatch(cancelCaptureUploadAsync(captureId)),
   onFetchCloudAnnotations: (recordingId) => dispatch(fetchCloudAnnotationsAsync(recordingId)),
+  onFetchNewerAnnotations: (recordingId, known) => dispatch(fetchNewerAnnotationsAsync(recordingId, known)),
   onCheckUploaded: (recordingIds) => dispatch(forgetDeletedRecordings(recordingIds)),
   onLoadCloud: (options) => void dispatch(loadCloudRecordingsAsync(options)),
   async onSetFilter(filter) {

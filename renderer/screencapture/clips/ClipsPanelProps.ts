@@ -1,5 +1,5 @@
 import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
-import type { CloudAnnotations } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
+import type { CloudAnnotations, KnownMarks } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
 import type { CloudFilter, CloudList, RecordingEngagement, UploadEntry } from '../../recorder/recorderSlice';
 import type { UploadCapture } from '../../recorder/upload/uploadCaptureAsync';
 import type { CaptureRequest } from '../requests/clipsSlice';
@@ -25,6 +25,8 @@ export interface ClipsPanelProps {
   onUpload: (capture: UploadCapture) => void;
   onCancelUpload: (captureId: string) => void;
   onFetchCloudAnnotations: (recordingId: number) => Promise<CloudAnnotations | null>;
+  /** What the library has of a capture that is here as well, unless its marks are those that this device knows of. */
+  onFetchNewerAnnotations: (recordingId: number, known: KnownMarks) => Promise<CloudAnnotations | 'unreadable' | null>;
   /** Answers whether the device knows which of these recordings the library still has. */
   onCheckUploaded: (recordingIds: number[]) => Promise<boolean>;
   onLoadCloud: (options?: { append?: boolean }) => void;

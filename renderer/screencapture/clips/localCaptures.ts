@@ -9,6 +9,16 @@ type LocalUploadState =
   | { kind: 'active' | 'failed'; entry: UploadEntry }
   | { kind: 'uploaded'; entry?: UploadEntry; url: string };
 
+/** The recording that a capture is, or is about to become. */
+export function recordingIdOf(
+  { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
+  uploads: Readonly<Record<string, UploadEntry>>,
+): number | undefined {
+  const upload = uploads[id];
+  const isOnItsWay = upload && upload.phase !== 'failed' && upload.phase !== 'cancelled';
+  return cloud?.recordingId ?? (isOnItsWay ? upload.recordingId : undefined);
+}
+
 /** Where a capture stands on its way into the company's library. */
 export function localUploadState(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import {
   anything,
   flag,
+  listOf,
   nullishRecord,
   nullishText,
   number,
@@ -56,7 +57,7 @@ export const desktopBootstrapSchema = z.looseObject({
   }),
   rail: z.looseObject({
     landing: text.nullable(),
-    apps: z.array(railAppSchema),
+    apps: listOf(railAppSchema),
   }),
   apps: z.looseObject({
     chat: anything,

@@ -2,6 +2,8 @@ import { z } from 'zod';
 import { isAllowedDriveUrl } from '../../../common/isAllowedDriveUrl';
 import {
   flag,
+  listOf,
+  mainListOf,
   nullishNumber,
   nullishText,
   number,
@@ -22,6 +24,7 @@ const wholeCount = z.int().nonnegative();
 export const driveIdSchema = z.union([text.min(1), positiveWholeNumber]).transform(String);
 const nullishDriveId = driveIdSchema.nullish();
 
+/** The roles that can be given. The server may know others, which let people read here. */
 export const driveRoleSchema = z.enum(['viewer', 'commenter', 'editor', 'manager']);
 export type DriveRole = z.infer<typeof driveRoleSchema>;
 
@@ -33,7 +36,7 @@ export const driveSchema = z.object({
   name: text,
   display_name: optionalText,
   kind: text,
-  role: driveRoleSchema.nullish(),
+  role: nullishText,
   owner_id: nullishDriveId,
 });
 export type Drive = z.infer<typeof driveSchema>;
@@ -48,7 +51,7 @@ export const driveItemSchema = z.object({
   byte_size: z.number().nonnegative().nullish(),
   current_version_id: nullishDriveId,
   version_number: nullishNumber,
-  role: driveRoleSchema.nullish(),
+  role: nullishText,
   owner_name: nullishText,
   updated_by_name: nullishText,
   updated_at: nullishText,
@@ -71,7 +74,7 @@ export const drivePaginationSchema = z.object({
 });
 
 export const driveItemPageSchema = z.object({
-  items: z.array(driveItemSchema),
+  items: mainListOf(driveItemSchema),
   pagination: drivePaginationSchema,
   mode: optionalText,
 });
@@ -122,11 +125,12 @@ export const driveMembershipSchema = z.object({
   id: driveIdSchema,
   principal_id: driveIdSchema,
   principal_type: text,
-  role: driveRoleSchema,
+  role: text,
   name: optionalText,
   principal_name: optionalText,
   inherited: optionalFlag,
-  no_access_reason: z.enum(['left', 'deleted']).nullish(),
+  /** "left" or "deleted". */
+  no_access_reason: nullishText,
 });
 export type DriveMembership = z.infer<typeof driveMembershipSchema>;
 
@@ -187,7 +191,9 @@ export const driveZipDownloadSchema = z.object({
   file_name: text.min(1),
   byte_size: wholeCount,
   file_count: wholeCount,
-  left_out: z.array(driveLeftOutSchema).max(100).default([]),
+  left_out: listOf(driveLeftOutSchema)
+    .refine((files) => files.length <= 100)
+    .default([]),
   left_out_count: wholeCount.default(0),
   error: nullishText,
   created_at: nullishText,

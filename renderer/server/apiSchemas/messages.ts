@@ -2,6 +2,7 @@ import { z } from 'zod';
 import {
   anything,
   flag,
+  listOf,
   nullishFlag,
   nullishNumber,
   nullishNumberOrText,
@@ -336,12 +337,12 @@ export const chatSearchResultSchema = z.looseObject({
   last_message_at: nullishText,
   reply_count: nullishNumber,
   message_count: nullishNumber,
-  matching_messages: z.array(matchingMessageSchema).nullish(),
+  matching_messages: listOf(matchingMessageSchema).nullish(),
 });
 export type ChatSearchResultPayload = z.infer<typeof chatSearchResultSchema>;
 
 export const chatSearchSchema = z.looseObject({
-  results: z.array(chatSearchResultSchema).optional(),
+  results: listOf(chatSearchResultSchema).optional(),
   query: optionalText,
   mode: optionalText,
   has_more: optionalFlag,

@@ -14,17 +14,18 @@ import { refused, same, testAnswers } from './testAnswers';
 describe('recorder', () => {
   const recording = { id: 1, kind: 'video', title: 'Demo', status: 'ready', visibility: 'private' };
   const list = (fields: object) => ({ recordings: [{ ...recording, ...fields }], next_cursor: null });
+  const none = { recordings: [], next_cursor: null };
   testAnswers([
     ['a configuration of settings alone', recorderConfigSchema, { recorder: { settings: {} } }, same],
     ['a configuration without settings', recorderConfigSchema, { recorder: { enabled: true } }, refused],
     ['the last page of the library', recordingListSchema, list({ chapters: null, extra: 1 }), same],
-    ['a text as id', recordingListSchema, list({ id: '1' }), refused],
-    ['an unknown kind', recordingListSchema, list({ kind: 'gif' }), refused],
-    ['no visibility', recordingListSchema, list({ visibility: undefined }), refused],
+    ['a text as id', recordingListSchema, list({ id: '1' }), none],
+    ['an unknown kind', recordingListSchema, list({ kind: 'gif' }), none],
+    ['no visibility', recordingListSchema, list({ visibility: undefined }), none],
     ['an upload', recordingUploadInitSchema, { recording_id: 1, upload: { signed_blob_id: 'b', url: 'u' } }, same],
     ['an upload without blob', recordingUploadInitSchema, { recording_id: 1, upload: { url: 'u' } }, refused],
     ['a comment with replies', recordingCommentSchema, { id: 1, replies: [{ id: 2, extra: 1 }] }, same],
-    ['a reply without id', recordingCommentSchema, { id: 1, replies: [{ body: 'Yes' }] }, refused],
+    ['a reply without id', recordingCommentSchema, { id: 1, replies: [{ body: 'Yes' }] }, { id: 1, replies: [] }],
     ['captions without their text', recordingCaptionsSchema, { recording_id: 1, language: 'en' }, refused],
     ['sent to a chat before', sendToChatResponseSchema, { status: 'duplicate', room_id: 1 }, same],
     ['an unknown outcome of sending', sendToChatResponseSchema, { status: 'sent', room_id: 1 }, refused],

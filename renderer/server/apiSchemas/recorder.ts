@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import {
   flag,
+  listOf,
+  mainListOf,
   nullishNumber,
   nullishText,
   number,
@@ -55,7 +57,7 @@ export const recorderPreferencesResponseSchema = z.looseObject({ preferences: re
 
 const personSchema = z.looseObject({ id: number, name: nullishText });
 
-const captionLanguagesSchema = z.array(z.looseObject({ language: text, label: optionalText, source: optionalFlag }));
+const captionLanguagesSchema = listOf(z.looseObject({ language: text, label: optionalText, source: optionalFlag }));
 
 /** A screen recording or a screenshot. */
 export const recordingSchema = z.looseObject({
@@ -89,7 +91,7 @@ export const recordingSchema = z.looseObject({
 
   visibility: text,
   permission: nullishText,
-  shared_with: z.array(z.looseObject({ user_id: number, name: nullishText, permission: text })).nullish(),
+  shared_with: listOf(z.looseObject({ user_id: number, name: nullishText, permission: text })).nullish(),
   allow_download: optionalFlag,
   can_download: optionalFlag,
   can_edit: optionalFlag,
@@ -107,7 +109,7 @@ export const recordingSchema = z.looseObject({
   has_transcript: optionalFlag,
   caption_languages: captionLanguagesSchema.optional(),
   summary_markdown: nullishText,
-  chapters: z.array(z.looseObject({ start_seconds: number, title: text })).nullish(),
+  chapters: listOf(z.looseObject({ start_seconds: number, title: text })).nullish(),
 });
 export type RecordingPayload = z.infer<typeof recordingSchema>;
 
@@ -119,7 +121,7 @@ export const recordingResponseSchema = z.looseObject({
 });
 
 export const recordingListSchema = z.looseObject({
-  recordings: z.array(recordingSchema),
+  recordings: mainListOf(recordingSchema),
   next_cursor: nullishNumber,
   scope: optionalText,
   sort: optionalText,
@@ -160,13 +162,13 @@ const replySchema = z.looseObject({
   can_delete: optionalFlag,
 });
 
-export const recordingCommentSchema = replySchema.extend({ replies: z.array(replySchema).optional() });
+export const recordingCommentSchema = replySchema.extend({ replies: listOf(replySchema).optional() });
 export type RecordingCommentPayload = z.infer<typeof recordingCommentSchema>;
 
 export const recordingCommentsSchema = z.looseObject({
   recording_id: number,
   can_comment: optionalFlag,
-  comments: z.array(recordingCommentSchema),
+  comments: listOf(recordingCommentSchema),
 });
 
 export const recordingShareSchema = z.looseObject({
@@ -180,7 +182,7 @@ export type RecordingSharePayload = z.infer<typeof recordingShareSchema>;
 
 export const recordingSharesSchema = z.looseObject({
   recording_id: number,
-  shares: z.array(recordingShareSchema),
+  shares: mainListOf(recordingShareSchema),
 });
 
 export const shareLinkSchema = z.looseObject({
@@ -203,7 +205,7 @@ export const shareLinkSchema = z.looseObject({
 export type ShareLinkPayload = z.infer<typeof shareLinkSchema>;
 
 export const shareLinksSchema = z.looseObject({
-  share_links: z.array(shareLinkSchema),
+  share_links: mainListOf(shareLinkSchema),
   public_links_enabled: optionalFlag,
 });
 
@@ -235,7 +237,7 @@ export const recordingViewersSchema = z.looseObject({
   total: nullishNumber,
   /** Plays through share links. */
   link_plays: nullishNumber,
-  viewers: z.array(recordingViewerSchema),
+  viewers: listOf(recordingViewerSchema),
   truncated: optionalFlag,
   limit: nullishNumber,
 });
@@ -246,7 +248,7 @@ export const recordingTranscriptSchema = z.looseObject({
   language: nullishText,
   has_transcript: optionalFlag,
   text: nullishText,
-  segments: z.array(z.looseObject({ start: number, end: number, text })),
+  segments: listOf(z.looseObject({ start: number, end: number, text })),
 });
 export type RecordingTranscriptPayload = z.infer<typeof recordingTranscriptSchema>;
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   anything,
+  listOf,
   namedRecordSchema,
   nullishFlag,
   nullishNumber,
@@ -195,7 +196,7 @@ export const userSearchResultSchema = z.looseObject({
 export type UserSearchResultPayload = z.infer<typeof userSearchResultSchema>;
 
 export const userSearchSchema = z.looseObject({
-  results: z.array(userSearchResultSchema).optional(),
+  results: listOf(userSearchResultSchema).optional(),
   pagination: z.looseObject({ more: optionalFlag }).optional(),
 });
 

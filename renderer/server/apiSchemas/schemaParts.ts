@@ -1,4 +1,7 @@
 import { z } from 'zod';
+import { isPlainObject, isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import { eachOf } from '../chatAdapters/valueRules';
 
 // The page may not build code from text. Without this the validator would try to, and every start would report a breach
 // of the content-security policy.
@@ -32,6 +35,49 @@ export const anything = z.unknown().optional();
 export const anyRecord = z.record(text, z.unknown());
 export const optionalRecord = anyRecord.optional();
 export const nullishRecord = anyRecord.nullish();
+
+/** Some servers write null for what isn't there, where others leave it out. */
+function withoutNulls(record: unknown, { issues }: z.ZodError): unknown {
+  const copy = structuredClone(record);
+  for (const { path } of issues) {
+    const holder = path.slice(0, -1).reduce((inner, name) => (isRecord(inner) ? inner[String(name)] : undefined), copy);
+    const name = String(path.at(-1));
+    if (isPlainObject(holder) && holder[name] === null) delete holder[name];
+  }
+  return copy;
+}
+
+/**
+ * A list that people see. Each record is read alone: one that a server of another version writes differently is left out
+ * and logged, and the others show. What only labels a record (a role, a kind, a source) is a text in its schema, so that
+ * a new label costs nothing. What goes back to the server as a whole isn't read by this: it would go without the record.
+ */
+export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = false } = {}) {
+  const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
+    let firstMisfit: z.ZodError | undefined;
+    const records = eachOf(values, (value) => {
+      const asSent = record.safeParse(value);
+      const { data, error } = asSent.success ? asSent : record.safeParse(withoutNulls(value, asSent.error));
+      firstMisfit ??= error;
+      return data ?? null;
+    });
+    if (firstMisfit) {
+      const left = `left out ${values.length - records.length} of ${values.length} records, the first for:`;
+      log.warn('[apiSchemas]', left, z.prettifyError(firstMisfit));
+    }
+    if (isMain && values.length > 1 && records.length === 0) addIssue('None of the records fits.');
+    return records;
+  };
+  const none = z.null().transform((): z.output<Schema>[] => []);
+  // Most lists fit as they are.
+  return z.union([z.array(record), z.array(z.unknown()).transform(readEach), isMain ? z.never() : none]);
+}
+
+/**
+ * The same for what an answer is about. Several of which none fits are no odd records: that is a failure, as people would take
+ * an empty list for "there is nothing".
+ */
+export const mainListOf = <Schema extends z.ZodType>(record: Schema) => listOf(record, { isMain: true });
 
 /** A person, place or group named inside another record. */
 export const namedRecordSchema = z.looseObject({

@@ -10,7 +10,7 @@ describe('sign-in', () => {
     ['a profile without user', profileResponseSchema, { preferences: {} }, refused],
     ['no tenants', businessesByEmailSchema, { total_count: 0 }, { businesses: [], total_count: 0 }],
     ['tenants that are null', businessesByEmailSchema, { businesses: null }, refused],
-    ['a tenant without subdomain', businessesByEmailSchema, { businesses: [{ id: 1, name: 'A' }] }, refused],
+    ['a tenant without subdomain', businessesByEmailSchema, { businesses: [{ id: 1, name: 'A' }] }, { businesses: [] }],
     [
       'no single sign-on providers',
       loginConfigSchema,
@@ -38,6 +38,12 @@ describe('the main window', () => {
   const tasks = { enabled: true, can_create: true, priority_enabled: false, priorities: [], categories: ['a'] };
   testAnswers([
     ['a rail without landing app, with an app that this client lacks', desktopBootstrapSchema, bootstrap, same],
+    [
+      'a rail with an incomplete entry',
+      desktopBootstrapSchema,
+      { ...bootstrap, rail: { landing: null, apps: [{ key: 'new' }, ...bootstrap.rail.apps] } },
+      bootstrap,
+    ],
     [
       'a rail that does not name its landing app',
       desktopBootstrapSchema,

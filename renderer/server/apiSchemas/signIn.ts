@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import {
   anything,
+  listOf,
+  mainListOf,
   nullishNumber,
   nullishText,
   numberOrText,
@@ -47,7 +49,7 @@ export const profileResponseSchema = z.looseObject({
 /** A tenant that an e-mail address belongs to; `hosts` are the names under which it is served. */
 export const businessMatchSchema = z.looseObject({
   id: numberOrText,
-  name: text,
+  name: nullishText,
   subdomain: text,
   logo_url: nullishText,
   api_base_url: nullishText,
@@ -58,14 +60,14 @@ export const businessMatchSchema = z.looseObject({
 export type BusinessMatchPayload = z.infer<typeof businessMatchSchema>;
 
 export const businessesByEmailSchema = z.looseObject({
-  businesses: z.array(businessMatchSchema).default([]),
+  businesses: mainListOf(businessMatchSchema).default([]),
   total_count: optionalNumber,
 });
 
 /** A tenant found by its name. */
 export const businessLookupItemSchema = z.looseObject({
   id: numberOrText,
-  name: text,
+  name: nullishText,
   subdomain: text,
   logo_url: nullishText,
   timezone: nullishText,
@@ -74,7 +76,7 @@ export const businessLookupItemSchema = z.looseObject({
 export type BusinessLookupItemPayload = z.infer<typeof businessLookupItemSchema>;
 
 export const businessesLookupSchema = z.looseObject({
-  businesses: z.array(businessLookupItemSchema).default([]),
+  businesses: mainListOf(businessLookupItemSchema).default([]),
   total_count: optionalNumber,
   search_term: optionalText,
 });
@@ -95,7 +97,7 @@ export type SsoProviderPayload = z.infer<typeof ssoProviderSchema>;
 
 export const loginBusinessSchema = z.looseObject({
   id: numberOrText,
-  name: text,
+  name: nullishText,
   subdomain: nullishText,
   logo_url: nullishText,
   timezone: nullishText,
@@ -111,7 +113,7 @@ export const loginConfigSchema = z.looseObject({
   login_methods: z
     .looseObject({
       email_password: z.looseObject({ enabled: optionalFlag, forgot_password_enabled: optionalFlag }).optional(),
-      sso_providers: z.array(ssoProviderSchema).default([]),
+      sso_providers: listOf(ssoProviderSchema).default([]),
       two_factor: anything,
     })
     .optional(),

@@ -41,6 +41,11 @@ export function toAttachment(value: unknown): Attachment {
 
 /** The server sends a list, one file by itself, or both. */
 export function toAttachments({ attachments, attachment }: Payload): Attachment[] {
-  if (Array.isArray(attachments) && attachments.length > 0) return attachments.map(toAttachment);
+  if (Array.isArray(attachments) && attachments.length > 0) {
+    const files = attachments.map(toAttachment);
+    // Beside the files may stand something that only a newer client knows.
+    const known = files.filter(({ id }) => id);
+    return known.length > 0 ? known : files;
+  }
   return attachment ? [toAttachment(attachment)] : [];
 }

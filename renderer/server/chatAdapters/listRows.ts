@@ -15,6 +15,7 @@ import {
   messageBody,
   millisOrNull,
   type Payload,
+  payloadOrEmpty,
   textOrEmpty,
   toMillis,
   toWholeNumber,
@@ -110,14 +111,13 @@ export function toUnreadRow(answer: unknown): UnreadRow | null {
   if (message?.id == null || flag(message.is_system) || message.thread_only === true) return null;
   if (message.deleted_at != null && message.deleted_at !== '') return null;
   const files = Array.isArray(message.attachments) ? message.attachments : [];
-  const file = files.length > 0 ? files[0] : null;
   return {
     messageId: toWholeNumber(message.id),
     senderId: countOrNull(message.user_id ?? message.sender_id),
     senderName: textOrEmpty(message.user_name) || textOrEmpty(message.sender_name),
     senderAvatarUrl: photoUrlOrNull(message.user_avatar_url || message.avatar_url, message.user_avatar_updated_at),
     text: textOf(message),
-    attachmentName: fileNameOf(file ?? {}),
+    attachmentName: files.map((file) => fileNameOf(payloadOrEmpty(file))).find(Boolean) ?? '',
     createdAt: toMillis(message.created_at),
   };
 }

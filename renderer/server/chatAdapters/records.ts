@@ -157,6 +157,8 @@ export interface Chat {
 
   // What follows is the page's own; the server sends none of it.
 
+  /** What stands in the chat's box, and not on the server, as the row of the chat shows it. */
+  writtenPreview?: string | null;
   /** Keys of the loaded messages, oldest first. */
   messageIds: string[];
   /** The loaded history may be out of date and is read again when the chat opens. */
@@ -255,6 +257,8 @@ export interface Message {
   isDeleted?: boolean;
   /** The server hides the body from this person. */
   bodyMasked?: boolean;
+  /** The event that brought the message had no room for its text, which is on its way. */
+  isBodyOmitted?: boolean;
   translatedText?: string | null;
   translationVisible?: boolean;
 

@@ -1,5 +1,6 @@
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
+import { translator } from '../../foundation/text/translator';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { toChannelLook } from './channelLook';
 import { photoUrl } from './photoUrl';
@@ -37,7 +38,7 @@ const lineOf = (body: unknown) => mentionTagsToText(markdownToPlainText(messageB
 
 function previewOf(preview: unknown): string {
   if (!isPayload(preview)) return lineOf(preview);
-  return lineOf(preview.body) || (preview.has_attachments ? 'Sent an attachment' : '');
+  return lineOf(preview.body) || (preview.has_attachments ? translator.__('chat_sent_an_attachment') : '');
 }
 
 function defaultNotifyLevelOf(room: Payload, kind: RoomKind): NotifyLevel | null {

@@ -56,10 +56,13 @@ it('gives each emoji once and each person once, in the order they came', () => {
     { emoji: '👍', user_id: 2 },
     { reaction: { emoji: '👍', user_ids: [2, 3] } },
   ];
-  expect(messageOf({ reactions }).reactions).toEqual([
-    { key: '👍', user_ids: [1, 2, 3] },
-    { key: '🎉', user_ids: [4] },
-  ]);
+  // Older servers have another name for the same rows.
+  for (const payload of [{ reactions }, { reactions: undefined, reaction_data: reactions }]) {
+    expect(messageOf(payload).reactions).toEqual([
+      { key: '👍', user_ids: [1, 2, 3] },
+      { key: '🎉', user_ids: [4] },
+    ]);
+  }
 });
 
 describe('attachments', () => {
@@ -72,6 +75,13 @@ describe('attachments', () => {
     const listed = messageOf({ attachments: [file, { id: 4 }] });
     expect(listed.attachment).toEqual(listed.attachments[0]);
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
+  });
+
+  it('show beside one that this client does not know', () => {
+    const place = { kind: 'place', latitude: 52 };
+    for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
+      expect(messageOf(payload).attachment.name).toBe('a.png');
+    }
   });
 
   it.each<[Payload, Payload]>([

@@ -8,7 +8,7 @@ import { addMessageExtras } from './messageExtras';
 import { toForwardedFrom, toNotepadTask, toSharedRecordTag } from './messageTags';
 import { photoUrlOrNull } from './photoUrl';
 import { mergeReactions } from './reactions';
-import type { Attachment, DriveFile, Message, Reaction } from './records';
+import type { Attachment, DriveFile, Message } from './records';
 import { toCard, toPersonRef } from './toCard';
 import { messageKeyOf } from './toChat';
 import { toLinkPreview } from './toLinkPreview';
@@ -39,15 +39,11 @@ export interface MessageContext {
 const isFilled = (tags: unknown): tags is MentionTags =>
   typeof tags === 'object' && tags !== null && Object.keys(tags).length > 0;
 
-function reactionsOf({ reactions, reaction_data: rows }: Payload): Reaction[] {
-  if (Array.isArray(reactions)) return mergeReactions(reactions);
-  return Array.isArray(rows) ? rows : [];
-}
-
+/** The first file that can be shown: beside it may stand something that only a newer client knows. */
 function firstAttachment({ attachment }: Payload, attachments: readonly Attachment[]): Partial<Attachment> {
-  if (attachment) return toAttachment(attachment);
-  // Reading past the end of an empty list would keep the engine from ever running this at full speed.
-  return attachments.length > 0 ? (attachments[0] as Attachment) : {};
+  const alone = attachment ? toAttachment(attachment) : null;
+  if (alone?.id) return alone;
+  return attachments.find(({ id }) => id) ?? alone ?? attachments.at(0) ?? {};
 }
 
 function toDriveFile(value: unknown): DriveFile | null {
@@ -80,6 +76,7 @@ function addBlocks(record: Message, message: Payload): void {
     record.linkPreview = isDeleted ? null : toLinkPreview(message.link_preview);
   }
   if (isDeleted) record.isDeleted = true;
+  if (message.body_omitted === true) record.isBodyOmitted = true;
   if (message.body_masked !== undefined) record.bodyMasked = exactFlag(message.body_masked);
   if (message.card !== undefined) record.card = toCard(message.card);
   if (message.forwarded_from !== undefined) record.forwardedFrom = toForwardedFrom(message.forwarded_from);
@@ -138,7 +135,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
     msgAckAt: stampOrNull(message.msg_ack_at),
     attachment: firstAttachment(message, attachments),
     attachments,
-    reactions: reactionsOf(message),
+    reactions: mergeReactions(Array.isArray(message.reactions) ? message.reactions : message.reaction_data),
     workflowParticipantsCount: toWholeNumber(message.workflow_participants_count),
     ackEligibleCount: toWholeNumber(message.ack_eligible_count),
     downloadProgress: 0,

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { chatService } from './chatService';
 import * as composerExtras from './composerExtras';
 import { startChat } from './rooms';
 import { fakeServer } from './testRequests';
 import * as webhooks from './webhooks';
+
+vi.mock('../transport/sendForm', () => import('../transport/testForms'));
 
 const service = { ...chatService, ...composerExtras, ...webhooks, startChat };
 const file = new File(['x'], 'a.png');

@@ -8,6 +8,7 @@ import {
   type UserStatusPayload,
   userStatusesSchema,
 } from '../apiSchemas/roomTools';
+import { isPayload } from '../chatAdapters/valueRules';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
 import type { Cancellation } from '../transport/sendHttp';
@@ -27,7 +28,8 @@ export async function listMembers(token: Token, room: Id, { page, perPage }: Pag
   const path = chatV1.members(room);
   const query = buildQuery({ page, per_page: perPage });
   const answer = await send<'members'>(token, 'GET', path + query, { preserveHttpStatus: true });
-  return validate(`GET ${path}`, roomMembersSchema, answer?.members ?? answer);
+  const members = answer?.members ?? answer;
+  return validate(`GET ${path}`, roomMembersSchema, Array.isArray(members) ? members.filter(isPayload) : members);
 }
 
 export const addMembers = (token: Token, room: Id, { userIds }: { userIds: readonly Id[] }) =>

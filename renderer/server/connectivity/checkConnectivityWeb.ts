@@ -1,3 +1,4 @@
+import { steadyTime } from '../../../common/steadyTime';
 import { withCacheBuster } from '../../foundation/addresses';
 import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
@@ -6,6 +7,7 @@ import { log } from '../../foundation/log/log';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { randomDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { apiEndpoints } from '../apiEndpoints';
+import { isMaintenancePage } from '../transport/isMaintenancePage';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { serverMarked } from './commonSlice';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
@@ -34,7 +36,8 @@ async function probe(address: string): Promise<Probe> {
   }
 }
 
-const isReachable = ({ status }: Probe) => status === 200 || (status >= 400 && status < 500);
+const isReachable = ({ status, text }: Probe) =>
+  (status === 200 || (status >= 400 && status < 500)) && !isMaintenancePage(text);
 
 const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || KV.isServerDown;
 
@@ -92,7 +95,6 @@ async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): P
   const tenant = tenantProbeUrl(getState());
   log.info('[checkConnectivity common actions]: resolving ', tenant);
   const answer = await probe(tenant);
-  if (answer.text.toLowerCase().includes('temporarily down for maintenance')) return;
   if (isReachable(answer)) markUp(dispatch, getState());
   else log.error('[checkConnectivity common actions]: connection down...', answer.text);
 }
@@ -104,9 +106,9 @@ let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
 /** What is asked too soon is dropped, but for an outage that has begun since: requests are held until its end is known. */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
-  const waitMs = nextCheckAt - Date.now();
+  const waitMs = nextCheckAt - steadyTime();
   if (waitMs <= 0) {
-    nextCheckAt = Date.now() + CHECK_INTERVAL_MS;
+    nextCheckAt = steadyTime() + CHECK_INTERVAL_MS;
     void checkDesktop(dispatch, getState, forced);
   } else if (isMarkedDown(getState())) {
     clearTimeout(lateCheck);

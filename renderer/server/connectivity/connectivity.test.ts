@@ -5,6 +5,7 @@ import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { AppNav } from '../../foundation/session/AppNav';
 import { endSession } from '../../foundation/session/sessionLife';
+import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
@@ -68,6 +69,19 @@ it('holds requests until the tenant answers again, also over a sign-out', async 
   asked.length = 0;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked).toEqual([]);
+});
+
+it('doesn’t take the company’s maintenance page for its server', async () => {
+  const page = () => new Response('<h1>Temporarily Down for Maintenance</h1>');
+  vi.stubGlobal('fetch', async (address: string) => (address.includes('acme.example') ? page() : new Response('')));
+  AppNav.Set('domain', 'acme.example');
+  noteAnswer(false);
+  store.dispatch(commonActions.setServerDownEnable());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(selectIsReachable(store.getState())).toBe(false);
+  vi.stubGlobal('fetch', async () => new Response(''));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(selectIsReachable(store.getState())).toBe(true);
 });
 
 it('asks at once each time the server is called down', async () => {

@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../common/durations';
+import { isWithin } from '../../../common/isWithin';
 import { currentDomain } from '../../foundation/addresses';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
@@ -52,7 +53,7 @@ export function noteAnswer(isThere: boolean): void {
       setCourse('answering');
     });
   } else if (!isThere && course === 'answering') {
-    relapses = Date.now() - recoveredAt < MINUTE_MS ? relapses + 1 : 0;
+    relapses = isWithin(MINUTE_MS, recoveredAt) ? relapses + 1 : 0;
     setCourse('failing');
     askLater(1);
   }

@@ -54,7 +54,7 @@ test('nobody waits for minutes to hear that the server takes nothing now', async
 test('a message that waited behind others through an outage is not given up at its first failure', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const sentAt = Date.now();
+  const sentAt = performance.now();
   KV.isServerDown = true;
   const first = repeatUntilKnown({ tag: '[test]', send: async () => 'first', sentAt });
   await vi.advanceTimersByTimeAsync(30_000);
@@ -72,7 +72,7 @@ test('a message waits for a server that is away, also when it is the first to he
   onTestFinished(() => void vi.useRealTimers());
   const backAt = Date.now() + 60_000;
   const send = async () => (Date.now() < backAt ? Promise.reject({ status: 504 }) : 'sent');
-  const sending = repeatUntilKnown({ tag: '[test]', send, sentAt: Date.now() }).catch(() => 'given up');
+  const sending = repeatUntilKnown({ tag: '[test]', send, sentAt: performance.now() }).catch(() => 'given up');
   await vi.advanceTimersByTimeAsync(70_000);
   expect(await sending).toBe('sent');
 });

@@ -17,6 +17,8 @@ interface Posting<Answer, Known> {
   post: () => Promise<Answer>;
   /** What the server had before, as far as the page knows. */
   known: () => Known;
+  /** The same before a try that an earlier page has made: it may have arrived. */
+  earlier?: Known;
   /** Looks whether the server has it; null when it hasn't. */
   find: (known: Known) => Promise<Answer | null>;
   isWanted?: () => boolean;
@@ -32,6 +34,8 @@ atSessionEnd(() => unsure.clear());
  */
 export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
   const { key, post, find, isWanted = () => true } = posting;
+  const { earlier } = posting;
+  if (earlier !== undefined && !unsure.has(key)) unsure.set(key, earlier);
   const isSecondTry = unsure.has(key);
   const known = isSecondTry ? (unsure.get(key) as Known) : posting.known();
   const found = (answer: Answer) => {
@@ -39,8 +43,8 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
     return answer;
   };
   if (isSecondTry) {
-    const earlier = await find(known);
-    if (earlier !== null) return found(earlier);
+    const arrived = await find(known);
+    if (arrived !== null) return found(arrived);
   }
   // The request layer sends nothing then.
   const isHeldBack = KV.isServerDown;

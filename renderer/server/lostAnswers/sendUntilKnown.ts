@@ -1,12 +1,13 @@
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { sessionPauses } from '../../foundation/session/sessionLife';
+import { atSessionEnd, sessionPauses } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { describeFailure } from '../chatAdapters/failures';
 import { isPayload } from '../chatAdapters/valueRules';
 import { isMissing } from '../isNotGiven';
 import { retryAfterMsOf } from '../transport/rateLimit';
 import { fateOf, isAway, isRefused } from './fateOf';
+import { overslept, type SleepWatch, watchSleep } from './watchSleep';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
@@ -65,6 +66,9 @@ const LONGEST_PAUSE_MS = 5000;
 
 /** When a message came through last: those behind it have waited for their turn, and not for the server. */
 let cameThroughAt = 0;
+atSessionEnd(() => {
+  cameThroughAt = 0;
+});
 
 /** What is refused after a lost answer may have been made the first time: the server's words stay, but nobody can tell. */
 const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
@@ -76,44 +80,56 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
   /** For whoever has to hear that nobody wants it any more. For all others it ends with the session, without a word. */
   isWanted?: () => boolean;
   /**
-   * When a message was sent. It holds nobody up, and waits as long as a busy server asks. What was written during an outage
-   * is told of together, however many go one after the other.
+   * When a message was sent, by `performance.now()`. It holds nobody up, and waits as long as a busy server asks. What was
+   * written during an outage is told of together, however many go one after the other.
    */
   sentAt?: number;
+  /** For what was under way before: watches from there on. */
+  sleep?: SleepWatch;
 }
 
 /**
  * Sends a change that may be made twice: without an answer it is sent again, and needs no look. While the server is thought
- * down it waits, since nothing would be sent.
+ * down it waits, since nothing would be sent. After a sleep of the machine it has failed.
  */
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
 export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
+  const sleepWatch = repeated.sleep ?? watchSleep();
+  try {
+    return await repeatWhileAwake(repeated, sleepWatch);
+  } finally {
+    if (!repeated.sleep) sleepWatch.end();
+  }
+}
+
+async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }: SleepWatch) {
   const { tag, send, isDeletion = false, isWanted = () => true, sentAt } = repeated;
   const [patienceMs, heldMs] =
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
-  const begunAt = sentAt ?? Date.now();
-  // The clock may have been set back.
-  let since = sentAt === undefined ? begunAt : Math.max(begunAt, Math.min(cameThroughAt, Date.now()));
+  // No clock that somebody may set.
+  const begunAt = sentAt ?? performance.now();
+  let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
   let lost: unknown;
   for (let tries = 1; ; tries += 1) {
-    while (KV.isServerDown && isWanted() && Date.now() - begunAt < heldMs) {
+    while (KV.isServerDown && isWanted() && performance.now() - begunAt < heldMs) {
       await pause(LOOK_MS);
-      if (!KV.isServerDown) since = Date.now();
+      if (!KV.isServerDown) since = performance.now();
     }
+    if (hasSlept()) throw lost ?? overslept();
     try {
       const answer = await send();
-      if (sentAt !== undefined) cameThroughAt = Date.now();
+      if (sentAt !== undefined) cameThroughAt = performance.now();
       return answer;
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      if (sentAt !== undefined && askedMs !== null) since = Date.now() + askedMs;
+      if (sentAt !== undefined && askedMs !== null) since = performance.now() + askedMs;
       // The page may not have been told yet that the server is down.
-      const isTooLong = Date.now() - since + (askedMs ?? 0) >= (isAway(failure) ? heldMs : patienceMs);
+      const isTooLong = performance.now() - since + (askedMs ?? 0) >= (isAway(failure) ? heldMs : patienceMs);
       if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
       await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
       if (!isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;

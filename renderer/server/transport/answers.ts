@@ -7,6 +7,7 @@ import { log } from '../../foundation/log/log';
 import { withoutWords } from '../../foundation/log/withoutWords';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
+import { isMaintenancePage } from './isMaintenancePage';
 import {
   HTTP_TOO_MANY_REQUESTS,
   holdAfterRefusal,
@@ -23,8 +24,7 @@ const NOTICE_MS = 8000;
 
 /** What an answer amounts to: its payload, or a record with an `error`. */
 export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
-  const isMaintenance = typeof data === 'string' && /temporarily down for maintenance/i.test(data);
-  if (isMaintenance) return { ...parseApiError(504) };
+  if (isMaintenancePage(data)) return { ...parseApiError(504) };
   if (status === 401 || status === 504) return { ...parseApiError(status) };
   if (status === HTTP_TOO_MANY_REQUESTS) {
     return toRateLimitError({ headers, data }, translator.__('discovery_rate_limited'), Date.now());

@@ -1,15 +1,16 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
+import { isMaintenancePage } from './isMaintenancePage';
 
 const TIMEOUT_MS = 5000;
 
+async function isHealthy(domain: string): Promise<boolean> {
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  const answer = await fetch(`${urlScheme}://${domain}/healthcheck`, { credentials: 'omit', signal });
+  return answer.status === 200 && !isMaintenancePage(await answer.text());
+}
+
 /** Resolves with "connected", or rejects with "connect_failed". */
 export async function checkDomainHealth(domain: string): Promise<'connected'> {
-  const answer = domain
-    ? await fetch(`${urlScheme}://${domain}/healthcheck`, {
-        credentials: 'omit',
-        signal: AbortSignal.timeout(TIMEOUT_MS),
-      }).catch(() => null)
-    : null;
-  if (answer?.status !== 200) throw 'connect_failed';
+  if (!domain || !(await isHealthy(domain).catch(() => false))) throw 'connect_failed';
   return 'connected';
 }

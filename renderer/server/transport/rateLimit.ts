@@ -1,4 +1,5 @@
 import { isRecord } from '../../../common/isRecord';
+import { isWithin } from '../../../common/isWithin';
 export const HTTP_TOO_MANY_REQUESTS = 429;
 export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
 
@@ -92,15 +93,17 @@ export function holdAfterRefusal(path: string, refusal: RateLimitError, now: num
 export function activeRefusalHold(path: string, now: number): RateLimitError | null {
   const hold = holds.get(holdKey(path));
   if (!hold) return null;
-  if (now >= hold.until) {
+  const left = hold.until - now;
+  // Longer than it was asked to last: the clock was set back.
+  if (left <= 0 || left > hold.refusal.retryAfterMs) {
     holds.delete(holdKey(path));
     return null;
   }
-  return { ...hold.refusal, retryAfterMs: hold.until - now };
+  return { ...hold.refusal, retryAfterMs: left };
 }
 
 export function rateLimitNoticeDue(now: number): boolean {
-  if (now - lastNotice < NOTICE_INTERVAL_MS) return false;
+  if (isWithin(NOTICE_INTERVAL_MS, lastNotice, now)) return false;
   lastNotice = now;
   return true;
 }

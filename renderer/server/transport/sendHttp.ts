@@ -1,4 +1,5 @@
 import { withoutStackedMarks } from '../../foundation/text/withoutStackedMarks';
+import { sendForm } from './sendForm';
 
 /** An answer of any status, with its body parsed where it is JSON. */
 export interface HttpAnswer {
@@ -22,6 +23,7 @@ interface HttpRequest {
   address: string;
   headers: Record<string, string>;
   body?: unknown;
+  /** Of the whole request; for a form, of any silence in it. */
   timeoutMs: number;
   cancel?: Cancellation;
 }
@@ -53,21 +55,28 @@ export async function sendHttp({
   timeoutMs,
   cancel,
 }: HttpRequest): Promise<HttpAnswer> {
-  const timeout = AbortSignal.timeout(timeoutMs);
   const cancelled = cancel && ('signal' in cancel ? cancel.signal : cancel);
-  const content = body === undefined || body instanceof FormData ? body : JSON.stringify(body);
-  try {
-    const answer = await fetch(address, {
-      method,
-      headers,
-      credentials: 'omit',
-      signal: cancelled ? AbortSignal.any([timeout, cancelled]) : timeout,
-      ...(content !== undefined && { body: content }),
-      ...(!(content instanceof FormData) && outlivesPage(method, content) && { keepalive: true }),
-    });
+  const read = async (answer: Response): Promise<HttpAnswer> => {
     const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text(), address) };
     if (!answer.ok) throw new HttpFailure(response);
     return response;
+  };
+  if (body instanceof FormData) {
+    return read(await sendForm({ method, address, headers, form: body, silenceMs: timeoutMs, cancelled }));
+  }
+  const timeout = AbortSignal.timeout(timeoutMs);
+  const content = body === undefined ? undefined : JSON.stringify(body);
+  try {
+    return await read(
+      await fetch(address, {
+        method,
+        headers,
+        credentials: 'omit',
+        signal: cancelled ? AbortSignal.any([timeout, cancelled]) : timeout,
+        ...(content !== undefined && { body: content }),
+        ...(outlivesPage(method, content) && { keepalive: true }),
+      }),
+    );
   } catch (failure) {
     if (timeout.aborted && !cancelled?.aborted)
       throw new Error(`timeout of ${timeoutMs}ms exceeded`, { cause: failure });

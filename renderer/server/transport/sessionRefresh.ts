@@ -1,3 +1,4 @@
+import { steadyTime } from '../../../common/steadyTime';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
@@ -49,7 +50,7 @@ async function refresh(): Promise<string> {
     return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
-    if (wait !== null && sessionNumber() === startedUnder) refreshableFrom = Date.now() + wait;
+    if (wait !== null && sessionNumber() === startedUnder) refreshableFrom = steadyTime() + wait;
     if (sessionNumber() === startedUnder && isSessionOver(failure)) await forceLogoutWithToast();
     throw failure;
   }
@@ -58,7 +59,7 @@ async function refresh(): Promise<string> {
 /** One refresh serves every request that meets an expired token meanwhile. */
 export function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
-  if (Date.now() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
+  if (steadyTime() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
   const running = refresh().finally(() => {
     if (inFlight === running) inFlight = null;
   });
@@ -67,7 +68,7 @@ export function refreshSessionOnce(): Promise<string> {
 }
 
 function unavailable() {
-  const left = refreshableFrom - Date.now();
+  const left = refreshableFrom - steadyTime();
   return {
     error: 'Session refresh temporarily unavailable',
     errorType: SESSION_REFRESH_UNAVAILABLE,

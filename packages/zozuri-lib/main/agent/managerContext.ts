@@ -159,7 +159,10 @@ export interface CaptureControl {
     active: boolean;
     paused: boolean;
     sessionOpen: boolean;
+    /** By the steady time. */
     startedAt: number | null;
+    /** The last words of a stopped meeting are still to come. */
+    isWritingDown: boolean;
     segments: number;
   };
   getSessionSegments(): SessionSegment[];

@@ -1,4 +1,5 @@
 import { messageOf } from '../../../../common/messageOf';
+import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import { type CloudEngine, createCloudEngine } from '../engines/cloud/createCloudEngine';
 import { createWhisperEngine, type WhisperEngine } from '../engines/createWhisperEngine';
@@ -68,7 +69,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let local: WhisperEngine | null = null;
   let isOver = false;
   /** Null once the choice has been made. */
-  let waiting: [source: SoundSource, sound: Uint8Array][] | null = [];
+  let waiting: [source: SoundSource, sound: Uint8Array, heardAt: number][] | null = [];
   let waitingBytes = 0;
 
   function record(event: TranscriptEvent): void {
@@ -81,7 +82,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     const sounds = waiting ?? [];
     waiting = null;
     waitingBytes = 0;
-    for (const [source, sound] of sounds) (cloud ?? local)?.feedAudio(source, sound);
+    for (const [source, sound, heardAt] of sounds) (cloud ?? local)?.feedAudio(source, sound, heardAt);
   }
 
   /**
@@ -97,7 +98,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     if (missing) {
       feedWaiting();
       reportUnavailable(options, missing, log);
-      record({ gap: true, startAt: Date.now(), endAt: null, reason: 'engine' });
+      record({ gap: true, startAt: steadyTime(), endAt: null, reason: 'engine' });
       return false;
     }
     const engine = createLocal({
@@ -177,7 +178,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     feed(source: SoundSource, sound: Uint8Array): Fed {
       if (waiting) {
         waitingBytes += sound.length;
-        if (waitingBytes <= MOST_WAITING_BYTES) waiting.push([source, sound]);
+        if (waitingBytes <= MOST_WAITING_BYTES) waiting.push([source, sound, steadyTime()]);
         return 'waiting';
       }
       const engine = cloud ?? local;

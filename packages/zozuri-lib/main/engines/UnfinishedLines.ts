@@ -1,3 +1,4 @@
+import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 
 /** The lines that are being said, of each source one: what was heard of them counts when their engine ends before they do. */
@@ -6,7 +7,7 @@ export class UnfinishedLines {
 
   follow(line: TranscriptLine): void {
     if (line.isFinal) this.#lines.delete(line.source);
-    else this.#lines.set(line.source, { line, at: Date.now() });
+    else this.#lines.set(line.source, { line, at: line.endedAt ?? steadyTime() });
   }
 
   /** As final lines; those of one source, or all. */

@@ -2,19 +2,21 @@ import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { isPlainObject } from '../../../../common/isRecord';
 import { messageOf } from '../../../../common/messageOf';
+import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { encodeCommand, encodeFrame } from './encodeFrame';
+import { SoundClock } from './SoundClock';
 import { UnfinishedLines } from './UnfinishedLines';
 import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
 /**
- * Counted from the engine's last line: on a busy machine it needs seconds for a sentence, and one that has fallen
- * behind still writes.
+ * Counted from the program's last line: one that has fallen behind goes on for as long as it writes, and on a busy machine it
+ * needs seconds for a sentence.
  */
 const STOP_GRACE_MS = 15_000;
-const LONGEST_STOP_MS = 30_000;
+const KILL_GRACE_MS = 3000;
 const MOST_RESTARTS = 2;
 const KEPT_ERROR_LINES = 20;
 const MOST_ERROR_CHARACTERS = 300;
@@ -38,6 +40,13 @@ export interface WhisperEngineOptions {
   spawn?: (path: string, args: string[]) => ChildProcessWithoutNullStreams;
 }
 
+/** What one program was given, and what it has made of it. */
+interface Hearing {
+  clock: SoundClock;
+  lines: UnfinishedLines;
+  writtenUntil: number;
+}
+
 const spawnHidden = (path: string, args: string[]) => spawn(path, args, { stdio: 'pipe', windowsHide: true });
 
 /** Transcribes on this machine: a helper program hears both sources and writes down what is said. */
@@ -55,6 +64,8 @@ export function createWhisperEngine({
   /** The program that is fed. One that was stopped or has died is no longer it, though it may still say its last words. */
   let current: ChildProcessWithoutNullStreams | null = null;
   let isReady = false;
+  /** Of the sound that this program gets. */
+  let clock = new SoundClock();
   /** Since the last start. */
   let restarts = 0;
   /** Counts what callers have begun and ended, so that a late failure tells nobody of what they no longer want. */
@@ -71,22 +82,26 @@ export function createWhisperEngine({
     ];
   }
 
-  function reportSegment(segment: Record<string, unknown>, wanted: string, lines: UnfinishedLines): void {
+  function reportSegment(segment: Record<string, unknown>, wanted: string, heardBy: Hearing): void {
     const heard = typeof segment.text === 'string' ? segment.text : '';
     const text = heard && transformText(heard);
     const isFinal = segment.isFinal === true;
     if (!text && !isFinal) return;
     const language = typeof segment.language === 'string' && segment.language ? segment.language : wanted;
+    const source = segment.source === 'system' ? 'system' : 'mic';
+    const endedAt = Number.isFinite(segment.endMs) && heardBy.clock.timeOf(source, segment.endMs as number);
     const line: TranscriptLine = {
       text,
       isFinal,
-      source: segment.source === 'system' ? 'system' : 'mic',
+      source,
       languages: [language],
       detectedLanguage: language,
       ...(Number.isFinite(segment.startMs) && { startMs: segment.startMs as number }),
       ...(Number.isFinite(segment.endMs) && { endMs: segment.endMs as number }),
+      ...(endedAt && { endedAt }),
     };
-    lines.follow(line);
+    heardBy.writtenUntil = Math.max(endedAt || 0, heardBy.writtenUntil);
+    heardBy.lines.follow(line);
     report(line);
   }
 
@@ -97,7 +112,8 @@ export function createWhisperEngine({
       const program = startProgram(options.sidecarPath ?? '', argumentsFor(options));
       const startedAt = Date.now();
       const errorLines: string[] = [];
-      const lines = new UnfinishedLines();
+      clock = new SoundClock();
+      const hearing: Hearing = { clock, lines: new UnfinishedLines(), writtenUntil: steadyTime() };
       let wasReady = false;
       current = program;
       isReady = false;
@@ -118,15 +134,15 @@ export function createWhisperEngine({
           return;
         }
         if (!isPlainObject(event)) return;
-        if (event.event === 'segment') reportSegment(event, options.language ?? 'en', lines);
+        if (event.event === 'segment') reportSegment(event, options.language ?? 'en', hearing);
         else if (event.event === 'error') complain(`sidecar error: ${event.message}`);
         else if (event.event === 'hello')
           note(`sidecar hello — agentVersion=${event.agentVersion} protocol=${event.protocol}`);
         else if (event.event === 'ready') {
           note(`sidecar ready — model=${event.model} threads=${event.threads}`);
-          if (program !== current) return;
           clearTimeout(tooLate);
           wasReady = true;
+          if (program !== current) return;
           isReady = true;
           resolve();
         }
@@ -156,7 +172,13 @@ export function createWhisperEngine({
         if ((isCurrent || !wasReady) && errorLines.length > 0) {
           note(`[diag] sidecar stderr (last ${errorLines.length} lines): ${errorLines.join(' | ')}`);
         }
-        for (const line of lines.take()) report(line);
+        for (const line of hearing.lines.take()) report(line);
+        // It was stopped, and didn't come to the end of what it had been given.
+        const { writtenUntil } = hearing;
+        const { heardUntil } = hearing.clock;
+        if (wasReady && !isCurrent && signal && heardUntil > writtenUntil) {
+          report({ gap: true, startAt: writtenUntil, endAt: heardUntil, reason: 'engine' });
+        }
         reject(new Error(`whisper sidecar exited during startup (code ${code})`));
         if (!isCurrent) return;
         loseProgram();
@@ -200,7 +222,7 @@ export function createWhisperEngine({
       languages: [],
       detectedLanguage: null,
     });
-    report({ gap: true, startAt: Date.now(), endAt: null, reason: 'engine' });
+    report({ gap: true, startAt: steadyTime(), endAt: null, reason: 'engine' });
     guardedCallback(onGiveUp, '[zozuri] [whisper] onGiveUp', log)();
   }
 
@@ -210,15 +232,19 @@ export function createWhisperEngine({
     const program = current;
     loseProgram();
     if (!program) return;
-    const kill = () => program.kill('SIGKILL');
-    const tooLate = setTimeout(kill, STOP_GRACE_MS);
-    const muchTooLate = setTimeout(kill, LONGEST_STOP_MS);
-    program.stdout.on('data', () => tooLate.refresh());
-    const ended = new Promise<void>((resolve) => program.once('close', () => resolve()));
-    program.stdin.end(encodeCommand({ cmd: 'stop' }));
-    await ended;
-    clearTimeout(tooLate);
-    clearTimeout(muchTooLate);
+    await new Promise<void>((resolve) => {
+      const tooLate = setTimeout(() => {
+        program.kill('SIGKILL');
+        // Later meetings wait for this one: they don't wait for a program that can't be ended.
+        setTimeout(resolve, KILL_GRACE_MS);
+      }, STOP_GRACE_MS);
+      program.stdout.on('data', () => tooLate.refresh());
+      program.once('close', () => {
+        clearTimeout(tooLate);
+        resolve();
+      });
+      program.stdin.end(encodeCommand({ cmd: 'stop' }));
+    });
   }
 
   return {
@@ -231,8 +257,10 @@ export function createWhisperEngine({
     },
 
     /** Whether the program keeps up; what it hasn't read yet waits. False as well where nobody listens. */
-    feedAudio(source: SoundSource, audio: Uint8Array): boolean {
-      return current?.stdin.writable ? current.stdin.write(encodeFrame('audio', source, audio)) : false;
+    feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
+      if (!current?.stdin.writable) return false;
+      clock.hear(source, audio.length, heardAt);
+      return current.stdin.write(encodeFrame('audio', source, audio));
     },
 
     /** Has the program finish the sentence that is being said. */

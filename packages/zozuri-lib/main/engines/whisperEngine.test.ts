@@ -1,4 +1,6 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import { PassThrough } from 'node:stream';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
 import { createWhisperEngine } from './createWhisperEngine';
@@ -84,6 +86,76 @@ test('a program that dies is started again twice; then the person is told, and t
   expect(heard).toHaveLength(8);
   expect(isActive()).toBe(false);
 });
+
+/** A program that does nothing by itself. */
+function stillProgram(kill: () => unknown) {
+  const streams = { stdin: new PassThrough().resume(), stdout: new PassThrough(), stderr: new PassThrough() };
+  return Object.assign(new EventEmitter(), streams, { kill }) as unknown as ChildProcessWithoutNullStreams & {
+    stdout: PassThrough;
+  };
+}
+
+test('a program that can’t even be killed keeps no later meeting waiting', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { start, stop } = createWhisperEngine({ log: silentLog, spawn: () => stillProgram(() => false) });
+  void start(paths);
+  const stopped = vi.fn();
+  void stop().then(stopped);
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect(stopped).toHaveBeenCalled();
+});
+
+test.each([
+  ['before', 0],
+  ['after', 14_000],
+])(
+  'a program that is ready %s the stop goes on while it writes; its lines bear the time of the words, and what it never wrote is a gap',
+  async (_when, loadingMs) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
+    const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));
+    const program = stillProgram(end);
+    const write = async (event: object) => {
+      program.stdout.write(`${JSON.stringify(event)}\n`);
+      await new Promise(setImmediate);
+    };
+    const { start, feedAudio, stop } = createWhisperEngine({
+      log: silentLog,
+      onTranscript: (event) => heard.push(event),
+      spawn: () => program,
+    });
+    const started = start(paths).catch(() => {});
+    if (!loadingMs) await write({ event: 'ready' });
+    const startedAt = Date.now();
+    for (let second = 1; second <= 12; second++) {
+      vi.advanceTimersByTime(1000);
+      feedAudio('mic', new Uint8Array(32_000));
+    }
+    const stopping = stop();
+    vi.advanceTimersByTime(loadingMs);
+    if (loadingMs) await write({ event: 'ready' });
+    for (let second = 2; second <= 10; second += 2) {
+      vi.advanceTimersByTime(14_000);
+      await write({
+        event: 'segment',
+        text: `until ${second}`,
+        isFinal: true,
+        source: 'mic',
+        startMs: 0,
+        endMs: second * 1000,
+      });
+    }
+    expect(end).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(15_000);
+    await Promise.all([stopping, started]);
+    const times = heard.map((event) =>
+      Math.round(((event.gap ? event.startAt : (event.endedAt ?? 0)) - startedAt) / 1000),
+    );
+    expect(times).toEqual([2, 4, 6, 8, 10, 10]);
+    expect(heard.at(-1)).toMatchObject({ gap: true, endAt: startedAt + 12_000, reason: 'engine' });
+    vi.useRealTimers();
+  },
+);
 
 test('a program that can’t start says so, and nobody is told who has stopped it', async () => {
   await expect(createEngine().start({ ...paths, modelPath: null })).rejects.toThrow('whisper model path missing');

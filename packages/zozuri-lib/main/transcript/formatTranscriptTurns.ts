@@ -24,6 +24,12 @@ function gapLine(seconds: number, reason?: string): string {
   return `[transcript gap: ${Math.max(1, Math.round(seconds))}s${why}]`;
 }
 
+/** How much of a transcript, in this form, nobody could write down. */
+export function missingSeconds(transcript: string): number {
+  const gaps = transcript.matchAll(/^\[transcript gap: (\d+)s/gm);
+  return [...gaps].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
+}
+
 const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
   if (source === 'mic') return 'Me';
   return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';

@@ -1,9 +1,11 @@
+import { missingSeconds } from '../../../../packages/zozuri-lib/main/transcript/formatTranscriptTurns';
 import { log } from '../../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { whileAwaited } from '../../../navigation/whileAwaited';
+import { tellOfLoss } from '../../../realtime/notices/tellOfLoss';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { fateOf } from '../../../server/lostAnswers/fateOf';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
@@ -15,6 +17,7 @@ import { selectIsRecordingNote, selectRecording } from '../../selectors/captureS
 import { AiNotepadApiError } from '../../service/AiNotepadApiError';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
+import { transcriptGapLabel } from '../../transcript/liveSegments';
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
 import {
   becomeMeeting,
@@ -104,6 +107,13 @@ function logRequest({ source, title, calendarEventId, templateId, segments }: Ne
   log.info(`${TAG} submitting as source=${source} ${facts.filter(Boolean).join(' ')}`);
 }
 
+/** The server's transcript holds what was said, and not where something is missing. */
+function tellSaved(transcript: string): void {
+  const missing = missingSeconds(transcript);
+  if (missing === 0) showToast('ai_notepad_capture_saved', 'success');
+  else tellOfLoss(null, `${translator.__('ai_notepad_capture_saved')} ${transcriptGapLabel(missing)}`);
+}
+
 const fileTranscript =
   (
     recording: KeptRecording,
@@ -126,7 +136,7 @@ const fileTranscript =
       // After a sign-out the request stays: it is sent again at the next sign-in, and the server then knows it.
       if (!stillSignedIn()) return false;
       await dispatch(becomeMeeting(recording, { meeting, sentHtml: html, hasTitle: Boolean(request.title) }));
-      showToast('ai_notepad_capture_saved', 'success');
+      tellSaved(pending.transcript);
       log.info(`${TAG} meeting created id=${meeting.id}`);
       open(meeting.id);
       return true;

@@ -3,6 +3,8 @@ import { formatTranscriptTurns } from '../../../../packages/zozuri-lib/main/tran
 import type { HeardLine } from '../../recording/keptRecordings';
 
 const MS_A_WORD = 400;
+/** Between the last words and the end of a recording nobody says anything for a moment. */
+const QUIET_END_MS = 5000;
 
 const lengthOf = (line: HeardLine): number =>
   'gap' in line ? (line.gap.seconds ?? 0) * 1000 : line.text.split(/\s+/).length * MS_A_WORD;
@@ -29,9 +31,21 @@ function segmentOf(line: ReturnType<typeof timed>[number]): ContractSegment[] {
   ];
 }
 
-/** A meeting of what this page has heard, for when the host can't hand over its own. */
-export function heardMeeting(heard: readonly HeardLine[]): SubmittedMeeting {
-  const lines = timed(heard);
+/** What was said last, and never written down. */
+function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLine[] {
+  const last = lines.at(-1);
+  const missingMs = lengthMs - (last?.atMs ?? 0);
+  if (!last || 'gap' in last || missingMs < QUIET_END_MS) return [];
+  return [{ id: 'end', gap: { seconds: missingMs / 1000, reason: 'engine' }, atMs: lengthMs }];
+}
+
+/**
+ * A meeting of what this page has heard, for when the host can't hand over its own. With the length of a recording whose end
+ * may be missing.
+ */
+export function heardMeeting(heard: readonly HeardLine[], lengthMs = 0): SubmittedMeeting {
+  const written = timed(heard);
+  const lines = timed([...written, ...missingEnd(written, lengthMs)]);
   const turns = lines.map((line) =>
     'gap' in line
       ? { gap: true as const, seconds: line.gap.seconds ?? 0, reason: line.gap.reason ?? undefined }

@@ -5,6 +5,7 @@ import {
   changeKeptRecording,
   type KeptRecording,
   keepRecording,
+  keptRecording,
   keptRecordings,
   readHeard,
 } from '../../recording/keptRecordings';
@@ -64,9 +65,11 @@ export const submitHeard =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const heard = await readHeard(noteId);
-    const isToCome = keptRecordings().some((recording) => recording.noteId === noteId && !recording.pending);
-    if (!stillSignedIn() || !isToCome) return;
-    changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard)) });
+    const recording = keptRecording(noteId);
+    if (!stillSignedIn() || !recording || recording.pending) return;
+    // A host that is still there has written down all that it could.
+    const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
+    changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));
   };
 

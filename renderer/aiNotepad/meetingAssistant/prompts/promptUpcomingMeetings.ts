@@ -1,3 +1,4 @@
+import { cutAtWord } from '../../../../common/cutText';
 import type { MeetingContext } from '../../../../common/zozuri/zozuriRecords';
 import { isMacPlatform } from '../../../foundation/isMacPlatform';
 import { log } from '../../../foundation/log/log';
@@ -38,6 +39,8 @@ export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
 /** Long enough to be there when the meeting begins. */
 const displayMs = (seconds: number): number => Math.min(600_000, Math.max(60_000, 1000 * (seconds + 300)));
 
+const LONGEST_TITLE = 120;
+
 interface Prompt {
   context: MeetingContext;
   eventId: string;
@@ -49,7 +52,8 @@ interface Prompt {
 }
 
 async function show({ context, eventId, body, seconds, joinUrl, silent, onClick }: Prompt): Promise<void> {
-  const { title } = context;
+  // Somebody else has written it, and the desktop shows whatever it gets.
+  const title = cutAtWord(context.title, LONGEST_TITLE);
   const closeAfterMs = displayMs(seconds);
   try {
     if (joinUrl && isMacPlatform) {

@@ -54,10 +54,11 @@ const fileEnded =
   (recording: KeptRecording): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const { noteId, title, titleIsStandIn, notebookId, html } = recording;
+    const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    if (heard.length > 0) {
+    // Who has waited for the notes of a meeting is told when there are none.
+    if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));
       return;

@@ -20,6 +20,7 @@ import {
   zozuriModelStatusChanged,
   zozuriToastDismissed,
 } from '../../aiNotepadSlice';
+import { changeKeptRecording } from '../../recording/keptRecordings';
 import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
 import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
 import { selectNotepadPreferences, selectRecording } from '../../selectors/captureSelectors';
@@ -48,6 +49,15 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };
+
+/** Should the host end before all is written down, this tells how much is missing. */
+const keepLength =
+  ({ startedAt, pausedAt }: CaptureState): AppThunk =>
+  (_dispatch, getState) => {
+    const { noteId } = selectRecording(getState());
+    if (noteId === null || startedAt === null) return;
+    changeKeptRecording(noteId, { lengthMs: Math.max(0, (pausedAt ?? Date.now()) - startedAt) });
+  };
 
 /** The person wants to see the running recording, unless they have gone on writing elsewhere. */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
@@ -117,6 +127,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       mirror();
     }),
     zozuri.onCaptureState((state) => {
+      if (host?.recording && !state.recording) dispatch(keepLength(host));
       host = state;
       mirror();
     }),

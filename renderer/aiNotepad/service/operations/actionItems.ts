@@ -7,6 +7,7 @@ import {
   type NotepadActionItem,
   toActionItem,
   toActionItemPatch,
+  toActionItems,
 } from '../../records/actionItemRecords';
 import {
   idempotencyHeaders,
@@ -32,7 +33,7 @@ export const listActionItems = operation(
   async (token: Token, id: Id, { cursor, limit, perPage }: ItemPaging = {}): Promise<NotepadActionItem[]> => {
     const query = queryText({ cursor, limit: limit ?? perPage });
     const list = memberOf(await read(token, aiNotepadV1.actionItems(id) + query), 'action_items');
-    if (Array.isArray(list)) return list.map(toActionItem);
+    if (Array.isArray(list)) return toActionItems(list);
     log.warn('[aiNotepadService/listActionItems]', 'unexpected response shape');
     return [];
   },
@@ -51,7 +52,7 @@ export const getMyActionItems = operation(
     const answer = (await read(token, aiNotepadV1.myActionItems + query)) ?? {};
     const { action_items: items, meta } = answer as { action_items?: unknown; meta?: MyActionItemsPage['meta'] };
     return {
-      action_items: Array.isArray(items) ? items.map(toActionItem) : [],
+      action_items: Array.isArray(items) ? toActionItems(items) : [],
       meta: {
         ...(meta?.limit != null && { limit: meta.limit }),
         has_more: meta?.has_more ?? false,

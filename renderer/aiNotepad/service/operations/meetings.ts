@@ -4,7 +4,7 @@ import { log } from '../../../foundation/log/log';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { fetchHeaders } from '../../../server/transport/requestHeaders';
-import { type NotepadActionItem, toActionItem } from '../../records/actionItemRecords';
+import { type NotepadActionItem, toActionItems } from '../../records/actionItemRecords';
 import { NotepadArtifacts } from '../../records/artifactRecords';
 import {
   meetingCursorPage,
@@ -118,7 +118,7 @@ export const getMeetingBundle = operation('getMeetingBundle', async (token: Toke
     const artifacts = fittingAnswer(NotepadArtifacts, answer.artifacts, name, 'artifacts shape mismatch');
     if (artifacts) bundle.artifacts = artifacts;
   }
-  if (Array.isArray(answer.action_items)) bundle.actionItems = answer.action_items.map(toActionItem);
+  if (Array.isArray(answer.action_items)) bundle.actionItems = toActionItems(answer.action_items);
   if ('transcript' in answer) {
     const transcript = fittingAnswer(NotepadTranscript, answer.transcript, name, 'transcript shape mismatch');
     if (transcript) bundle.transcript = transcript;

@@ -1,8 +1,8 @@
 import { createContext, type MouseEvent, memo, type ReactNode, useContext, useMemo, useRef } from 'react';
 import Markdown, { type Components, type Options } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
 import prose from '../../../conversation/body/markdown/prose.module.css';
 import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
+import { gfm } from '../../../foundation/messageText/gfm';
 import { LinkText } from '../../../foundation/messageText/LinkText';
 import { translator } from '../../../foundation/text/translator';
 import type { AskAiSource } from '../../records/askAiRecords';
@@ -105,7 +105,7 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
       [citationMarkers, sources],
       [findMarks, query, scope],
     ];
-    const reading = tree ? () => () => tree : remarkGfm;
+    const reading = tree ? () => () => tree : gfm;
     return (
       <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>
         {unread}

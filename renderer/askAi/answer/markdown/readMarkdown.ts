@@ -1,5 +1,5 @@
 import Markdown from 'react-markdown';
-import remarkGfm from 'remark-gfm';
+import { gfm } from '../../../foundation/messageText/gfm';
 import type { TreeNode } from './tree';
 
 /** The library and the page go down as deep as a tree does. */
@@ -18,6 +18,6 @@ export function readMarkdown(text: string): TreeNode | null {
     read = tree;
     return { type: 'root', children: [] };
   };
-  Markdown({ children: text, remarkPlugins: [remarkGfm, take] });
+  Markdown({ children: text, remarkPlugins: [gfm, take] });
   return prepare(read) ? read : null;
 }

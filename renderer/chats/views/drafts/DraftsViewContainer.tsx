@@ -3,12 +3,15 @@ import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { type LeftRoom, leftRooms, placeOfRoom } from '../../../composer/drafts/leftRooms';
+import { discardDraftAsync, readWholeDraftAsync } from '../../../composer/drafts/serverDrafts';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import { selectAccountKey } from '../../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
-import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
+import { copyAndTell } from '../../../foundation/utils/copyAndTell';
+import { showToast } from '../../../foundation/utils/showToast';
 import { selectChatId } from '../../../navigation/selectChatId';
 import { discardReplyDraft } from '../../../threads/replyDrafts';
 import { readThreadDrafts, type ThreadDrafts } from '../../../threads/threadDrafts';
@@ -26,7 +29,8 @@ type KeptDrafts = [ThreadDrafts, LeftRoom[]];
 const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
   one.length === other.length && one.every((entry, at) => shallowEqual(entry, other[at]));
 
-function metaOf({ isRoomLeft, rootServerId }: DraftEntry): string | undefined {
+function metaOf({ isRoomLeft, isClosed, notice, rootServerId }: DraftEntry): string | undefined {
+  if (isClosed) return notice;
   if (isRoomLeft) return translator.__('chat_mention_room_left');
   return rootServerId ? translator.__('chat_drafts_in_thread') : undefined;
 }
@@ -46,16 +50,26 @@ export function DraftsViewContainer() {
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
   /** The thread or the room may be gone, and what was written there is nowhere but here. */
-  const discard = ({ roomId, rootServerId }: DraftEntry) => {
+  const discard = ({ chatId, roomId, rootServerId, isClosed }: DraftEntry) => {
+    if (isClosed) {
+      void dispatch(discardDraftAsync(chatId, roomId));
+      return;
+    }
     const left = leftRooms.read(account, placeOfRoom(roomId));
     if (rootServerId) dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
     else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '', corrections: '' });
     readKept();
   };
+  /** The text of a row may be cut. */
+  const copy = async ({ chatId, roomId, isClosed, text }: DraftEntry) => {
+    const whole = isClosed ? await dispatch(readWholeDraftAsync(chatId, roomId)) : text;
+    if (whole === null) showToast('something_went_wrong', 'error');
+    else await copyAndTell(isClosed ? editorHtmlToMarkup(markupToEditorHtml(whole)).text : whole, null);
+  };
   const actionsOf = (draft: DraftEntry) =>
-    draft.rootServerId !== null && (
+    (draft.rootServerId !== null || draft.isClosed) && (
       <>
-        <RowAction onClick={() => void copyToClipboard(draft.text)}>{translator.__('copy_word')}</RowAction>
+        <RowAction onClick={() => void copy(draft)}>{translator.__('copy_word')}</RowAction>
         <RowAction onClick={() => discard(draft)}>{translator.__('delete_word')}</RowAction>
       </>
     );

@@ -1,4 +1,6 @@
 import type { LeftRoom } from '../../../composer/drafts/leftRooms';
+import { selectCanPostIn } from '../../../conversation/panel/chatPosting';
+import { composerNoticeFor } from '../../../conversation/panel/composerNoticeFor';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import type { RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
@@ -14,6 +16,10 @@ export interface DraftEntry {
   /** The thread that it answers in; 0 for what was written in a room that the person is no longer in. */
   rootServerId: number | null;
   isRoomLeft?: boolean;
+  /** Nobody shows its box: the channel is archived, or others may write there now. */
+  isClosed?: boolean;
+  /** Why. */
+  notice?: string;
   name: string;
   text: string;
   /** When it was last changed, where that is known. */
@@ -22,19 +28,22 @@ export interface DraftEntry {
 
 const editorPlainText = (html: string | null | undefined): string => (html ? editorHtmlToMarkup(html).text.trim() : '');
 
-const draftText = ({ draftPreview, messageBody }: Chat): string => draftPreview?.trim() || editorPlainText(messageBody);
+const draftText = ({ writtenPreview, draftPreview, messageBody }: Chat): string =>
+  writtenPreview || draftPreview?.trim() || editorPlainText(messageBody);
 
 const lastAt = ({ chats }: RootState, { chatId }: DraftEntry): number =>
   Number(chats.byId.get(chatId)?.lastMsgCreatedAt) || 0;
 
 function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftEntry | null {
   const roomId = Number(chat?.teamId);
-  if (!chat || chat.archived || !roomId || !text) return null;
+  if (!chat || !roomId || !text) return null;
   return {
     key: chat.id,
     chatId: chat.id,
     roomId,
     rootServerId: null,
+    isClosed: !selectCanPostIn(state, chat),
+    notice: composerNoticeFor(chat)?.message,
     name: chatDisplayName(state, chat),
     text,
     at: null,
@@ -65,7 +74,9 @@ export function draftEntries(
       const [roomId = 0, rootServerId = 0] = place.split(':').map(Number);
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
-      if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, at }];
+      if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, isClosed: false, at }];
+      // Nobody shows the box that would get the words of a room that was left.
+      if (room?.isClosed) return [{ ...room, key: `left:${place}`, rootServerId, isClosed: false, at }];
       // The person is in the room again: it gives the words back when it is opened.
       if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
       const name = leftRooms.find((left) => left.roomId === roomId)?.name;

@@ -1,7 +1,6 @@
 import { urlScheme } from '../../../foundation/identity/appIdentity';
 import { type ActiveKind, phoneHref, referencePath } from '../../../foundation/messageText/detectItems';
-import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
-import { showToast } from '../../../foundation/utils/showToast';
+import { copyAndTell } from '../../../foundation/utils/copyAndTell';
 import type { OpenUrl } from '../linkify';
 import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
@@ -22,15 +21,16 @@ interface DetectedItemProps {
   context: DetectionContext;
 }
 
-async function copyNumber(text: string): Promise<void> {
-  await copyToClipboard(text.trim());
-  showToast('chat_copied_text', 'success');
-}
-
 /** A piece of a message's text that can be acted on. */
 export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
-    return <DetectedPhoneChip text={text} href={phoneHref(text)} onCopy={() => void copyNumber(text)} />;
+    return (
+      <DetectedPhoneChip
+        text={text}
+        href={phoneHref(text)}
+        onCopy={() => void copyAndTell(text.trim(), 'chat_copied_text')}
+      />
+    );
   }
   if (kind === 'datetime') return <DetectedTimeChip text={text} {...context} />;
   const { domain, openUrl } = context;

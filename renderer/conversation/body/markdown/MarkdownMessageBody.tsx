@@ -1,4 +1,5 @@
 import { type ReactNode, useContext } from 'react';
+import { cutLine } from '../../../../common/cutText';
 import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { findMatches, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
@@ -57,7 +58,7 @@ function readLine(text: string): Span[] | null {
 }
 
 function drawLine(props: MarkdownMessageBodyProps): ReactNode {
-  if (isTooMuchMarkdown(props.text)) return props.text;
+  if (isTooMuchMarkdown(props.text)) return cutLine(props.text);
   const spans = readLine(props.text);
   if (!spans) return <Late of={markdownLibrary} props={{ text: props.text, excerpt: props }} until={props.text} />;
   return <span dir="auto">{drawSpans(spans, drawingFor(props))}</span>;

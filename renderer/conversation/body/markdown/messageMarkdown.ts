@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 import { type Components, defaultUrlTransform, type Options } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
 import { detectedItemsPlugin, parseDetectedLink } from '../../../foundation/messageText/detectedItemsPlugin';
 import { LINK_PATTERN } from '../../../foundation/messageText/detectItems';
+import { gfm } from '../../../foundation/messageText/gfm';
 import { RemoteImage } from '../RemoteImage';
 import { ExcerptLink, MarkdownLink } from './MarkdownLink';
 import { mentionLinkify } from './mentionLinkify';
@@ -49,13 +49,8 @@ const messageMarkdownComponents: Components = {
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
-export const messagePlugins: Options['remarkPlugins'] = [remarkGfm, typedSignsPlugin, lineBreakPlugin];
-const pluginsWithDetection: Options['remarkPlugins'] = [
-  remarkGfm,
-  typedSignsPlugin,
-  detectedItemsPlugin,
-  lineBreakPlugin,
-];
+export const messagePlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
+const pluginsWithDetection: Options['remarkPlugins'] = [gfm, typedSignsPlugin, detectedItemsPlugin, lineBreakPlugin];
 
 /** Lets the links through that only this client knows; any other must be safe. */
 export function messageUrlTransform(address: string): string {
@@ -72,7 +67,7 @@ export const messageLook = (withDetection: boolean): Options => ({
 
 /** A message, or another text, that shows elsewhere. */
 export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [remarkGfm, typedSignsPlugin],
+  remarkPlugins: [gfm, typedSignsPlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
 });

@@ -84,6 +84,9 @@ export const browsingReducers = {
     const isMore = stored && !replace && page.pagination.page > 1;
     state.pages[key] = isMore ? { ...page, items: joinItems(stored.items, page.items) } : page;
     if (cached) return;
+    const { detail } = state;
+    const current = detail && page.items.find((item) => isSameItem(item, detail));
+    if (current) state.detail = { ...detail, ...current };
     Object.assign(state, { loading: false, locationDenied: false });
     endReadingFailure(state, 'items');
   }),

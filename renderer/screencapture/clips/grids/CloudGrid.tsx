@@ -7,7 +7,7 @@ import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
 import { LoadFailure } from '../../../recorder/LoadFailure';
 import type { CloudList, RecordingEngagement, UploadEntry } from '../../../recorder/recorderSlice';
-import type { LocalCapture } from '../localCaptures';
+import { type LocalCapture, recordingIdOf } from '../localCaptures';
 import { CloudCard } from './CloudCard';
 import { DroppedCard } from './DroppedCard';
 import type { CloudActions, GridRights } from './GridActions';
@@ -25,9 +25,11 @@ interface CloudGridProps extends Pick<GridRights, 'sendToChatAllowed' | 'handoff
 }
 
 /** The captures on this device by their recording; the first of a recording counts. */
-function twinsOf(history: readonly LocalCapture[]): Map<number, LocalCapture> {
-  const uploaded = history.flatMap((capture) => (capture.cloud ? [[capture.cloud.recordingId, capture] as const] : []));
-  return new Map(uploaded.reverse());
+function twinsOf(
+  history: readonly LocalCapture[],
+  uploads: Readonly<Record<string, UploadEntry>>,
+): Map<number | undefined, LocalCapture> {
+  return new Map(history.map((capture) => [recordingIdOf(capture, uploads), capture] as const).reverse());
 }
 
 function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
@@ -53,7 +55,7 @@ export function CloudGrid(props: CloudGridProps) {
     // A page begins with what the one before ended with, when something new has come on top meanwhile.
     return [...new Map(shown.map((item) => [item.id, item])).values()];
   }, [cloud.items, dropped, uploads]);
-  const twins = useMemo(() => twinsOf(history), [history]);
+  const twins = useMemo(() => twinsOf(history, uploads), [history, uploads]);
   const isEmpty = !items.length && !dropped.length;
   const noteCard = useNextCard();
   const grid = useRef<HTMLUListElement>(null);

@@ -4,8 +4,9 @@ import { translator } from '../../../foundation/text/translator';
 import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
 import { showToast } from '../../../foundation/utils/showToast';
 import { fileNameOf } from '../../../recorder/captureFileTypes';
+import { type CloudAnnotations, UNAVAILABLE } from '../../../recorder/cloud/fetchCloudAnnotationsAsync';
 import type { Recording } from '../../../recorder/service/recorderRecords';
-import type { LocalCapture } from '../localCaptures';
+import { type LocalCapture, recordingIdOf } from '../localCaptures';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 import { editorChoices } from './runStillCapture';
 
@@ -28,16 +29,29 @@ async function openWith(
   }
 }
 
-export async function openLocalImage(controls: ClipsPanelControls, { kind, savedPath }: LocalCapture): Promise<void> {
+export async function openLocalImage(controls: ClipsPanelControls, capture: LocalCapture): Promise<void> {
+  const { kind, savedPath, cloud } = capture;
   if (kind !== 'image') return;
+  const { uploads, onFetchNewerAnnotations } = controls.props;
   const open = async () => {
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
+    const recordingId = recordingIdOf(capture, uploads);
+    // Until a capture has arrived, the library has what was before.
+    const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
+    if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
+      showToast(UNAVAILABLE, 'error');
+      return;
+    }
+    if (newer) return openShared(controls, newer);
     await platform.screencapture.openImageEditor({
       image,
       title: fileNameOf(savedPath),
       alreadySaved: true,
+      // One without marks stays as it is: what is drawn on it becomes a file of its own.
       ...(image.annotations && { savedPath }),
+      ...(recordingId !== undefined && { cloudRecordingId: recordingId }),
+      ...(cloud?.marksAt && { marksAt: cloud.marksAt }),
       ...editorChoices(controls),
     });
   };
@@ -63,28 +77,33 @@ export async function openLocalVideo(
   await openWith(controls, open, mode === 'trim' ? 'clips_open_trim_failed' : 'clips_open_video_failed');
 }
 
+/** What is saved of it here becomes a file of its own: the one that was here may show more. */
+function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAnnotations): Promise<void> {
+  const { original, image, ops, createdAt } = bundle;
+  const { width, height, scaleFactor } = image;
+  return platform.screencapture.openImageEditor({
+    image: {
+      dataUrl: original.dataUrl,
+      width,
+      height,
+      capturedAt: new Date().toISOString(),
+      ...(scaleFactor && { scaleFactor }),
+      annotations: ops,
+    },
+    title: recording.title ?? '',
+    alreadySaved: true,
+    cloudRecordingId: recording.id,
+    marksAt: createdAt,
+    ...editorChoices(controls),
+  });
+}
+
 /** A screenshot of the company's library that isn't on this device. */
-export async function openCloudImage(controls: ClipsPanelControls, { id, title }: Recording): Promise<void> {
+export async function openCloudImage(controls: ClipsPanelControls, { id }: Recording): Promise<void> {
   const open = async () => {
     const found = await controls.props.onFetchCloudAnnotations(id);
-    // The reading has told why.
-    if (!found) return;
-    const { original, image, ops } = found.bundle;
-    const { width, height, scaleFactor } = image;
-    await platform.screencapture.openImageEditor({
-      image: {
-        dataUrl: original.dataUrl,
-        width,
-        height,
-        capturedAt: new Date().toISOString(),
-        ...(scaleFactor && { scaleFactor }),
-        annotations: ops,
-      },
-      title: title ?? '',
-      alreadySaved: true,
-      cloudRecordingId: id,
-      ...editorChoices(controls),
-    });
+    // Without one, the reading has told why.
+    if (found) await openShared(controls, found);
   };
   await openWith(controls, open, 'clips_open_cloud_image_failed');
 }

@@ -103,6 +103,7 @@ test('who is heard hasn’t hung up, also when an end was suggested', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();
+  vi.setSystemTime(Date.now() - 3_600_000);
   expect(see(gone, gone, gone, gone)).toEqual([]);
   vi.advanceTimersByTime(10_000);
   expect(see(gone)).toHaveLength(1);

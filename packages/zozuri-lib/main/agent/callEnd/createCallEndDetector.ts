@@ -1,3 +1,4 @@
+import { steadyTime } from '../../../../../common/steadyTime';
 import type { AgentUpdate } from '../callSignal';
 import type { CallEndDetector, ManagerContext } from '../managerContext';
 import {
@@ -32,7 +33,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
 
   /** While the call may not end, all that speaks for an end is seen again at the next look. */
   const mayEnd = () =>
-    hadCall && !state.isHandled && context.surface.isOpen() && Date.now() - othersHeardAt >= OTHERS_HEARD_MS;
+    hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;
 
   function trackIceListeners({ diagnostics }: AgentUpdate) {
     const listeners = diagnostics.browserICEListeners;
@@ -58,12 +59,12 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     if (!hadCall && isStillInCall(update)) {
       hadCall = true;
       evidence = noEvidence();
-      lastEvidenceAt = Date.now();
+      lastEvidenceAt = steadyTime();
     }
     if (hasExternalCallEvidence(update)) {
       evidence.wasSeen = true;
       evidence.absentPolls = 0;
-      lastEvidenceAt = Date.now();
+      lastEvidenceAt = steadyTime();
     } else evidence.absentPolls += 1;
     if (context.platform === 'win32') trackIceListeners(update);
   }
@@ -125,7 +126,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
 
   function checkWallClockCallEnd() {
     if (!mayEnd() || hasExternalCallEvidence(context.current)) return;
-    const seconds = (Date.now() - lastEvidenceAt) / 1000;
+    const seconds = (steadyTime() - lastEvidenceAt) / 1000;
     const threshold = evidence.wasSeen ? 30 : 90;
     if (seconds < threshold) return;
     const app = (context.current.matchedApp || context.gate.state.lastMatchedApp).toLowerCase();
@@ -203,7 +204,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     checkWallClockCallEnd,
     gateResetFallback,
     hearOthers() {
-      othersHeardAt = Date.now();
+      othersHeardAt = steadyTime();
     },
     watchAgain() {
       state.isHandled = false;
@@ -213,7 +214,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
       evidence = noEvidence();
       // A call that goes on is seen again at the next look, and one that has just ended is not.
       hadCall = false;
-      lastEvidenceAt = Date.now();
+      lastEvidenceAt = steadyTime();
       othersHeardAt = 0;
       debounce = 0;
     },

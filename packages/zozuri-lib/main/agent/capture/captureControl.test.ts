@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ipcMain } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { steadyTime } from '../../../../../common/steadyTime';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type { TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
 import { ZozuriEventBus } from '../../ZozuriEventBus';
@@ -63,7 +64,7 @@ const say = (text: string, more: Partial<TranscriptLine> = {}) =>
 const takeHappened = () => happened.splice(0);
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
   for (const level of ['log', 'debug', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   happened = [];
   filed = [];
@@ -145,6 +146,21 @@ test('the words that the engine has held back until the stop belong to the meeti
     await manager.finishCapture();
   }
   expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: end of the first', 'Me: end of the second']);
+});
+
+test('lines stand in the order in which they were said, whatever the clock says and whenever they are written', async () => {
+  manager.startCapture();
+  vi.advanceTimersByTime(60_000);
+  const saidAt = steadyTime() - 30_000;
+  say('second');
+  vi.setSystemTime(Date.now() - 3_600_000);
+  say('third');
+  say('first', { source: 'system', endedAt: saidAt });
+  captures[0]?.end();
+  await manager.finishCapture();
+  await isFiled(1);
+  expect(filed[0]?.transcript).toBe('Them: first\nMe: second third');
+  expect(filed[0]?.segments?.map(({ endMs }) => Math.round(endMs / 1000))).toEqual([30, 60, 60]);
 });
 
 test('an empty capture is reported and not handed over', async () => {

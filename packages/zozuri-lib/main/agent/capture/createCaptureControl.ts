@@ -1,5 +1,6 @@
 import { isPlainObject } from '../../../../../common/isRecord';
 import { messageOf } from '../../../../../common/messageOf';
+import { steadyTime } from '../../../../../common/steadyTime';
 import { textOrEmpty } from '../../../../../common/textOrEmpty';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type {
@@ -74,7 +75,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function beginCapture(): void {
-    const now = Date.now();
+    const now = steadyTime();
     context.callEnd.clear();
     meeting.startedAt ??= now;
     meeting.endedAt = null;
@@ -88,7 +89,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     clearInterval(callEndTicker);
     callEndTicker = setInterval(() => context.callEnd.checkWallClockCallEnd(), CALL_END_LOOK_MS);
     log('log', '[zozuri] sending start-capture to renderer');
-    context.emit('capture:start', { startedAt: meeting.startedAt });
+    context.emit('capture:start', { startedAt: Math.round(Date.now() - (now - meeting.startedAt)) });
     askPageForSound();
     void startTranscription();
     tellAgent(true, 'capture start');
@@ -150,7 +151,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function logSummary(reason: string): void {
-    const now = Date.now();
+    const now = steadyTime();
     const { agentRestarts } = state.stats;
     const secondsSince = (time: number | null) => (time === null ? 'never' : Math.round((now - time) / 1000));
     log(
@@ -173,7 +174,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     clearInterval(keepAliveTicker);
     clearInterval(callEndTicker);
     isPaused = false;
-    if (meeting.startedAt !== null) meeting.endedAt ??= Date.now();
+    if (meeting.startedAt !== null) meeting.endedAt ??= steadyTime();
     const wasActive = state.stats.active;
     state.stats.active = false;
     context.emit('capture:stop');
@@ -199,7 +200,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepLine(line: TranscriptLine, of: MeetingRecord): void {
-    const now = Date.now();
+    const now = steadyTime();
     const at = Number.isFinite(line.endedAt) ? Number(line.endedAt) : now;
     const timing = of.startedAt === null ? {} : turnTiming(line, of.startedAt, of.endedAt ?? now);
     const source = line.source === 'system' ? 'system' : 'mic';
@@ -216,7 +217,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepGap(chunk: TranscriptGap, of: MeetingRecord): void {
-    const turn = gapTurn(chunk, Date.now());
+    const turn = gapTurn(chunk, steadyTime());
     if (!turn) return;
     insertTurn(of.turns, turn);
     const length = turn.endAt === null ? 'open' : `${Math.round((turn.endAt - turn.startAt) / 1000)}s`;
@@ -229,7 +230,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
       of.finals += 1;
-      lastFinalAt = Date.now();
+      lastFinalAt = steadyTime();
       if (chunk.echoDropped) countEcho();
       if (length > 0) keepLine(chunk, of);
     }
@@ -338,6 +339,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       paused: isPaused,
       sessionOpen: surface.isOpen(),
       startedAt: meeting.startedAt,
+      isWritingDown: unwritten.size > 0,
       segments: meeting.turns.length,
     }),
     getSessionSegments: () => segmentsOf(meeting.turns),

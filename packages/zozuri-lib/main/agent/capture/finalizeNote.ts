@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { isPlainObject } from '../../../../../common/isRecord';
 import { messageOf } from '../../../../../common/messageOf';
+import { steadyTime } from '../../../../../common/steadyTime';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import { newLocalNote } from '../../notes/createNoteHandlers';
 import { readZozuriSettings } from '../../zozuriSettings';
@@ -8,14 +9,13 @@ import type { LocalNote, ManagerContext } from '../managerContext';
 import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 
 const FLUSH_WAIT_MS = 1500;
-/** Longer than an engine may write after its stop: what comes later is lost. */
-const LONGEST_DRAIN_MS = 32_000;
 const PANEL_ANSWER_MS = 1500;
 
 /** One meeting from its first begin to its note. A newer one has a record of its own. */
 export interface MeetingRecord {
   /** The lines that are written down during the meeting bear this number. */
   number: number;
+  /** By the steady time, as all that is heard in it. */
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
@@ -46,10 +46,10 @@ export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
 const captureDurationSec = ({ startedAt, endedAt }: MeetingRecord): number | null =>
-  startedAt === null ? null : Math.max(Math.round(((endedAt ?? Date.now()) - startedAt) / 1000), 0);
+  startedAt === null ? null : Math.max(Math.round(((endedAt ?? steadyTime()) - startedAt) / 1000), 0);
 
 const mainSideTranscript = (meeting: MeetingRecord): string =>
-  transcriptOf(meeting.turns, meeting.endedAt ?? Date.now());
+  transcriptOf(meeting.turns, meeting.endedAt ?? steadyTime());
 
 /** Turns a capture into what the host files as a note. */
 export function createNoteFinalizer(context: ManagerContext) {
@@ -102,10 +102,8 @@ export function createNoteFinalizer(context: ManagerContext) {
   /** Whoever takes finished meetings knows them by their order: one waits for the meeting before it. */
   async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
-    await Promise.all([
-      flush > 0 && wait(flush),
-      Promise.race([Promise.allSettled([meeting.drain, before]), wait(LONGEST_DRAIN_MS, undefined, { ref: false })]),
-    ]);
+    // However far behind the engine is: it ends by itself once it writes nothing more.
+    await Promise.allSettled([flush > 0 && wait(flush), meeting.drain, before]);
     const panel = await requestPanelContent();
     const transcript = panel?.transcript || mainSideTranscript(meeting);
     const notes = panel?.notes ?? '';

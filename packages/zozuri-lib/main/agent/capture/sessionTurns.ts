@@ -14,7 +14,7 @@ interface TextTurn {
   /** From the start of the capture. */
   startMs?: number;
   endMs?: number;
-  /** By the clock. */
+  /** By the steady time, as all times here. */
   at: number;
 }
 
@@ -35,10 +35,10 @@ export function insertTurn(turns: SessionTurn[], turn: SessionTurn): void {
   turns.splice(after + 1, 0, turn);
 }
 
-/** Where in the capture a line was said that has just been written down. */
+/** Where in the capture a line was said: its engine may have fallen behind, and knows. */
 export function turnTiming(line: TranscriptLine, startedAt: number, now: number): { startMs: number; endMs: number } {
-  const { startMs = Number.NaN, endMs = Number.NaN, text } = line;
-  const end = Math.max(now - startedAt, 0);
+  const { startMs = Number.NaN, endMs = Number.NaN, endedAt = now, text } = line;
+  const end = Math.max(Math.min(endedAt, now) - startedAt, 0);
   const estimate = Math.max(text.trim().split(/\s+/).length * MS_PER_WORD, SHORTEST_TURN_MS);
   const span = Math.min(endMs > startMs ? endMs - startMs : estimate, LONGEST_TURN_MS);
   return { startMs: Math.max(end - span, 0), endMs: end };

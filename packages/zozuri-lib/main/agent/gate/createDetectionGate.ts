@@ -1,3 +1,4 @@
+import { isWithin } from '../../../../../common/isWithin';
 import { CALL_SIGNAL_CHANNELS, zozuriChannels } from '../../../../../common/zozuri/zozuriChannels';
 import { normalizeAgentUpdate } from '../callSignal';
 import type { AutoCaptureMode, DetectionGate, ManagerContext } from '../managerContext';
@@ -172,7 +173,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
 
     const { current, surface, toast } = context;
     const { signals, diagnostics } = current;
-    const dismissCooldown = Date.now() - dismissedAt < DISMISS_COOLDOWN_MS;
+    const dismissCooldown = isWithin(DISMISS_COOLDOWN_MS, dismissedAt);
     const { gateShown, awaitDrop, callActive } = state;
     log(
       'debug',

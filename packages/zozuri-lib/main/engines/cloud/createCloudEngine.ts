@@ -1,4 +1,5 @@
 import { messageOf } from '../../../../../common/messageOf';
+import { steadyTime } from '../../../../../common/steadyTime';
 import type { SoundSource, TranscriptEvent } from '../../../../../common/zozuri/zozuriRecords';
 import { guardedCallback, type LibraryLog } from '../../libraryLog';
 import { createAudioBacklog } from './audioBacklog';
@@ -60,8 +61,8 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
       await run.start(to.ticket);
     },
     /** Whether the sound was sent, or waits for a connection. */
-    feedAudio: (source: SoundSource, audio: Uint8Array): boolean =>
-      run?.feed({ source, audio, fedAt: Date.now() }) ?? false,
+    feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
+      run?.feed({ source, audio, fedAt: heardAt }) ?? false,
     /** Has the relay finish the sentences that are being said. */
     flush: (): void => run?.flush(),
     /** Resolves when the relay has said its last words. */

@@ -1,11 +1,11 @@
-import { HOUR_MS } from '../../../common/durations';
+import { DAY_MS, HOUR_MS } from '../../../common/durations';
 import { resolveTimeZone } from '../../foundation/dates/timeZones';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarEventDetail } from '../calendarSchemas';
-import type { EventDraft, ProposedEvent } from '../event/eventDraft';
 import { asText, htmlToText } from '../looseFields';
 import { formatZonedDateTime, instantOfLocal, plusDays } from '../views/calendarDates';
 import { isDate } from '../views/calendarRangeFor';
+import type { EventDraft, ProposedEvent } from './eventDraft';
 
 const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
 
@@ -53,7 +53,7 @@ export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string)
     allDay,
     timeZone,
     location: asText(detail.location_physical),
-    visibility: asText(detail.visibility) || 'public',
+    visibility: asText(detail.visibility),
     inviteeIds: [],
   };
 }
@@ -64,6 +64,21 @@ function readTime(text: string, { allDay, timeZone }: EventDraft): number | null
   const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(`${text}Z`));
   const instant = isTime ? instantOfLocal(text, timeZone) : Number.NaN;
   return !Number.isNaN(instant) && formatZonedDateTime(instant, timeZone) === text ? instant : null;
+}
+
+/** A new event whose start has passed since it was written is proposed anew, as long as it was. */
+export function withComingTime(draft: EventDraft, writtenAt: number): EventDraft {
+  const { allDay, timeZone } = draft;
+  const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];
+  if (start === null || end === null) return draft;
+  const clockAt = (instant: number) => formatZonedDateTime(instant, timeZone).slice(0, draft.start.length);
+  // Somebody may also write down what has been.
+  if (draft.start < clockAt(writtenAt) || draft.start >= clockAt(Date.now())) return draft;
+  const [today = '', time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
+  if (allDay) return { ...draft, start: today, end: plusDays(today, (end - start) / DAY_MS) };
+  const date = time < '23' ? today : plusDays(today, 1);
+  const next = slotDraft(date, proposedHour(date, timeZone), timeZone).start;
+  return { ...draft, start: next, end: clockAt(instantOfLocal(next, timeZone) + end - start) };
 }
 
 function errorKey(draft: EventDraft, hadNoPlace: boolean): string | null {

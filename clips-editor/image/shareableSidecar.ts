@@ -1,0 +1,102 @@
+import type { AnnotationsSidecar } from '../../common/annotationsFile';
+import {
+  drawAnnotation,
+  hidesPicture,
+  type ImageFrame,
+  meanColours,
+  partOnPicture,
+  plainFrame,
+} from '../draw/drawAnnotation';
+import { drawnBounds } from '../draw/drawnBounds';
+import { moveAnnotation } from '../draw/moveAnnotation';
+import type { Annotation, Box } from '../model/annotation';
+import { overlap } from '../model/geometry';
+import { readAnnotationOps } from '../model/readAnnotationOps';
+import { cropSourceRect, type Size } from './crop';
+import { decodeDataUrl } from './decodeDataUrl';
+import { canvasToDataUrl, cutOut } from './exportPicture';
+import { annotationsOf, asOp, cropOf } from './useImageDocument';
+
+/** Words, handwriting and what a lens enlarges can themselves be what somebody has covered. */
+const hasContent = ({ kind }: Annotation) => kind === 'text' || kind === 'freehand' || kind === 'magnifier';
+
+const liesIn = (box: Box, area: Box) =>
+  box.x >= area.x &&
+  box.y >= area.y &&
+  box.x + box.width <= area.x + area.width &&
+  box.y + box.height <= area.y + area.height;
+
+/** Marks that can't go on as such, since part of what they say is hidden; and those that lie beneath one of them. */
+function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
+  const found = new Set<Annotation>();
+  for (const [place, mark] of [...marks.entries()].reverse()) {
+    const bounds = boundsOf(mark);
+    const isCovered = marks
+      .slice(place + 1)
+      .some(
+        (later) => (found.has(later) || (hasContent(mark) && hidesPicture(later))) && overlap(bounds, boundsOf(later)),
+      );
+    if (isCovered || (cut && hasContent(mark) && !liesIn(bounds, cut))) found.add(mark);
+  }
+  return found;
+}
+
+function newLayer({ width, height }: Size): CanvasRenderingContext2D {
+  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
+  if (!context) throw new Error('The picture could not be drawn');
+  return context;
+}
+
+/** Gives what a mark hides one colour, in the mark's own shape. */
+function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
+  const part = partOnPicture(drawnBounds(mark, scale), frame);
+  const { x, y, width, height } = part;
+  const mean = width < 1 || height < 1 ? null : meanColours(frame, part, 1, 1);
+  if (!mean) return;
+  const layer = newLayer({ width: Math.ceil(width), height: Math.ceil(height) });
+  layer.translate(-x, -y);
+  drawAnnotation(layer, 'fillOpacity' in mark ? { ...mark, fillOpacity: 1 } : mark, frame, scale);
+  layer.globalCompositeOperation = 'source-in';
+  layer.drawImage(mean, x, y, layer.canvas.width, layer.canvas.height);
+  picture.drawImage(layer.canvas, x, y);
+}
+
+/**
+ * What keeps a picture editable for others: they can move and delete its marks, and find nothing beneath them that the
+ * finished picture doesn't show, nor what was cut off.
+ */
+export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<AnnotationsSidecar> {
+  const { image, original } = sidecar;
+  const ops = readAnnotationOps(sidecar.ops);
+  const marks = annotationsOf(ops);
+  const crop = cropOf(ops);
+  if (!crop && !marks.some(hidesPicture)) return sidecar;
+
+  const size = { width: image.width, height: image.height };
+  const scale = image.scaleFactor ?? devicePixelRatio;
+  const boundsOf = (mark: Annotation) => drawnBounds(mark, scale);
+  const cut = crop && cropSourceRect(crop.rect, size);
+  const burnt = halfHidden(marks, boundsOf, cut);
+  const kept = marks.filter((mark) => !burnt.has(mark) && (!cut || overlap(boundsOf(mark), cut)));
+
+  const decoded = await decodeDataUrl(original.dataUrl);
+  const fits = decoded.width === size.width && decoded.height === size.height;
+  const taken = fits
+    ? decoded
+    : await createImageBitmap(decoded, { resizeWidth: size.width, resizeHeight: size.height });
+  const frame = plainFrame(taken, marks);
+  const picture = newLayer(size);
+  picture.drawImage(taken, 0, 0);
+  for (const mark of marks) {
+    if (burnt.has(mark) || mark.kind === 'blur') drawAnnotation(picture, mark, frame, scale);
+    else if (kept.includes(mark) && hidesPicture(mark)) paintBeneath(picture, mark, frame, scale);
+  }
+
+  const { x, y, width, height } = cut ?? { x: 0, y: 0, ...size };
+  return {
+    ...sidecar,
+    image: { ...image, width, height },
+    original: { dataUrl: await canvasToDataUrl(cut ? cutOut(picture.canvas, cut) : picture.canvas) },
+    ops: kept.map((mark) => asOp(moveAnnotation(mark, -x, -y))) as AnnotationsSidecar['ops'],
+  };
+}

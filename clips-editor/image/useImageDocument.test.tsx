@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
+import type { Annotation } from '../model/annotation';
+import { asOp, type ImageDocument, useImageDocument } from './useImageDocument';
+
+let shown: ImageDocument;
+const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
+function Picture() {
+  shown = useImageDocument(image, undefined);
+  return null;
+}
+
+it('takes an applied crop back with all that had become part of the picture', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  const taken = { width: 4, height: 3 };
+  vi.stubGlobal('createImageBitmap', async () => taken);
+  await pageForTest()(<Picture />);
+  const blur: Annotation = { id: 'b', kind: 'blur', x: 0, y: 0, width: 2, height: 2 };
+  await act(async () => shown.change(() => [asOp(blur)]));
+  const cropped = Object.assign(document.createElement('canvas'), { width: 2, height: 1 });
+  await act(async () => shown.replaceBase(cropped));
+  expect([shown.ops, shown.base?.source, shown.isDirty]).toEqual([[], cropped, true]);
+  await act(async () => shown.undo());
+  expect([shown.ops, shown.base?.source]).toEqual([[asOp(blur)], taken]);
+  await act(async () => shown.undo());
+  expect(shown.isDirty).toBe(false);
+  await act(async () => shown.redo());
+  await act(async () => shown.redo());
+  expect(shown.base).toMatchObject({ width: 2, height: 1, isReplaced: true });
+});

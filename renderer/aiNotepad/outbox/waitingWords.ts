@@ -1,0 +1,97 @@
+import { isRecord } from '../../../common/isRecord';
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { hideToast, showToast } from '../../foundation/utils/showToast';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { noteHtmlFromText, noteHtmlToPlainText } from '../noteText/convertNoteText';
+import { noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
+import { flattenOutlineBlocks } from '../outline/outlineTools';
+import { keptRecordings, readHeard, readKeptRecordings } from '../recording/keptRecordings';
+import { hasUnsentBlocks } from '../state/outlineEdit';
+import { type OutboxEntry, outbox } from './outbox';
+import { isWaiting } from './outboxMirror';
+
+interface Words {
+  title?: string | null;
+  html: string;
+}
+
+/** Of a section, which is a text or has lists of texts; a draft may be the JSON text of those. */
+function sectionText(content: unknown): string {
+  if (isRecord(content)) return Object.values(content).flat().join('\n');
+  const text = String(content ?? '');
+  try {
+    const lists: unknown = JSON.parse(text);
+    return isRecord(lists) ? sectionText(lists) : text;
+  } catch {
+    return text;
+  }
+}
+
+function wordsOf(entry: OutboxEntry): string {
+  if (entry.kind === 'create_note') return noteHtmlFromText(entry.payload.text);
+  if (entry.kind === 'note_save') return entry.payload.html;
+  if (entry.kind === 'section_save') return noteHtmlFromText(sectionText(entry.payload.content));
+  if (entry.kind === 'section_draft') return noteHtmlFromText(sectionText(entry.payload.draft));
+  if (entry.kind !== 'outline_save' || !hasUnsentBlocks(entry.payload)) return '';
+  return noteHtmlFromText(
+    flattenOutlineBlocks(entry.payload.blocks)
+      .map(({ text }) => text)
+      .join('\n'),
+  );
+}
+
+/** What the server doesn't have of each note. A later text of a note holds the earlier. */
+function waitingWords(entries: readonly OutboxEntry[]): Words[] {
+  const notes = new Map<string, Words>();
+  for (const entry of entries.filter((each) => each.kind === 'section_draft' || isWaiting(each))) {
+    const html = wordsOf(entry);
+    const isText = entry.kind === 'create_note' || entry.kind === 'note_save';
+    const noteId = String(entry.meetingId);
+    const place = isText ? noteId : `${noteId} ${entry.kind}`;
+    const title = entry.title ?? (entry.kind === 'create_note' ? entry.payload.title : undefined);
+    if (noteHtmlToPlainText(html)) notes.set(place, { title: title ?? notes.get(place)?.title, html });
+  }
+  return [...notes.values()];
+}
+
+async function recordedWords(): Promise<Words[]> {
+  await readKeptRecordings();
+  const read = keptRecordings().map(async ({ noteId, title, html, pending }) => {
+    const heard = (await readHeard(noteId)).flatMap((line) => ('text' in line ? line.text : []));
+    return { title, html: html + noteHtmlFromText(pending?.transcript || heard.join('\n')) };
+  });
+  return (await Promise.all(read)).filter(({ html }) => noteHtmlToPlainText(html));
+}
+
+const asDocument = ({ title, html }: Words) =>
+  title && !textMatchesTitle(noteTitleFromHtml(html), title) ? `<h2>${escapeHtmlText(title)}</h2>${html}` : html;
+
+/**
+ * For somebody who has no notepad any more: says where the notes are that couldn't be sent before, and lets them be copied.
+ * Answers how to take that back.
+ */
+export const tellOfWaitingWords = (): AppThunk<() => void> => (_dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const userId = currentNotesUserId(getState());
+  let toast: string | null = null;
+  let isWanted = userId !== null;
+  const tell = async () => {
+    const notes = [...waitingWords(await outbox.read(userId ?? '')), ...(await recordedWords())];
+    if (!isWanted || !stillSignedIn() || notes.length === 0) return;
+    const copy = async () => {
+      const html = notes.map(asDocument).join('<p><br></p>');
+      const text = notes.map((each) => noteHtmlToPlainText(asDocument(each))).join('\n\n');
+      await copyAndTell(text, 'chat_copied_text', html);
+    };
+    const action = { label: 'ai_notepad_copy_notes', onClick: () => void copy() };
+    toast = showToast('ai_notepad_notes_wait_switched_off', 'warning', { autoClose: false, action });
+  };
+  if (isWanted) void tell();
+  return () => {
+    isWanted = false;
+    if (toast) hideToast(toast);
+  };
+};

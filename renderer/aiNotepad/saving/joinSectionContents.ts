@@ -1,0 +1,24 @@
+import { joinTexts } from './joinNoteTexts';
+
+/** A text with markdown, or lists of texts by their keys. */
+export type SectionDraft = string | Record<string, readonly string[]>;
+
+const asLines = (items: readonly string[] = []) => items.map((item) => `${item.replace(/\s*\n\s*/g, ' ')}\n`).join('');
+
+/** Lays what I have changed of a section over what somebody else has made of it. */
+export function joinSectionContents(base: SectionDraft, mine: SectionDraft, theirs: SectionDraft): SectionDraft {
+  if (typeof base === 'string' || typeof mine === 'string' || typeof theirs === 'string')
+    return [base, mine, theirs].every((each) => typeof each === 'string')
+      ? joinTexts(base as string, mine as string, theirs as string)
+      : mine;
+  const keys = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
+  const join = (key: string) => joinTexts(asLines(base[key]), asLines(mine[key]), asLines(theirs[key]));
+  return Object.fromEntries(
+    [...keys].map((key) => [
+      key,
+      join(key)
+        .split('\n')
+        .filter((item) => item.trim()),
+    ]),
+  );
+}

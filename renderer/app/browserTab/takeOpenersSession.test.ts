@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { goToSite } from '../../auth/session/goToSite';
+import { KV } from '../../foundation/KV';
+import { takeOpenersSession } from './takeOpenersSession';
+
+vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
+vi.mock('../../foundation/identity/appIdentity', async (real) => ({ ...(await real<object>()), hasOwnSignIn: false }));
+vi.mock('../../auth/session/goToSite', () => ({ goToSite: vi.fn() }));
+
+beforeEach(() => {
+  KV.AppConf = undefined;
+  vi.mocked(goToSite).mockClear();
+  vi.stubGlobal('opener', { location, _the_morel: 'token', current_user_id: 7 });
+});
+
+it.each([
+  // From the first that is taken on, the page knows whose it is.
+  ['loaded anew where the site has somebody else by now', 'reload', '8', '8', false],
+  ['that slept while somebody else opened the chat, and is loaded anew', 'reload', '7', '8', false],
+  ['loaded anew', 'reload', '7', '7', true],
+  ['opened by the site, where somebody else had it', 'navigate', '8', '8', true],
+])('a tab %s', (_what, type, last, inUse, isTaken) => {
+  Object.assign(performance, { getEntriesByType: () => [{ type }] });
+  sessionStorage.setItem('tabPerson', last);
+  localStorage.setItem('UserID', inUse);
+  expect(takeOpenersSession()).toBe(isTaken);
+  expect(goToSite).toHaveBeenCalledTimes(isTaken ? 0 : 1);
+  // Whoever uses the browser goes on.
+  expect(localStorage.getItem('UserID')).toBe(isTaken ? '7' : inUse);
+});

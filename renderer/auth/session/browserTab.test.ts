@@ -1,0 +1,65 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import '../../app/lateBoundBundles';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { isSessionOver } from '../../foundation/errors/sessionErrors';
+import { KV } from '../../foundation/KV';
+import { claimTab } from '../../foundation/session/tabPerson';
+import { store } from '../../foundation/store/store';
+import { logout } from '../actions/signOut';
+import { authSliceActions } from '../authSlice';
+import { goToSite } from './goToSite';
+import { refresh } from './refreshSession';
+
+vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
+vi.mock('./goToSite', () => ({ goToSite: vi.fn() }));
+
+const sent: [path: string, body?: unknown][] = [];
+/** Whose token the server gives for the stored one. */
+let owner: number | undefined = 7;
+let profile: () => Response;
+
+beforeEach(() => {
+  sent.length = 0;
+  profile = () => Response.json({ user: { id: owner } });
+  const stored = { domain: 'acme.example', SessionId: 'old', UserID: '7', RefreshToken: 'of whoever is at the site' };
+  for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+  KV.AppConf = undefined;
+  claimTab('7');
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'old', isLoggedIn: true }));
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    const { pathname } = new URL(address);
+    sent.push([pathname, body && JSON.parse(String(body))]);
+    if (pathname.endsWith('/refresh')) return Response.json({ access_token: 'new', refresh_token: 'next' });
+    return profile();
+  });
+});
+
+it('goes on with a session of the person for whom it was opened, and leaves everybody else’s alone', async () => {
+  await expect(refresh()).resolves.toBe('new');
+  // As on the company's maintenance page.
+  owner = undefined;
+  await expect(refresh()).rejects.toMatchObject({ code: 'REFRESH_BAD_RESPONSE' });
+  expect(goToSite).not.toHaveBeenCalled();
+  owner = 8;
+  await expect(refresh()).rejects.toMatchObject({ name: 'RefreshCancelledError' });
+  expect(goToSite).toHaveBeenCalledOnce();
+  expect(store.getState().auth.isLoggedIn).toBe(false);
+  expect(sent.filter(([path]) => path.endsWith('/logout'))).toEqual([]);
+  // With the old one the other person's tab could not go on.
+  expect(localStorage.getItem('RefreshToken')).toBe('next');
+});
+
+it('keeps the person whose profile is refused, or has the shape of an older server', async () => {
+  profile = () => new Response('', { status: 403 });
+  expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
+  profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });
+  await expect(refresh()).resolves.toBe('new');
+});
+
+it('ends its own session, and not what the site has laid into the storage', async () => {
+  store.dispatch(logout());
+  await vi.waitFor(() => expect(sent).toContainEqual(['/api/v1/auth/logout', {}]));
+  const left = ['SessionId', 'UserID', 'RefreshToken'].map((key) => localStorage.getItem(key));
+  expect(left).toEqual(['', '', 'of whoever is at the site']);
+});

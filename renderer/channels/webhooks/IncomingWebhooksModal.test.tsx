@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { openIncomingWebhooks } from '../../conversation/panel/header/openIncomingWebhooks';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { transactions } from '../../server/transactions';
+import { IncomingWebhooksContainer } from './IncomingWebhooksContainer';
+import { addIncomingWebhookAsync } from './incomingWebhooks';
+
+it('stays until the address of a new webhook was seen, which is told once', async () => {
+  const { dispatch, getState } = store;
+  dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ webhooks: [], can_add: true });
+  let answer = (_made: object) => {};
+  vi.spyOn(transactions, 'postRequest').mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }) as never,
+  );
+  await dispatch(openIncomingWebhooks({ chatId: 'G5', roomId: 5, name: '#general' }));
+  await pageForTest()(<IncomingWebhooksContainer />);
+  const press = () => act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  await act(async () => void dispatch(addIncomingWebhookAsync('Build')));
+  await press();
+  await act(async () => answer({ webhook: { id: 4, name: 'Build' }, url: 'https://secret' }));
+  await press();
+  expect(getState().incomingWebhooks).toMatchObject({ open: { roomId: 5 }, created: { url: 'https://secret' } });
+});

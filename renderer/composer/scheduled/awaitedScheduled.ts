@@ -1,0 +1,46 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { selectCanPostIn } from '../../conversation/panel/chatPosting';
+import { lateBound } from '../../foundation/lateBound';
+import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { tellOfLoss } from '../../realtime/notices/tellOfLoss';
+import { refreshRoom } from '../../realtime/rooms/refreshRoom';
+import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import { keepForGoneChat } from '../drafts/leftRooms';
+import { haveChat } from '../send/haveChat';
+import { putBackDraft } from '../send/putBackDraft';
+import { awaited } from './awaitedRooms';
+
+const placeOf = (roomId: number) => `room ${roomId}`;
+
+/** Tells that messages didn't go out. Where nobody can write any more, as in an archived channel, their words wait in "Drafts". */
+const tellNotSent =
+  (chatId: string, roomId: number, items: readonly ScheduledMessage[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(haveChat(chatId, roomId));
+    await dispatch(refreshRoom(roomId));
+    if (!stillSignedIn()) return;
+    const chat = getState().chats.byId.get(chatId);
+    const words = items.map(({ body }) => body).join('\n\n');
+    const isOpen = chat !== undefined && selectCanPostIn(getState(), chat);
+    if (!chat) keepForGoneChat(getState(), chatId, words);
+    else if (!isOpen) dispatch(putBackDraft({ chatId, html: markupToEditorHtml(words) }));
+    const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
+    tellOfLoss(chat?.name, 'chat_scheduled_not_sent', isOpen ? undefined : action);
+  };
+
+/** What the server has told of a room's messages: which are still to go out, and which of those before won't. */
+export const followAwaited =
+  (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>
+  (dispatch, getState) => {
+    const account = selectAccountKey(getState()) ?? '';
+    const known = awaited.read(account, placeOf(roomId));
+    const chatId = known?.chatId ?? findChatByRoomId(getState(), roomId)?.id;
+    if (!chatId) return;
+    const ids = items.flatMap(({ id, status }) => (status === 'scheduled' || status === 'sending' ? id : []));
+    awaited.keep(account, placeOf(roomId), ids.length > 0 ? { chatId, roomId, ids } : null);
+    const failed = items.filter(({ id, status }) => status === 'failed' && known?.ids.includes(id));
+    if (failed.length > 0) void dispatch(tellNotSent(chatId, roomId, failed));
+  };

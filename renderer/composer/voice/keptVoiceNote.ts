@@ -1,0 +1,49 @@
+import { type DBSchema, openDB } from 'idb';
+import { reopening } from '../../foundation/database/reopening';
+import { log } from '../../foundation/log/log';
+import type { VoiceNoteState } from '../composerSlice';
+import type { KnownMessages } from '../send/findPosted';
+import type { RecordedNote } from './voiceRecorder';
+
+/** A voice note that was spoken and not sent: it outlives the page, for the person who spoke it. */
+export interface KeptVoiceNote extends RecordedNote {
+  account: string;
+  place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
+  /** It was on its way, and may have arrived: what its room had before. */
+  sentAfter?: KnownMessages;
+}
+
+interface VoiceNoteSchema extends DBSchema {
+  notes: { key: string; value: KeptVoiceNote };
+}
+
+const openNotes = reopening((terminated) =>
+  openDB<VoiceNoteSchema>('VoiceNoteDB', 1, {
+    upgrade: (db) => void db.createObjectStore('notes', { keyPath: 'account' }),
+    terminated,
+  }),
+);
+
+const logged = (failure: unknown) => log.error('[composer/voice-kept]', (failure as Error)?.message ?? failure);
+
+export async function keepVoiceNote(note: KeptVoiceNote): Promise<void> {
+  try {
+    const change = (await openNotes()).transaction('notes', 'readwrite');
+    void change.store.put(note);
+    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    change.commit();
+    await change.done;
+  } catch (failure) {
+    logged(failure);
+  }
+}
+
+export const forgetVoiceNote = async (account: string): Promise<void> =>
+  openNotes()
+    .then((db) => db.delete('notes', account))
+    .catch(logged);
+
+export const readVoiceNote = async (account: string): Promise<KeptVoiceNote | undefined> =>
+  openNotes()
+    .then((db) => db.get('notes', account))
+    .catch(logged) as Promise<KeptVoiceNote | undefined>;

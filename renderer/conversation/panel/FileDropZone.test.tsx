@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { FileDropZone } from './FileDropZone';
+
+it.each([
+  ['files', ['Files'], true],
+  ['words, which are for the box alone', ['text/plain', 'text/html'], false],
+])('takes %s', async (_what, types, isTaken) => {
+  await pageForTest()(
+    <FileDropZone
+      canPost
+      isUploading={false}
+      allowFileUploads
+      multimediaMessageBody={[]}
+      addMultimediaMsg={() => {}}
+      dialogue={() => {}}
+    >
+      <p>Messages</p>
+    </FileDropZone>,
+  );
+  const cancelled = ['dragenter', 'dragover', 'drop'].map((type) => {
+    const event = new Event(type, { bubbles: true, cancelable: true });
+    Object.assign(event, { dataTransfer: { types, files: [] } });
+    return !document.querySelector('p')?.dispatchEvent(event);
+  });
+  expect(cancelled).toEqual([isTaken, isTaken, isTaken]);
+});
+
+it.each([
+  ['attaches a file', false, 1],
+  ['attaches no folder, which looks like a file', true, 0],
+])('%s', async (_what, isDirectory, count) => {
+  const add = vi.fn();
+  await pageForTest()(
+    <FileDropZone
+      canPost
+      isUploading={false}
+      allowFileUploads
+      multimediaMessageBody={[]}
+      addMultimediaMsg={add}
+      dialogue={() => {}}
+    >
+      <p>Messages</p>
+    </FileDropZone>,
+  );
+  const items = [{ webkitGetAsEntry: () => ({ isDirectory }) }];
+  const dataTransfer = { types: ['Files'], files: [new File(['a'], 'plans')], items };
+  const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), { dataTransfer });
+  document.querySelector('p')?.dispatchEvent(event);
+  expect(add).toHaveBeenCalledTimes(count);
+});

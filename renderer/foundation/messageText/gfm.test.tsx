@@ -1,0 +1,14 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import Markdown from 'react-markdown';
+import { expect, it } from 'vitest';
+import { gfm } from './gfm';
+
+const cellsOf = (wide: number, rows: number, tables = 1) => {
+  const table = ['|a'.repeat(wide), '|-'.repeat(wide), ...Array(rows).fill('|b')].join('\n');
+  const text = Array(tables).fill(table).join('\n\n');
+  return renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>).match(/<td/g)?.length;
+};
+
+it('fills the rows of a table up to its head, but not by hundreds of thousands of cells', () => {
+  expect([cellsOf(3, 2), cellsOf(600, 530), cellsOf(99, 99, 20)]).toEqual([6, 530, 99 * 99 + 19 * 99]);
+});

@@ -1,0 +1,25 @@
+const STORED = 'tabPerson';
+
+let person: string | null = null;
+
+/**
+ * For whom the company's site has opened this browser tab; null on the desktop. A browser's tabs share the local storage, and
+ * so do people who use that browser one after the other: what lies there may be somebody else's by now.
+ */
+export const tabPerson = (): string | null => person;
+
+export function claimTab(userId: string): void {
+  person = userId;
+  sessionStorage.setItem(STORED, userId);
+}
+
+/** So that no reload and no step back goes on in it. What this page still writes is its person's to the end. */
+export function releaseTab(): void {
+  sessionStorage.setItem(STORED, '');
+}
+
+/** Whose tab it was before it was loaded anew; empty for nobody's, null for a new one. */
+export const lastTabPerson = (): string | null => sessionStorage.getItem(STORED);
+
+/** Somebody else, or nobody, uses the browser by now. */
+export const isTabOutdated = (): boolean => person !== null && localStorage.getItem('UserID') !== person;

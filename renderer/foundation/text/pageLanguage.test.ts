@@ -1,0 +1,16 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from 'vitest';
+import { guessLanguage, storeLanguage } from './pageLanguage';
+
+it('follows the system at each start until the company has named a language', () => {
+  const startWith = (language: string) => {
+    vi.spyOn(navigator, 'languages', 'get').mockReturnValue([language]);
+    guessLanguage();
+    return localStorage.getItem('appLanguage');
+  };
+  // The guess of an earlier version, which didn't say that it was one.
+  localStorage.setItem('appLanguage', 'es');
+  expect([startWith('de-AT'), startWith('fr')]).toEqual(['de', 'fr']);
+  storeLanguage('fr');
+  expect(startWith('de')).toBe('fr');
+});

@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { configLoaded, featureEnabledSet } from '../recorderSlice';
+import { recorderService as service } from '../service/recorderService';
+import { RecorderPreferencesTabContainer } from './RecorderPreferencesTabContainer';
+
+const { dispatch } = store;
+
+it('sends what was changed here alone: the others may have been changed on another computer', async () => {
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(featureEnabledSet(true));
+  const preferences = {
+    defaultVisibility: 'company',
+    ownDefaultVisibility: 'company',
+    visibilityEnforced: false,
+  } as const;
+  const settled = { ...preferences, defaultTranscribe: true, notifyFirstView: true };
+  dispatch(configLoaded({ settings: null, preferences: settled, capabilities: null }));
+  const update = vi.spyOn(service, 'updatePreferences').mockResolvedValue({ default_visibility: 'private' } as never);
+  await pageForTest()(<RecorderPreferencesTabContainer />);
+  const [transcribe] = document.querySelectorAll<HTMLInputElement>('input[role="switch"]');
+  await act(async () => transcribe?.click());
+  await act(async () => [...document.querySelectorAll('button')].at(-1)?.click());
+  expect(JSON.parse(JSON.stringify(update.mock.lastCall?.[1]))).toEqual({ defaultTranscribe: false });
+  expect(document.querySelector<HTMLInputElement>('input[value="private"]')?.checked).toBe(true);
+});

@@ -1,0 +1,118 @@
+import {
+  ANNOTATIONS_FORMAT,
+  type AnnotationsSidecar,
+  marksTimeOf,
+  parseAnnotationsSidecar,
+} from '../../../common/annotationsFile';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { readFileAsDataURL } from '../../foundation/utils/dataUrls';
+import { sleep } from '../../foundation/utils/timing';
+import { posterSize } from '../../screencapture/thumbnails/posterFrameOf';
+import { recorderService } from '../service/recorderService';
+import { decodePoster } from './decodePoster';
+import { UploadFailedError } from './UploadSteps';
+import type { UploadCapture } from './uploadCaptureAsync';
+import type { UploadJob, UploadTarget } from './uploadJob';
+
+/** The captures that brought them, by when they were saved: after a failure, a capture may be changed before it goes on. */
+export const sentMarks = new Map<string, string>();
+
+const PAUSES_MS = [0, 1000, 4000];
+const POSTER_QUALITY = 0.8;
+
+/** For what takes the place of something that others must not see any more: the service answers nothing to a failure. */
+async function insist<Answer>(send: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
+  for (const pause of PAUSES_MS) {
+    await sleep(pause);
+    const answer = await send();
+    if (answer) return answer;
+  }
+  return undefined;
+}
+
+async function readPicture(savedPath: string): Promise<Blob> {
+  const file = await platform.recorderBridge.readCaptureImage(savedPath);
+  if (!file) throw new Error('The picture could not be read');
+  return new Blob([file.bytes], { type: file.contentType });
+}
+
+/** The finished picture as one that nothing is drawn on. Dated like its file, so that a later run knows it again. */
+async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
+  const file = await readPicture(savedPath);
+  const { width, height } = await createImageBitmap(file);
+  return {
+    format: ANNOTATIONS_FORMAT,
+    version: 1,
+    createdAt: savedAt,
+    image: { width, height },
+    original: { dataUrl: await readFileAsDataURL(file) },
+    ops: [],
+  };
+}
+
+/** What others may know of a screenshot's marks; null where there is nothing to tell. */
+async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
+  const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
+  const own = text ? parseAnnotationsSidecar(text) : null;
+  if (!own) return hasEarlier ? withoutMarks(capture) : null;
+  const { shareableSidecar } = await import('../../../clips-editor/image/shareableSidecar');
+  return shareableSidecar(own);
+}
+
+/** Whether marks of the library come from this capture: an upload of it has ended half way, maybe in an earlier run. */
+export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
+  if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
+  const text = await platform.recorderBridge.readAnnotationsBundle(savedPath);
+  return text !== null && marksTimeOf(text) === marksAt;
+}
+
+/**
+ * A screenshot's marks travel with it, so that it can be edited again wherever it is opened. Those of an earlier upload
+ * never stay: the picture beneath them may show what is covered now. Answers when they were saved, as they tell themselves.
+ */
+export async function sendMarks(
+  { capture, ownToken }: UploadJob,
+  { recordingId, hasEarlierMarks = false }: UploadTarget,
+): Promise<string | undefined> {
+  const send = (text: string) => recorderService.uploadAnnotations(ownToken(), recordingId, text);
+  try {
+    const marks = await readMarks(capture, hasEarlierMarks);
+    if (!marks) return undefined;
+    const text = JSON.stringify(marks);
+    const attached = hasEarlierMarks ? await insist(() => send(text)) : await send(text);
+    const outcome = attached ? 'attached' : 'not attached';
+    log.info('[recorder/upload] annotations bundle', outcome, { recordingId, bytes: text.length });
+    if (attached) {
+      sentMarks.set(marks.createdAt, capture.savedPath);
+      return marks.createdAt;
+    }
+  } catch (failure) {
+    log.warn('[recorder/upload] annotations bundle failed', failure);
+  }
+  if (hasEarlierMarks) throw new UploadFailedError('network');
+  return undefined;
+}
+
+/** Null for a picture that is too large to be read: nobody recognises anything in a small one of it. */
+async function drawPoster(savedPath: string): Promise<Blob | null> {
+  const file = await readPicture(savedPath).catch(() => null);
+  if (!file) return null;
+  const picture = await createImageBitmap(file);
+  const size = posterSize(picture);
+  const canvas = Object.assign(document.createElement('canvas'), size);
+  canvas.getContext('2d')?.drawImage(picture, 0, 0, size.width, size.height);
+  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', POSTER_QUALITY));
+}
+
+/** A small picture for lists. A screenshot that is replaced has one of how it was, which must go with it. */
+export async function sendPoster(
+  { capture, ownToken }: UploadJob,
+  { recordingId, hasEarlierPoster = false }: UploadTarget,
+): Promise<void> {
+  const poster = hasEarlierPoster ? await drawPoster(capture.savedPath) : decodePoster(capture.thumbnailDataUrl);
+  const send = (image: Blob) => recorderService.uploadThumbnail(ownToken(), recordingId, image);
+  if (!poster) return;
+  if (!hasEarlierPoster) await send(poster);
+  else if (!(await insist(() => send(poster)))) throw new UploadFailedError('network');
+}

@@ -1,0 +1,19 @@
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { preparedUploads } from '../captureUploadRuns';
+import { describeCapture } from './describeCapture';
+import { uploadCaptureAsync } from './uploadCaptureAsync';
+
+/** Uploads a film that somebody sends to a chat, where no editor does. */
+export const uploadFilm =
+  (savedPath: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    preparedUploads.add(savedPath);
+    const file = await describeCapture(savedPath);
+    if (!stillSignedIn()) return;
+    preparedUploads.delete(savedPath);
+    if (!file) return;
+    const { id, savedAt, sizeBytes } = file;
+    await dispatch(uploadCaptureAsync({ id, savedPath, savedAt, sizeBytes, kind: 'video' }, { file }));
+  };

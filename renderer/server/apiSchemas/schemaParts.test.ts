@@ -1,0 +1,36 @@
+import { expect, it, vi } from 'vitest';
+import { z } from 'zod';
+import { log } from '../../foundation/log/log';
+import { fitsSchema } from './fitsSchema';
+import { listOf, mainListOf, optionalText, text } from './schemaParts';
+
+const person = z.looseObject({ name: text, photo: z.object({ url: optionalText }).optional() });
+const answer = z.looseObject({ people: listOf(person) });
+
+it('leaves out of a list what does not fit, and logs it', () => {
+  const warned = vi.spyOn(log, 'warn').mockImplementation(() => undefined);
+  const ada = { name: 'Ada', age: 36 };
+  const whole = { people: [ada, { name: 'Bo' }] };
+  expect(fitsSchema(answer, whole)).toBe(true);
+  expect(answer.parse(whole)).toEqual(whole);
+  expect(warned).not.toHaveBeenCalled();
+
+  const odd = { people: [{ name: null }, ada, null, 'Bo'], total: 4 };
+  expect(fitsSchema(answer, odd)).toBe(false);
+  expect(answer.parse(odd)).toEqual({ people: [ada], total: 4 });
+  expect(warned).toHaveBeenCalledExactlyOnceWith('[apiSchemas]', expect.stringContaining('3 of 4'), expect.any(String));
+
+  // Null stands for what isn't there. Only where the answer is about the list may nobody take that for an empty one.
+  const nulls = {
+    people: [
+      { name: 'Cy', photo: null },
+      { name: 'Di', photo: { url: null } },
+    ],
+  };
+  expect(answer.parse(nulls)).toEqual({ people: [{ name: 'Cy' }, { name: 'Di', photo: {} }] });
+  expect(answer.parse({ people: null })).toEqual({ people: [] });
+  expect(mainListOf(person).safeParse(null).success).toBe(false);
+
+  // What is no list at all is another answer.
+  expect(answer.safeParse({ people: {} }).success).toBe(false);
+});

@@ -1,0 +1,21 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { keptAccount } from '../composer/kept/keptDb';
+import { keepVoiceNote } from '../composer/voice/keptVoiceNote';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import { ThreadVoiceNote } from './ThreadVoiceNote';
+import type { ThreadPanel } from './threadsSlice';
+
+it('has the note of an earlier page before another one takes its place, also where no chat is open', async () => {
+  localStorage.setItem('domain', 'acme');
+  localStorage.setItem('UserID', '7');
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const place = { chatId: 'G5', chatName: 'Launch', roomId: 5, threadRootId: 9 };
+  await keepVoiceNote({ account: keptAccount() ?? '', place, audio: new Blob(['x']), durationMs: 1000, mimeType: 'a' });
+  URL.createObjectURL = () => 'blob:x';
+  await pageForTest()(<ThreadVoiceNote panel={{ chatId: 'G5', roomId: 5, rootServerId: 9 } as ThreadPanel} />);
+  await vi.waitFor(() => expect(store.getState().composer.voice).toMatchObject({ phase: 'recorded', ...place }));
+});

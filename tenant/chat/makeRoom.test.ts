@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { companies } from '../seed';
+import { makeRoom } from './makeRoom';
+
+test('every membership of a room that is made late has an id of its own', () => {
+  const [seed] = companies;
+  if (!seed) throw new Error('no company');
+  const options = { host: 'acme.localhost:1', secret: 'x', now: Date.now };
+  const company = new Company({ ...seed, firstMessageId: Date.now() }, options);
+  const people = [...company.people.values()] as [Person, ...Person[]];
+  const ids = [...makeRoom(company, people, { kind: 'channel' }).members.values()].map(({ id }) => id);
+  expect(ids.every(Number.isSafeInteger)).toBe(true);
+  expect(new Set(ids).size).toBe(people.length);
+  expect(ids.filter((id) => company.people.has(id))).toEqual([]);
+});
