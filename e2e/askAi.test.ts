@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -88,7 +89,7 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
 
   // The writing help offers nothing for so long a text, and closes all the same.
   await page.getByTestId('nav-chats').click();
-  await page.locator('[data-chat-id]', { hasText: 'launch' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'launch' }));
   await page.keyboard.insertText('long '.repeat(5000));
   await page.getByTestId('composer-assist').click();
   await page.locator('[role=menu]:focus').waitFor();

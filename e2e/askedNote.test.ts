@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
+import { openChat } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -36,8 +37,7 @@ it('sends a meeting’s notes to its chat, finds back from there, and answers wi
   await expect.poll(() => page.getByTestId('notepad-chat-offer').count()).toBe(0);
 
   await page.getByTestId('nav-chats').click();
-  const chats = page.locator('[data-chat-id]');
-  await chats.filter({ has: page.getByText('Lena Fischer', { exact: true }) }).click();
+  await openChat(page, 'Lena Fischer');
   await page.locator('article', { hasText: 'Budget' }).locator('a').first().click();
   const note = page.getByTestId('notepad-note');
   await note.getByText('We agreed to open the office in April.').first().waitFor();

@@ -2,6 +2,7 @@ import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { findChromium } from '../desktop/windows/chromium/chromiumCommand';
 import type { Tenant } from '../tenant/startTenant';
+import { openChat } from './clickRow';
 import { startClient } from './client';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -32,12 +33,6 @@ async function openTab(site: Page): Promise<Page> {
   await site.getByRole('button', { name: 'Open the chat' }).click();
   return tab;
 }
-
-const openChat = (page: Page, name: string) =>
-  page
-    .locator('[data-chat-id]')
-    .filter({ has: page.getByText(name, { exact: true }) })
-    .click();
 
 const write = async (page: Page, text: string) => {
   await page.locator('#editableDiv').click();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { type Client, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -23,7 +24,7 @@ let page: Page;
 const box = () => page.locator('#editableDiv');
 const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
 const openRoom = async (name: string) => {
-  await page.getByText(name, { exact: true }).first().click();
+  await clickRow(page.getByText(name, { exact: true }).first());
   // The list of the chats shows the same words.
   await page.locator('article', { hasText: `Hello in ${name}` }).waitFor();
 };

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { newInstallation, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -62,7 +63,7 @@ it('holds what the person reads in its place', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  const openChat = (name: string) => page.locator('[data-chat-id]', { hasText: name }).click();
+  const openChat = (name: string) => clickRow(page.locator('[data-chat-id]', { hasText: name }));
 
   await openChat('log');
   await page.getByTestId('new-messages-line').waitFor();
@@ -104,7 +105,7 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  await page.locator('[data-chat-id]', { hasText: 'other' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'other' }));
   await page.getByTestId('pinned-bar').click();
   await page.locator('#thread-panel-slot').getByText(`Message ${PINNED}.`).click();
   const pinned = page.locator('#scrollbarchatitem article', { hasText: `Message ${PINNED}.` });
@@ -130,7 +131,7 @@ it('opens after an absence where nothing new is missed: at the end, or at the fi
   const installation = newInstallation();
   const first = await startClient(tenant, installation);
   await signIn(first.page, tenant);
-  const openChat = (page: Page, name: string) => page.locator('[data-chat-id]', { hasText: name }).click();
+  const openChat = (page: Page, name: string) => clickRow(page.locator('[data-chat-id]', { hasText: name }));
   await openChat(first.page, 'other');
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
@@ -158,7 +159,7 @@ it('recovers by itself when one reading fails, and tells of what was read right 
   const { page, quit } = await startClient(tenant, installation);
   await signIn(page, tenant);
   const row = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
-  await page.locator('[data-chat-id]', { hasText: 'other' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'other' }));
   await row(`Message ${MESSAGES}.`).waitFor();
   const path = '/api/v1/chat/rooms/*/messages';
   tenant.control.answerNext({ path, method: 'GET', status: 503, body: { error: { code: 'busy', message: 'Busy' } } });

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
 import { newSoundCard, say } from './call';
+import { clickRow } from './clickRow';
 import { newInstallation, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -16,7 +17,7 @@ it('dictated words arrive to the last one, in the chat where they were spoken', 
   const card = await newSoundCard();
   const { page } = await startClient(tenant, newInstallation(), card);
   await signIn(page, tenant);
-  const open = (name: string) => page.locator('[data-chat-id]', { hasText: name }).click();
+  const open = (name: string) => clickRow(page.locator('[data-chat-id]', { hasText: name }));
   const box = page.locator('#editableDiv');
   const microphone = page.getByTestId('sendbar-mic');
 

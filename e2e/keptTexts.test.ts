@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { newInstallation, startClient } from './client';
 import { lastingEntry } from './lastingEntry';
 import { homePageOf, signIn } from './signIn';
@@ -21,7 +22,7 @@ const company = {
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function editLast(page: Page) {
-  await page.locator('[data-chat-id]', { hasText: 'product-launch' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'product-launch' }));
   await page.getByText('at nine').first().waitFor();
   await page.locator('#editableDiv').press('ArrowUp');
   const editor = page.locator('#inlineEditMessageDiv');

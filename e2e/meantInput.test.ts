@@ -5,6 +5,7 @@ import { companies } from '../tenant/seed';
 import type { Tenant } from '../tenant/startTenant';
 import { reachTenant } from '../tenant/testing/reachTenant';
 import { signInTo } from '../tenant/testing/tenantClient';
+import { openChat } from './clickRow';
 import { startClient } from './client';
 import { pressKey } from './pressKey';
 import { signIn } from './signIn';
@@ -37,7 +38,7 @@ const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').tr
 const greeting = (name: string) => page.locator('article', { hasText: `Hello in ${name}` });
 const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
 const openRoom = async (name: string) => {
-  await rowOf(name).click();
+  await openChat(page, name);
   await greeting(name).waitFor();
 };
 /** As if the person did so on another device. */

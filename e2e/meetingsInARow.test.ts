@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { newSoundCard, say, startCall } from './call';
+import { clickRow } from './clickRow';
 import { newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -99,7 +100,7 @@ it('a call, a talk without one, a call in which one is muted, and two meetings i
   expect(await rows.count()).toBe(words.length);
   const heard: string[][] = [];
   for (const row of await rows.all()) {
-    await row.click();
+    await clickRow(row);
     const find = async () => (await transcript.innerText()).match(new RegExp(words.join('|'), 'g')) ?? [];
     await expect.poll(find).not.toEqual([]);
     heard.push(await find());

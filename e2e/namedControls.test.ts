@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { clickRow } from './clickRow';
 import { sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -36,7 +37,7 @@ it('names every control, for whoever only hears them', async () => {
   };
   await hear('sign-in');
   await signIn(page, tenant);
-  await page.locator('[data-chat-id]').first().click();
+  await clickRow(page.locator('[data-chat-id]').first());
   await page.locator('#scrollbarchatitem article').first().waitFor();
   await hear('conversation');
 

@@ -3,13 +3,11 @@ import type { ReceivedRequest } from '../tenant/control/TenantControl';
 import type { Tenant } from '../tenant/startTenant';
 import { randomFrom } from '../tenant/testing/randomFrom';
 import type { Send } from '../tenant/testing/tenantClient';
+import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
 /** What the page does by itself, and what shows in the texts anyway. */
 const QUIET = /^GET |\/(messages|messages\/\*|draft|mark_read|thread\/read)$|\/(auth|pusher|presence)\//;
-
-/** So long a thing lies still before somebody aims at it. */
-const SEEING_MS = 700;
 
 /** A person who presses keys twice, holds them and clicks twice. The seed gives the same hand again. */
 export class RandomHand {
@@ -55,16 +53,7 @@ export class RandomHand {
   /** Clicks where a row of a list was seen to lie; `happen` may move it until the click falls. */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
     const way = this.pick(['click', 'moved click', 'double click', 'changed double click']);
-    const seen = async () => {
-      const { x = 0, y = 0, width = 0, height = 0 } = (await row.boundingBox()) ?? {};
-      return { x: x + width / 2, y: y + height / 2 };
-    };
-    let place = await seen();
-    for (let since = Date.now(); Date.now() - since < SEEING_MS; await this.page.waitForTimeout(50)) {
-      const now = await seen();
-      if (now.y !== place.y) since = Date.now();
-      place = now;
-    }
+    const place = await placeOfRow(row);
     if (way === 'moved click') {
       happen();
       await this.page.waitForTimeout(200);

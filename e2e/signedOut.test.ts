@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { clickRow } from './clickRow';
 import { newInstallation, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -32,7 +33,7 @@ it('leaves nothing of a person on the disk after their sign-out', async () => {
   const { page, quit } = await startClient(tenant, installation);
   await signIn(page, tenant);
   await page.evaluate(() => localStorage.setItem('appearance', 'dark'));
-  await page.locator('[data-chat-id]').first().click();
+  await clickRow(page.locator('[data-chat-id]').first());
   await page.locator('#editableDiv').click();
   await page.keyboard.type('zebrafish quokka');
   await page.keyboard.press('Enter');

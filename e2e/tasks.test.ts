@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -16,7 +17,7 @@ it('makes one task of a message, and shows a task that is done as done everywher
   tenant.control.sendMessage({ ...lenaToRobin, text: 'Please order more rope' });
   for (const title of ['Order the heaters', 'Call the printer']) tenant.control.sendTask({ ...lenaToRobin, title });
 
-  await page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   await page.locator('[data-row-context-target]', { hasText: 'Please order more rope' }).hover();
   await page.locator('[data-row-menu-toggle]').click();
   await page.getByRole('menuitem', { name: 'Create a task' }).click();

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
+import { clickRow } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -12,7 +13,7 @@ it('shows what is asked, and lets go of it once it is decided, here or elsewhere
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
   // Rooms tell of their cards from the moment on that they were opened.
-  await page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }).click();
+  await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
   const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));
   await page.getByTestId('nav-home').click();

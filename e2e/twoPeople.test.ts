@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { openChat } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -44,11 +45,6 @@ it('shows two people the same conversation, whoever writes, is away or changes t
   const clients = await Promise.all([startClient(tenant), startClient(tenant)]);
   const [robin, lena] = clients.map(({ page }) => page) as [Page, Page];
   await Promise.all([signIn(robin, tenant), signIn(lena, tenant, tenant.accounts[1])]);
-  const openChat = (page: Page, name: string) =>
-    page
-      .locator('[data-chat-id]')
-      .filter({ has: page.getByText(name, { exact: true }) })
-      .click();
   await Promise.all([openChat(robin, 'Lena Fischer'), openChat(lena, 'Robin Hale')]);
 
   await watchUpload(robin);

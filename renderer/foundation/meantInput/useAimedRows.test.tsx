@@ -7,7 +7,7 @@ import { useAimedRows } from './useAimedRows';
 const HEIGHT = 50;
 const opened: string[] = [];
 
-function List({ names, order }: { names: readonly string[]; order: string }) {
+function List({ names, order, more = false }: { names: readonly string[]; order: string; more?: boolean }) {
   const list = useRef<HTMLUListElement>(null);
   useAimedRows(list, order, (row) => opened.push(`${row.textContent} has gone`));
   return (
@@ -19,6 +19,11 @@ function List({ names, order }: { names: readonly string[]; order: string }) {
           </button>
         </li>
       ))}
+      {more && (
+        <button type="button" data-search-row="" onClick={() => opened.push('more')}>
+          More
+        </button>
+      )}
     </ul>
   );
 }
@@ -63,6 +68,17 @@ test.each([
   await painted();
   await clickFirst(afterMs);
   expect(opened).toEqual([expected]);
+});
+
+test('a click opens what was searched for, not the button that lay there until then', async () => {
+  const show = pageForTest();
+  await show(<List names={[]} order="" more />);
+  await painted();
+  time += 5000;
+  await show(<List names={['a']} order="" more />);
+  await painted();
+  await clickFirst(300);
+  expect(opened).toEqual(['a']);
 });
 
 test.each([

@@ -5,8 +5,8 @@ import { takeKeysAway } from './writing';
 /** So long before a click people have seen where it is to fall. */
 const AIM_MS = 500;
 
-/** The rows of a list, and what stands between them. */
-const ROWS = 'li, button:not(li button)';
+/** The rows of a list, and what stands between them. A search's own buttons make way for what people wait for. */
+const ROWS = 'li, button:not(li button, [data-search-row])';
 
 /** What lay where in a list, from a moment on. */
 interface View {
