@@ -1,3 +1,6 @@
+import { MINUTE_MS } from '../../../common/durations';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
+
 interface FormRequest {
   method: string;
   address: string;
@@ -8,8 +11,17 @@ interface FormRequest {
   cancelled?: AbortSignal | null;
 }
 
+/** Where nobody can tell whether anything still moves. */
+const LONGEST_MS = 30 * MINUTE_MS;
+
+/** A tab's other requests would take the site's cookie along, and that may be somebody else's. */
+const sendFromTab = ({ method, address, headers, form, cancelled }: FormRequest): Promise<Response> => {
+  const signals = [AbortSignal.timeout(LONGEST_MS), ...(cancelled ? [cancelled] : [])];
+  return fetch(address, { method, headers, body: form, credentials: 'omit', signal: AbortSignal.any(signals) });
+};
+
 /** As `fetch`, which tells nothing of how far a body has gone out. */
-export function sendForm({ method, address, headers, form, silenceMs, cancelled }: FormRequest): Promise<Response> {
+function sendWatched({ method, address, headers, form, silenceMs, cancelled }: FormRequest): Promise<Response> {
   const request = new XMLHttpRequest();
   const abort = () => request.abort();
   let silence: ReturnType<typeof setTimeout> | undefined;
@@ -44,3 +56,6 @@ export function sendForm({ method, address, headers, form, silenceMs, cancelled 
     cancelled?.removeEventListener('abort', abort);
   });
 }
+
+export const sendForm = (request: FormRequest): Promise<Response> =>
+  isDesktopBuild ? sendWatched(request) : sendFromTab(request);
