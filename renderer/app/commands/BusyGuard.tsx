@@ -28,6 +28,17 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
+/** Tells while something goes on, and once it has ended. */
+function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
+  useEffect(() => {
+    if (!goesOn) return undefined;
+    store.dispatch(report(true));
+    return () => {
+      store.dispatch(report(false));
+    };
+  }, [goesOn, report]);
+}
+
 /**
  * Keeps the host from loading the page anew, or restarting it, while an upload runs or somebody has left a form half filled
  * in. While they speak a voice note, no update may end it either.
@@ -36,22 +47,10 @@ export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);
   const isFormLeft = useLeftForm();
   const isBusy = isUploading || isFormLeft;
-  useEffect(() => {
-    if (!isBusy) return undefined;
-    store.dispatch(reportUpdateBusy(true));
-    return () => {
-      store.dispatch(reportUpdateBusy(false));
-    };
-  }, [isBusy]);
+  useReported(isBusy, reportUpdateBusy);
   const isRecording = useSelector(({ composer }: RootState) =>
     ['starting', 'recording'].includes(composer.voice.phase),
   );
-  useEffect(() => {
-    if (!isRecording) return undefined;
-    store.dispatch(reportUpdateRecording(true));
-    return () => {
-      store.dispatch(reportUpdateRecording(false));
-    };
-  }, [isRecording]);
+  useReported(isRecording, reportUpdateRecording);
   return null;
 }

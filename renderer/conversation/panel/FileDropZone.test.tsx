@@ -3,22 +3,25 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { FileDropZone } from './FileDropZone';
 
-it.each([
-  ['files', ['Files'], true],
-  ['words, which are for the box alone', ['text/plain', 'text/html'], false],
-])('takes %s', async (_what, types, isTaken) => {
-  await pageForTest()(
+const drawZone = (addMultimediaMsg = () => {}) =>
+  pageForTest()(
     <FileDropZone
       canPost
       isUploading={false}
       allowFileUploads
       multimediaMessageBody={[]}
-      addMultimediaMsg={() => {}}
+      addMultimediaMsg={addMultimediaMsg}
       dialogue={() => {}}
     >
       <p>Messages</p>
     </FileDropZone>,
   );
+
+it.each([
+  ['files', ['Files'], true],
+  ['words, which are for the box alone', ['text/plain', 'text/html'], false],
+])('takes %s', async (_what, types, isTaken) => {
+  await drawZone();
   const cancelled = ['dragenter', 'dragover', 'drop'].map((type) => {
     const event = new Event(type, { bubbles: true, cancelable: true });
     Object.assign(event, { dataTransfer: { types, files: [] } });
@@ -32,18 +35,7 @@ it.each([
   ['attaches no folder, which looks like a file', true, 0],
 ])('%s', async (_what, isDirectory, count) => {
   const add = vi.fn();
-  await pageForTest()(
-    <FileDropZone
-      canPost
-      isUploading={false}
-      allowFileUploads
-      multimediaMessageBody={[]}
-      addMultimediaMsg={add}
-      dialogue={() => {}}
-    >
-      <p>Messages</p>
-    </FileDropZone>,
-  );
+  await drawZone(add);
   const items = [{ webkitGetAsEntry: () => ({ isDirectory }) }];
   const dataTransfer = { types: ['Files'], files: [new File(['a'], 'plans')], items };
   const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), { dataTransfer });

@@ -14,7 +14,7 @@ interface FormRequest {
 /** Where nobody can tell whether anything still moves. */
 const LONGEST_MS = 30 * MINUTE_MS;
 
-/** A tab's other requests would take the site's cookie along, and that may be somebody else's. */
+/** In a tab the request below would take the site's cookie along, and that may be somebody else's. */
 const sendFromTab = ({ method, address, headers, form, cancelled }: FormRequest): Promise<Response> => {
   const signals = [AbortSignal.timeout(LONGEST_MS), ...(cancelled ? [cancelled] : [])];
   return fetch(address, { method, headers, body: form, credentials: 'omit', signal: AbortSignal.any(signals) });
