@@ -18,6 +18,7 @@ import { shownPersonOf } from '../store/directChatPerson';
 import { serviceAccountKindOf } from '../store/serviceAccountKindOf';
 import styles from './ChatSectionRow.module.css';
 import { chatPreviewText } from './chatPreviewText';
+import { joinAimedRoom, leaveAimedRoom } from './joinAimedRoom';
 import { focusNextChat } from './listedChats';
 
 interface ContentProps {
@@ -78,6 +79,9 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         className={styles.open}
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
+        onPointerEnter={() => joinAimedRoom(chat)}
+        onPointerLeave={leaveAimedRoom}
+        onFocus={() => joinAimedRoom(chat)}
         onClick={({ target }) => {
           if (!(target as Element).closest(`.${UNMUTE_MARK}`)) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));

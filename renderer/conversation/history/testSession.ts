@@ -17,6 +17,7 @@ import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
+import { joinAimedRoom } from '../../chats/rows/joinAimedRoom';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { sendWritten } from '../../composer/send/sendWritten';
 import { KV } from '../../foundation/KV';
@@ -271,6 +272,10 @@ export async function playSession(number: number, log: (line: string) => void = 
     deletes() {
       const message = anyMessage(pick(rooms));
       if (message) deleteMessage(company, message);
+    },
+    points() {
+      const chat = findChatByRoomId(getState(), pick(rooms).id);
+      if (chat) joinAimedRoom(chat);
     },
     clicks: () => open(pick(rooms)),
     'clicks again': () => open(pick(rooms)),

@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { createTestPushService } from '../../realtime/pusher/testPushService';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { fakeServer } from '../../server/chatService/testRequests';
+import '../joinRealtime';
+import '../lifecycle/ChatsActions';
+import { addChats } from '../lifecycle/chatUpdates';
+import { ChatSectionRow } from './ChatSectionRow';
+
+const { dispatch } = store;
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+afterEach(() => {
+  dispatch(TarnisRealtimeActions.teardown());
+  vi.useRealTimers();
+});
+
+it('reads a chat once whose row the pointer rested on, and joins no room that it passed over', async () => {
+  vi.useFakeTimers();
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  const service = createTestPushService();
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const pusher = { key: 'key', cluster: 'eu', business_id: 3 };
+  const sent = fakeServer({ body: { auth: 'key:signature', pusher, messages: [] } });
+  await dispatch(TarnisRealtimeActions.bootstrap());
+  const chats = [5, 6, 7].map((room) => aChat({ id: `G${room}`, teamId: room, isGroupChat: true, isDirty: true }));
+  dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+  const rows = chats.map(({ id }) => <ChatSectionRow key={id} chatId={id} isPinned={false} isSearching={false} />);
+  await pageForTest()(rows);
+  await pass(1000);
+
+  const [passed, aimed, unaimed] = document.querySelectorAll<HTMLElement>('[data-chat-id] button:first-child');
+  const point = async (type: 'pointerover' | 'pointerout', row: HTMLElement | undefined, ms: number) => {
+    row?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    await pass(ms);
+  };
+  await point('pointerover', passed, 20);
+  await point('pointerout', passed, 0);
+  await point('pointerover', aimed, 300);
+  const rooms = () => service.subscriptions.filter((channel) => channel.startsWith('private-room'));
+  expect(rooms()).toEqual(['private-room-6']);
+
+  aimed?.click();
+  await pass(3000);
+  unaimed?.click();
+  await pass(3000);
+  // What changed before a room was joined isn't told.
+  const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
+  expect(readings).toEqual(['6', '7', '7']);
+});
