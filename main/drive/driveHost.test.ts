@@ -239,7 +239,8 @@ describe('files that are edited here', () => {
     const context = { item_id: 'i', base_version_id: '1', change_summary: 'better', force: 'false' };
     expect(server.files).toMatchObject([{ sha256, purpose: 'drive_version', context }]);
     await shownCopy({ status: 'ready', changed: true, baseVersionId: '91' });
-    expect(readdirSync(dirname(path))).toEqual(['a.txt']);
+    // What was sent goes just after that.
+    await vi.waitFor(() => expect(readdirSync(dirname(path))).toEqual(['a.txt']));
   });
 
   it('says when somebody else was faster, keeps both texts, and saves one under another name', async () => {

@@ -47,6 +47,17 @@ function onActivate(): void {
 const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
+/** The last files may still be on their way to the disk: who opens the application meanwhile gets it once it has ended. */
+function openAfterEnd(isComingBack: boolean): void {
+  let isAsked = isComingBack;
+  const open = (args: string[]) => {
+    if (!isAsked) app.relaunch({ args });
+    isAsked = true;
+  };
+  app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
+  app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
+}
+
 /**
  * Installed after every feature, so that this listener is the last to hear of a quit: when a feature before it has kept
  * the application open, nothing may be marked quitting.
@@ -91,6 +102,7 @@ export function installApplicationEvents(platform = process.platform): void {
       installOnQuit();
       // Asked for only now, when nobody can cancel the quit any more.
       if (relaunches) app.relaunch({ args: lastingArguments() });
+      openAfterEnd(relaunches || restart.isUnderWay);
     }),
   );
 

@@ -70,6 +70,14 @@ describe('quitting', () => {
     ]);
   });
 
+  it('opens for who starts it while it ends, once and after its end', () => {
+    const showWindow = vi.fn();
+    app.on('second-instance', showWindow);
+    app.quit();
+    for (let start = 0; start < 2; start++) app.emit('second-instance', {}, ['app', 'a.png'], '/there');
+    expect([showWindow.mock.calls, app.relaunch.mock.calls]).toEqual([[], [[{ args: ['a.png'] }]]]);
+  });
+
   it.each([
     [true, false, 0],
     [true, true, 1],

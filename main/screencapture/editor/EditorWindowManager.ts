@@ -73,11 +73,20 @@ export class EditorWindowManager {
     write: (onPlace: OnPlace) => Promise<Saved>,
   ): Promise<Saved> {
     const session = this.sessions.get(pageId);
-    const saving = write(async (path) => session?.unsavedWork.beginSave(path)).then(async (saved) => {
-      // A cut that was declined has saved nothing.
-      if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
-      return saved;
-    });
+    const saving: Promise<Saved> = write(async (path) => {
+      await session?.unsavedWork.beginSave(path);
+      UnsavedWork.settleAfter(saving);
+    }).then(
+      (saved) => {
+        // A cut that was declined has saved nothing.
+        if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
+        return saved;
+      },
+      (failure) => {
+        session?.unsavedWork.endFailedSave();
+        throw failure;
+      },
+    );
     this.awaitBeforeReopening(saving);
     return saving;
   }

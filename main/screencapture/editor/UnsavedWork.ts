@@ -37,6 +37,10 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
 const CLOCK_STEP_MS = 10;
 
 const unsettled = new Set<UnsavedWork>();
+/** Saves that are writing their file. */
+const saves = new Set<Promise<void>>();
+/** A disk that stands still must not keep the application from ending: the window then opens again. */
+const LONGEST_SAVE_MS = 30_000;
 
 /** Windows removes no file that the closing page or a scanner still reads; one that stayed would open again. */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
@@ -97,6 +101,11 @@ export class UnsavedWork {
       await replaceFile(this.path(SAVE), JSON.stringify(save));
     });
     await this.steps;
+  }
+
+  /** The save has failed: its place is free, and what another one puts there must not pass for this. */
+  endFailedSave(): void {
+    this.remove(SAVE);
   }
 
   forgetDraft(): void {
@@ -162,9 +171,24 @@ export class UnsavedWork {
     unsettled.add(this);
   }
 
+  /** The application waits for this save: a full disk may not have taken the note of it, and it would be offered again. */
+  static settleAfter(save: Promise<unknown>): void {
+    const wait: Promise<void> = new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, LONGEST_SAVE_MS);
+      const end = () => {
+        clearTimeout(timer);
+        resolve();
+      };
+      save.then(end, end);
+    }).then(() => void saves.delete(wait));
+    saves.add(wait);
+  }
+
   /** What closed windows held may still be on its way to the disk; null when nothing is. */
   static allSettled(): Promise<unknown> | null {
-    return unsettled.size > 0 ? Promise.all([...unsettled].map((work) => work.steps)) : null;
+    const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
+    // What was saved is forgotten after that.
+    return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
   /**
@@ -211,6 +235,7 @@ export class UnsavedWork {
         await work.steps;
         return null;
       }
+      if (save) work.endFailedSave();
       const draft = await parse(DRAFT).catch(() => null);
       return { editor: draft === null ? editor : { ...editor, payload: { ...editor.payload, draft } }, work };
     } catch (error) {

@@ -286,6 +286,69 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
+  test('that is being saved as the application quits is saved by its end', async () => {
+    setSignedInPerson('acme.example|9');
+    const win = await opened(manager.openImage(picture));
+    let finish = () => {};
+    const written = new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    const savedPath = join(app.userData, 'a.png');
+    void manager.save(win.webContents.id, async (onPlace) => {
+      await onPlace(savedPath);
+      await written;
+      return { savedPath };
+    });
+    await vi.waitFor(() => expect(records()).toHaveLength(2));
+    hostState.isQuitting = true;
+    win.close();
+    setTimeout(finish, 50);
+    // The application ends after that.
+    await UnsavedWork.allSettled();
+    expect(records()).toEqual([]);
+  });
+
+  test('is not waited for without end when the disk stands still under its save', async () => {
+    setSignedInPerson('acme.example|9');
+    const win = await opened(manager.openImage(picture));
+    await UnsavedWork.allSettled();
+    let moveOn = () => {};
+    const standstill = new Promise<void>((resolve) => {
+      moveOn = resolve;
+    });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const save = manager.save(win.webContents.id, async (onPlace) => {
+      await onPlace(join(app.userData, 'a.png'));
+      await standstill;
+      return { savedPath: null };
+    });
+    await vi.waitFor(() => expect(records()).toHaveLength(2));
+    const end = vi.fn();
+    void UnsavedWork.allSettled()?.then(end);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(end).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(20_000);
+    vi.useRealTimers();
+    expect(end).toHaveBeenCalled();
+    moveOn();
+    await save;
+  });
+
+  test('that could not be saved is not taken for another capture that gets its name', async () => {
+    setSignedInPerson('acme.example|9');
+    const win = await opened(manager.openImage(picture));
+    const savedPath = join(app.userData, 'a.png');
+    const save = manager.save(win.webContents.id, async (onPlace) => {
+      await onPlace(savedPath);
+      throw new Error('The disk is full');
+    });
+    await expect(save).rejects.toThrow('full');
+    writeFileSync(savedPath, 'another');
+    setSignedInPerson(null);
+    setSignedInPerson('acme.example|9');
+    await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
+  });
+
   test('of a version that knew no person comes back to the next who signs in, and stays theirs', async () => {
     const ownerless = unsavedFolder(null);
     const path = join(ownerless, 'staged-1-1.mp4');

@@ -100,12 +100,14 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   shell.app.emit('ready');
 
   const ask = async (window: BrowserWindow, channel: string, ...values: unknown[]) => {
-    if (run.isOver) return never();
+    // A page goes with its window.
+    const isGone = () => run.isOver || window.destroyed;
+    if (isGone()) return never();
     const answer = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
-      if (run.isOver) return never();
+      if (isGone()) return never();
       throw failure;
     });
-    return run.isOver ? never() : structuredClone(answer);
+    return isGone() ? never() : structuredClone(answer);
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
@@ -120,7 +122,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   // Loading takes real time, in which the clock must not go on.
   const { DownloadItem } = await import('../../../desktop/windows/session/DownloadItem');
   const files = await import('node:fs/promises');
-  return { shell, ask, forget, person, DownloadItem, files, manager: editors.getEditorWindowManager() };
+  return { shell, ask, forget, person, mainWindow, DownloadItem, files, manager: editors.getEditorWindowManager() };
 }
 
 type Host = Awaited<ReturnType<typeof loadHost>>;
@@ -154,6 +156,7 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
   const clipboard = { writeText() {} };
   Object.assign(KV, { api: { ipc: ipcNamespace, screencapture: screencaptureNamespace, clipboard } });
   ipcNamespace.on(channels.recorderUploadRequested, (request) => void page.dispatch(page.takeUploadRequest(request)));
+  ipcNamespace.on(channels.recorderSendToChatRequested, (request) => void page.dispatch(page.takeSendRequest(request)));
   ipcNamespace.on('downloadFileError', (reason) => onTold(`download failed: ${reason}`));
   receiveFilms(host);
   return page;
@@ -250,8 +253,9 @@ export async function startClient(surroundings: Surroundings) {
     page,
     manager,
     editors,
+    /** None any more while the application ends. */
     get panel() {
-      return open?.panel.recorder ? open.panel : null;
+      return open?.panel.recorder && !host.mainWindow.destroyed ? open.panel : null;
     },
 
     signIn(who: Person, sessionId: string): void {
@@ -272,6 +276,8 @@ export async function startClient(surroundings: Surroundings) {
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
       page.endSession();
+      // As the sign-in page does it.
+      setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;
       person.setSignedInPerson(null);

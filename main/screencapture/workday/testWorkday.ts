@@ -59,11 +59,23 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   vi.spyOn(console, 'info').mockReturnValue();
   vi.stubEnv('HOME', disk.folder);
 
-  const tenant = new MemoryTenant({ rooms: [], delayMs: () => 5 + below(pick([20, 100, 800])) });
+  const tenant = new MemoryTenant({
+    rooms: [{ kind: 'direct', members: ['ann', 'ben'], messages: [] }],
+    delayMs: () => 5 + below(pick([20, 100, 800])),
+  });
   const { company } = tenant;
   const library = recorderOf(company);
   library.plan = { delayMs: 0, failure: null, left: Number.POSITIVE_INFINITY };
   const people = [...company.people.values()] as [Person, Person];
+  const [roomId = 0] = company.rooms.keys();
+
+  /** What chats have got: the recording, and the id under which it counts once. */
+  const sent = new Set<string>();
+  const noteSent = (address: string, body: string) => {
+    const [, recordingId] = /recordings\/(\d+)/.exec(address) ?? [];
+    log(`      sent ${recordingId} ${JSON.parse(body).client_uuid}`);
+    sent.add(`${recordingId} ${JSON.parse(body).client_uuid}`);
+  };
 
   /** What becomes of the next requests that change something. */
   let faults: string[] = [];
@@ -83,6 +95,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
         headers: { ...(init.headers as object), 'content-type': packed.headers.get('content-type') ?? '' },
       }),
     });
+    if (answer.ok && address.endsWith('/send_to_chat')) noteSent(address, String(init.body));
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? deliver(answer) : answer;
   };
@@ -238,7 +251,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const bridge = client.editorBridge(window);
     // A film that is saved already would become another one; it is here for its upload.
     const isNew = editor.hasUnsavedCapture || payload.kind === 'image';
-    const destination = isNew ? pick(['local', 'cloud'] as const) : 'cloud';
+    const isForChat = payload.kind === 'video' && random() < 0.4;
+    const destination = isForChat ? 'chat' : isNew ? pick(['local', 'cloud'] as const) : 'cloud';
     const closeWindow = () => void window.close();
     const isMarked = isNew && random() < 0.4;
     log(
@@ -249,7 +263,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
         ? saveImageCapture({ ...markedUp(payload, isMarked), bridge, payload, destination, closeWindow })
         : saveVideoCapture({
             bridge,
-            payload,
+            payload: { ...payload, sendTo: { roomId } },
             destination,
             closeWindow,
             edit: { annotations: isMarked ? [{}] : [], segments: [], sourceDuration: 0 } as never,
@@ -306,8 +320,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   /** How often each is done, beside the others. */
   const steps: [times: number, name: string, run: () => unknown][] = [
     [5, 'takes a still', takeStill],
-    [5, 'records, or ends it', record],
-    [7, 'saves an editor', save],
+    [8, 'records, or ends it', record],
+    [10, 'saves an editor', save],
     [2, 'draws in an editor', draw],
     [1, 'closes an editor', () => pick(client.editors())?.window.close()],
     [3, 'downloads a recording', download],
@@ -379,6 +393,9 @@ export async function playWorkday(number: number, log: (line: string) => void = 
         ({ media, deletedAt }) => media && deletedAt === null && readFileSync(media.path, 'latin1').includes(label),
       );
       if (uploaded.length > 1) wrong.push(`${label} is in the library ${uploaded.length} times`);
+      const ids = uploaded.map(({ id }) => id);
+      const times = [...sent].filter((each) => ids.includes(Number(each.split(' ')[0]))).length;
+      if (times > 1) wrong.push(`${label} was sent ${times} times`);
       for (const { owner } of uploaded)
         if (owner !== maker) wrong.push(`${label} of ${maker.name} is in the library of ${owner.name}`);
     }

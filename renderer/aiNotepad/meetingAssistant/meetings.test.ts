@@ -241,6 +241,20 @@ test('what was never written down of a meeting, since the client ended, is a gap
   expect(told()).toEqual(['Note saved. Not transcribed (1 min)', 'ai_notepad_nothing_transcribed_nothing_saved']);
 });
 
+test('so is what was never written down when the client was killed in the middle of a meeting', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  host.begin();
+  host.hear('We need a new office');
+  await vi.advanceTimersByTimeAsync(65_000);
+  vi.useRealTimers();
+  endSession();
+  await quiet();
+  await signIn();
+  expect(meetings()).toEqual([
+    expect.objectContaining({ text: 'Them: We need a new office\n[transcript gap: 55s, engine]' }),
+  ]);
+});
+
 test('what the host never hands over becomes a meeting of what was heard, but not while its end is being written down', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { getCaptureState } = host.answers as { getCaptureState: () => object };

@@ -10,6 +10,10 @@ export function recordingElapsedMs(
   return startedAt === null ? 0 : Math.max(0, (pausedAt ?? now) - startedAt - pausedMs);
 }
 
+/** From its start to this moment; a pause that still lasts doesn't count. */
+export const recordingLengthMs = ({ startedAt, pausedAt }: Pick<RecordingState, 'startedAt' | 'pausedAt'>): number =>
+  startedAt === null ? 0 : Math.max(0, (pausedAt ?? Date.now()) - startedAt);
+
 /** The calendar's title, else the note's, unless that was only made up for the time of the recording. */
 export function pickRecordingTitle({
   contextTitle,

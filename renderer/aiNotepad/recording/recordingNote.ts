@@ -16,8 +16,8 @@ import {
 import { showNotesList } from '../list/showNotesList';
 import { selectRecording } from '../notepadSelectors';
 import { newLocalNoteId } from '../notesCache/noteKeys';
-import { type KeptRecording, keepRecording } from './keptRecordings';
-import { recordingElapsedMs, recordingMeetingPlaceholder } from './recordingFacts';
+import { changeKeptRecording, type KeptRecording, keepRecording } from './keptRecordings';
+import { recordingElapsedMs, recordingLengthMs, recordingMeetingPlaceholder } from './recordingFacts';
 
 const TAG = '[aiNotepad/recording]';
 const TICKER = 'recording note';
@@ -32,6 +32,8 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   const recording = selectRecording(getState());
   if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
   dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
+  // A killed client then knows how much was never written down.
+  changeKeptRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
   dispatch(tick());
 };
 

@@ -1,5 +1,5 @@
 import { createUuid } from '../../composer/createUuid';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { sleep } from '../../foundation/utils/timing';
@@ -87,7 +87,14 @@ const sendOnceUploaded =
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
   };
 
-/** Sends a video capture as soon as it has become a recording, in the next run of the client if this one ends before. */
+/** By what is sent, and where to. */
+const waiting = new Map<string, Promise<SendResult>>();
+atSessionEnd(() => waiting.clear());
+
+/**
+ * Sends a video capture as soon as it has become a recording, in the next run of the client if this one ends before. Asked for
+ * once more meanwhile, as from the editor that a failed upload has brought back, it still goes there once.
+ */
 export const sendRecordingToChatsAsync =
   (
     savedPath: string,
@@ -96,8 +103,16 @@ export const sendRecordingToChatsAsync =
   ): AppThunk<Promise<SendResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    keepPromise(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
-    const result = await dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, promise }));
+    const key = JSON.stringify([savedPath, roomIds, options]);
+    let sending = waiting.get(key);
+    if (!sending) {
+      keepPromise(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
+      sending = dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, promise }));
+      waiting.set(key, sending);
+    }
+    const result = await sending.finally(() => {
+      if (waiting.get(key) === sending) waiting.delete(key);
+    });
     if (stillSignedIn()) endPromise(promise);
     return result;
   };

@@ -6,7 +6,6 @@ import { sleep } from '../../foundation/utils/timing';
 import { activeRecorderUploads } from '../captureUploadRuns';
 import { areOtherMarks } from '../cloud/fetchCloudAnnotationsAsync';
 import { takeBackRecording } from '../cloud/takeBackRecording';
-import { sessionTokenOf } from '../recorderChecks';
 import { normalizeRecordingVisibility } from '../recorderLabels';
 import { uploadCancelled } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
@@ -28,8 +27,7 @@ function asCreateFailure(failure: unknown): UploadFailedError {
   return new UploadFailedError(uploadFailureReason(failure), failure);
 }
 
-async function createRecording({ capture, run, dispatch, getState }: UploadJob) {
-  const token = sessionTokenOf(getState);
+async function createRecording({ capture, run, dispatch, getState }: UploadJob, token: string) {
   const stillSignedIn = whileSignedIn(getState);
   const answer = await recorderService.createRecording(token, {
     kind: capture.kind === 'image' ? 'screenshot' : 'video',
@@ -104,7 +102,7 @@ async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: add
  * library has of the same screenshot. A new one, when there is none or somebody has deleted it meanwhile.
  */
 export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
-  const { capture, run, steps, dispatch, getState } = job;
+  const { capture, run, steps, dispatch, ownToken } = job;
   const isImage = capture.kind === 'image';
   await afterOthers(job);
   const ownId = capture.replaceRecordingId ?? begunRecordingId(job);
@@ -112,7 +110,7 @@ export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescrip
   const known =
     knownId !== undefined &&
     (await steps.take('createMs', () =>
-      findRecording(sessionTokenOf(getState), knownId).catch((failure) => {
+      findRecording(ownToken(), knownId).catch((failure) => {
         throw asCreateFailure(failure);
       }),
     ));
@@ -128,7 +126,7 @@ export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescrip
     return { ...targetOf(known), isFinished: false };
   }
   const { recording, existing } = await steps.take('createMs', () =>
-    createRecording(job).catch((failure) => {
+    createRecording(job, ownToken()).catch((failure) => {
       throw asCreateFailure(failure);
     }),
   );

@@ -3,7 +3,6 @@ import { platform } from '../../foundation/platform/platform';
 import { throttle } from '../../foundation/utils/timing';
 import { fileNameOf } from '../captureFileTypes';
 import { recordingFinalStatus } from '../captureUploadRuns';
-import { sessionTokenOf } from '../recorderChecks';
 import { normalizeVisibility } from '../recorderLabels';
 import { uploadPhaseChanged, uploadProgress } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
@@ -43,13 +42,13 @@ async function transfer({ capture, dispatch }: UploadJob, { url, headers }: Uplo
 
 /** Brings the file to the server, with its poster and marks. Gives the target as the server then knows it. */
 export async function sendMedia(job: UploadJob, target: UploadTarget, file: CaptureDescription): Promise<UploadTarget> {
-  const { capture, steps, dispatch, getState, ownToken } = job;
+  const { capture, steps, dispatch, ownToken } = job;
   const { recordingId } = target;
   const captureId = capture.id;
 
   const slot = await steps.take('initMs', () =>
     recorderService
-      .uploadInit(sessionTokenOf(getState), recordingId, {
+      .uploadInit(ownToken(), recordingId, {
         filename: fileNameOf(capture.savedPath) || 'capture',
         contentType: file.contentType as string,
         byteSize: file.sizeBytes,

@@ -353,6 +353,16 @@ it('creates no recording in the name of who signs in while a long film is still 
   expect(notices()).toEqual([{ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'auth' }]);
 });
 
+it('creates none either of an upload that began while its person was on their way out', async () => {
+  // The session has ended, and the page still knows its token.
+  vi.mocked(bridge.describeCapture).mockImplementation(async () => {
+    dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
+    return file;
+  });
+  await dispatch(uploadCaptureAsync(capture));
+  expect(service.createRecording).not.toHaveBeenCalled();
+});
+
 it('copies the link also in a client that could not learn of the recorder at its start, or says why not', async () => {
   dispatch(featureEnabledSet(null));
   const config = { enabled: true, settings: null, preferences: null, capabilities: { upload: true } };

@@ -22,6 +22,7 @@ import {
 } from '../../aiNotepadSlice';
 import { changeKeptRecording } from '../../recording/keptRecordings';
 import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
+import { recordingLengthMs } from '../../recording/recordingFacts';
 import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
 import { selectNotepadPreferences, selectRecording } from '../../selectors/captureSelectors';
 import { requestTranscriptionTicket } from '../../service/operations/captures';
@@ -52,11 +53,11 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
 
 /** Should the host end before all is written down, this tells how much is missing. */
 const keepLength =
-  ({ startedAt, pausedAt }: CaptureState): AppThunk =>
+  (capture: CaptureState): AppThunk =>
   (_dispatch, getState) => {
     const { noteId } = selectRecording(getState());
-    if (noteId === null || startedAt === null) return;
-    changeKeptRecording(noteId, { lengthMs: Math.max(0, (pausedAt ?? Date.now()) - startedAt) });
+    if (noteId === null || capture.startedAt === null) return;
+    changeKeptRecording(noteId, { lengthMs: recordingLengthMs(capture) });
   };
 
 /** The person wants to see the running recording, unless they have gone on writing elsewhere. */
