@@ -19,21 +19,21 @@ const people = ['Ann', 'Ben'];
 const askAi = () => store.getState().askAi;
 
 /** What an answer shows has to be what the server wrote in the same conversation, or the beginning of it. */
-function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): string[] {
+function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): AskAiMessageRecord[] {
   const answers = turns.filter(({ role }) => role === 'assistant');
-  const strangers: string[] = [];
-  for (const { role, content, partial, confirmation } of shown) {
+  const strangers: AskAiMessageRecord[] = [];
+  for (const message of shown) {
+    const { role, content, partial, confirmation } = message;
     // What refuses a second decision is told to the client alone.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
       ({ text, metadata }) => text.startsWith(content) && JSON.stringify(metadata).includes(id),
     );
-    if (place < 0) strangers.push(`“${content.slice(0, 40)}…${content.slice(-40)}” ${id}`);
+    if (place < 0) strangers.push(message);
     else answers.splice(place, 1);
   }
-  // An answer may still be being written there.
-  return turns.at(-1)?.role === 'user' ? strangers.slice(1) : strangers;
+  return strangers;
 }
 
 /**
@@ -123,14 +123,23 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     return random(2) ? 'ask' : (names[random(names.length)] as string);
   };
 
-  const growing: { turns: readonly Turn[]; content: string }[] = [];
+  /** What was shown of answers that were still being written, and how many that begin so there have to be in the end. */
+  const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
+  const countOf = (turns: readonly Turn[], content: string) =>
+    turns.filter(({ text }) => text.startsWith(content)).length;
   const check = (step: string) => {
     const { conversationId, messages } = askAi();
     const person = [...company.people.values()].find((each) => each.name === name) as Person;
     const turns = assistanceOf(company, person).conversations.get(conversationId ?? '')?.turns ?? [];
     const { partial, content = '' } = messages.at(-1) ?? {};
-    if (partial && content && conversationId) growing.push({ turns, content });
-    for (const stranger of strangersAmong(messages, turns)) wrong.push(`after ${step}, ${name} sees: ${stranger}`);
+    if (partial && content && conversationId) growing.push({ turns, content, times: 1 });
+    const [first, ...others] = strangersAmong(messages, turns);
+    // One may still be being written there.
+    if (first) growing.push({ turns, content: first.content, times: 1 + countOf(turns, first.content) });
+    for (const { content: text, confirmation } of others)
+      wrong.push(
+        `after ${step}, ${name} sees: “${text.slice(0, 40)}…${text.slice(-40)}” ${confirmation?.confirmationId}`,
+      );
     for (const conversation of assistanceOf(company, person).conversations.values())
       for (const { text } of conversation.turns.slice(1))
         if (openings.has(text) && conversation.turns[0]?.text !== text)
@@ -153,8 +162,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   page.tenant.isReachable = true;
   await pass(200_000);
   check('a rest');
-  for (const { turns, content } of growing)
-    if (!turns.some(({ text }) => text.startsWith(content))) wrong.push(`an answer had a hole: ${content.slice(-200)}`);
+  for (const { turns, content, times } of growing)
+    if (countOf(turns, content) < times) wrong.push(`an answer had a hole, or was another’s: ${content.slice(-200)}`);
   ask('Who knows of the posters?');
   await pass(30_000);
   const last = askAi().messages.at(-1);

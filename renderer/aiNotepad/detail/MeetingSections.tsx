@@ -16,7 +16,7 @@ import type { ChatSection } from '../records/sharingRecords';
 import type { ArtifactOutputType, MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentState';
 import type { ArtifactViewProps } from './artifactFace';
 import { isAiNote } from './headerMenuItems';
-import { insightSections } from './insightSections';
+import { hasUnreadSection, insightSections } from './insightSections';
 import { KeyInsightsView } from './KeyInsightsView';
 import styles from './MeetingSections.module.css';
 import { ProcessingSteps } from './ProcessingSteps';
@@ -206,7 +206,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                   meetingId={id}
                   artifactType="key_insights"
                   content={insights}
-                  hasContent={insights.length > 0 && !isProcessing}
+                  hasContent={insights.length > 0 && !isProcessing && !hasUnreadSection(artifacts)}
                 >
                   {({ bar, panel, notice, editor }) => (
                     <section id="ai-section-key_insights" aria-labelledby="ai-section-heading-key_insights">

@@ -21,7 +21,7 @@ import {
 } from '../aiNotepadSlice';
 import type { OutboxEntry } from '../outbox/outbox';
 import { keepRecording } from '../recording/keptRecordings';
-import type { OutlineBlock } from '../records/artifactRecords';
+import type { ArtifactSection, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -178,6 +178,23 @@ test('shows words of a written-up meeting that wait for the server, which no out
   });
   await vi.waitFor(() => expect(text()).toMatch(/The tent.*A fair/));
   await act(async () => dispatch(failingChanged({ isFailing: false })));
+});
+
+test('insights can be edited once all of them can be read', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed', can_edit: true }));
+  const content = { summary: null, decisions: [], risks: [], themes: [], outline: null };
+  const edits = async (...sections: ArtifactSection[]) => {
+    await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content, sections })));
+    expect(document.body.textContent).toContain('Rent a tent');
+    return document.querySelectorAll('#ai-section-key_insights [aria-label^="Edit"]').length;
+  };
+  const [known, unread] = [
+    { key: 'a', label: 'A', items: ['Rent a tent'] },
+    { key: '', label: '', items: [] },
+  ];
+  expect([await edits(known), await edits(known, unread)]).toEqual([1, 0]);
 });
 
 test('tries again to save a meeting that waits on this device, also while another is recorded', async () => {

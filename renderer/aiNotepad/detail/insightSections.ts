@@ -15,3 +15,7 @@ export function insightSections(artifacts: Insights | null | undefined): Artifac
   ];
   return groups.filter(({ items }) => items?.length);
 }
+
+/** An edited section goes back with all others. While one of them can't be read, none is edited: that one would be lost. */
+export const hasUnreadSection = (artifacts: Pick<Insights, 'sections'> | null | undefined): boolean =>
+  artifacts?.sections?.some(({ key }) => key === '') === true;

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/isWithin';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -10,7 +11,7 @@ import { textHandedOver } from '../saving/keepDrafts';
 import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
 import { showServerText } from '../saving/showServerText';
 import type { Token } from '../service/notepadRequest';
-import { noteExchange } from './lookAgain';
+import { LOOK_AT_NOTE_MS, lookAgainAfter, noteExchange } from './lookAgain';
 import { moveTextsApart } from './moveTextsApart';
 import { outbox } from './outbox';
 
@@ -30,18 +31,22 @@ export const sendNoteTexts =
     const stillSignedIn = whileSignedIn(getState);
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
-    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
+    const given = new Map(entries.map(({ seq, payload }) => [seq, payload]));
     /** The last words may only just have been written down: those are not meant. */
-    const updateTexts = (change: (text: KeptText) => object | null) =>
+    const updateTexts = (change: (text: KeptText, given: KeptText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
         const text = payload as KeptText;
-        return sent.get(Number(seq)) === text.html ? change(text) : {};
+        const known = given.get(Number(seq));
+        return known?.html === text.html ? change(text, known) : {};
       });
     const begunAt = performance.now();
+    const askedAt = Date.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
       // What the note had, and has lost, is nowhere when the server refuses it now.
       for (const text of missing) text.sent = false;
-      return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
+      return updateTexts((text, { sent }) => ({
+        payload: { ...text, isTried: true, ...(!sent && { sentAt: Date.now() }) },
+      }));
     });
     noteExchange(performance.now() - begunAt);
     // Words of a window that has ended may have gone along: the editor here knows its own text.
@@ -62,10 +67,15 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // A text that was only just found there may yet be written over, by somebody who had read the note before.
-    await updateTexts((text) =>
-      settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
-    );
+    // A text that has only just come there may yet be written over, by somebody who had read the note before.
+    const isSettled = ({ sent, sentAt = 0 }: KeptText) =>
+      sent && !isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), sentAt, askedAt);
+    await updateTexts((text, known) => {
+      if (isSettled(known)) return null;
+      if (known.sent) return {};
+      const repeats = (text.repeats ?? 0) + Number(text.sent);
+      return { payload: { ...text, sent: true, sentAt: Date.now(), repeats } };
+    });
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;
     dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));

@@ -14,6 +14,9 @@ import type { RecordOf } from './RecordOf';
 export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
 export type ArtifactSection = RecordOf<typeof ArtifactSection>;
 
+/** Stands for a section that can't be read: the others show, and `hasUnreadSection` finds it. */
+const unreadSection: ArtifactSection = { key: '', label: '', items: [] };
+
 /** Where there are none, a server may say nothing, or null. */
 const insights = textList.nullish().transform((list) => list ?? []);
 
@@ -25,8 +28,13 @@ export const NotepadArtifacts = z.looseObject({
   risks: insights,
   themes: insights,
   error_message: text.nullable(),
-  /** In place of the lists above where a template shaped the text. All or none: an edited one goes back with the others. */
-  sections: z.array(ArtifactSection).optional().catch([]),
+  /** In place of the lists above where a template shaped the text. */
+  sections: z
+    .array(ArtifactSection.catch(unreadSection))
+    .nullable()
+    .transform((list) => list ?? undefined)
+    .catch([])
+    .optional(),
   meeting_type: nullishText,
   meeting_id: optionalNumber,
   stuck: optionalFlag,

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { refused, same, testAnswers } from '../../server/apiSchemas/testAnswers';
+import { hasUnreadSection, insightSections } from '../detail/insightSections';
 import { withBaseTexts } from '../outline/outlineTools';
 import { toActionItem, toActionItemPatch } from './actionItemRecords';
 import { NotepadArtifacts } from './artifactRecords';
@@ -81,15 +82,17 @@ describe('toNotepadMeeting', () => {
 it('reads what the AI wrote without the insights that it does not know', () => {
   const written = { status: 'ready', summary: 'Tents', risks: ['Rain'], themes: null, error_message: null };
   const sections = [
-    { key: 'a', label: 'A', items: [] },
+    { key: 'a', label: 'A', items: ['Yes'] },
     { key: 'b', rows: [] },
   ];
-  expect(NotepadArtifacts.parse({ ...written, sections })).toMatchObject({
+  const read = NotepadArtifacts.parse({ ...written, sections });
+  expect([insightSections(read), hasUnreadSection(read)]).toEqual([[sections[0]], true]);
+  expect(insightSections(NotepadArtifacts.parse({ ...written, sections: null }))).toMatchObject([{ items: ['Rain'] }]);
+  expect(read).toMatchObject({
     summary: 'Tents',
     decisions: [],
     risks: ['Rain'],
     themes: [],
-    sections: [],
   });
 });
 

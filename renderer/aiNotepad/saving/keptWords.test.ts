@@ -85,6 +85,15 @@ it.each([
   expect(save.mock.lastCall?.[3]).toEqual(joined);
 });
 
+it('saves no insights beside some that it could not read, which would be lost', async () => {
+  const sections = [{ key: '', label: '', items: [] }];
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue({ status: 'ready', ...lists, sections } as never);
+  const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
+  dispatch(sectionEditOpened({ meetingId: 5, section: 'insights', draft: '{"a":["1"]}', base: '{"a":[]}' }));
+  await dispatch(saveSection(5, 'insights', { a: ['1'] }));
+  expect([save.mock.calls, draftOf('insights')]).toEqual([[], '{"a":["1"]}']);
+});
+
 it('saves a summary once more that somebody has written over who had read it before', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let summary = 'Old.';

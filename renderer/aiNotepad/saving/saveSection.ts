@@ -4,7 +4,7 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveFailed, sectionSaveStarted } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
-import { insightSections } from '../detail/insightSections';
+import { hasUnreadSection, insightSections } from '../detail/insightSections';
 import { selectSectionEdit } from '../notepadSelectors';
 import { lookAgainAfter } from '../outbox/lookAgain';
 import type { SectionName } from '../records/sectionRecords';
@@ -31,12 +31,14 @@ async function readSection(token: Token, meetingId: Id, section: SectionName): P
   if (artifacts?.status !== 'ready') return undefined;
   // Older servers give a list of paragraphs.
   if (section === 'summary') return [artifacts.summary ?? ''].flat().join('\n\n');
+  if (hasUnreadSection(artifacts)) throw new Error('a section could not be read');
   return Object.fromEntries(insightSections(artifacts).map(({ key, items }) => [key, items]));
 }
 
 interface SentSection {
   was: SectionDraft;
   now: SectionDraft;
+  sentAt: number;
 }
 
 /** What was sent of sections and is yet to be seen there: somebody who had read one before may write over it. */
@@ -52,8 +54,8 @@ const wordsOf = (content: SectionDraft): string =>
 
 /** What the server has of a section, with what it was sent and has lost. */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
-  const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
-  const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
+  const { was, now, sentAt } = sent.get(key) ?? { was: theirs, now: theirs };
+  const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now), sentAt }, wordsOf(theirs)) ?? true;
   return isThere ? theirs : joinSectionContents(was, now, theirs);
 }
 
@@ -72,7 +74,7 @@ const send =
     const answer = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
     const key = sectionEditKey(meetingId, section);
     if (stillSignedIn() && was !== undefined && looks > 0) {
-      sent.set(key, { was, now });
+      sent.set(key, { was, now, sentAt: Date.now() });
       dispatch(planLook(meetingId, section, looks - 1));
     }
     return answer;

@@ -21,10 +21,14 @@ export interface AskAiTurn {
   /** The person asked to stop. */
   cancelled: boolean;
   cancelInFlight: boolean;
+  /** A form or an action was answered meanwhile: the last words in the conversation may be those. */
+  hasOtherAnswers: boolean;
 }
 
 let current: AskAiTurn | null = null;
 let last: AskAiTurn | null = null;
+/** Forms and actions that are on their way. */
+let underWay = 0;
 
 export const currentAskAiTurn = (): AskAiTurn | null => current;
 
@@ -34,9 +38,28 @@ export const lastAskAiTurn = (): AskAiTurn | null => last;
 export function beginAskAiTurn(
   turn: Pick<AskAiTurn, 'scope' | 'conversationId' | 'chatPlace' | 'lacksHistory'>,
 ): AskAiTurn {
-  last = { ...turn, accepted: false, recovering: false, hasGap: false, cancelled: false, cancelInFlight: false };
+  last = {
+    ...turn,
+    accepted: false,
+    recovering: false,
+    hasGap: false,
+    cancelled: false,
+    cancelInFlight: false,
+    hasOtherAnswers: underWay > 0,
+  };
   current = last;
   return last;
+}
+
+/** Sends a form or an action, to which the server writes an answer of its own. */
+export async function sendBesideAskAiTurn<Answer>(send: () => Promise<Answer>): Promise<Answer> {
+  underWay += 1;
+  if (last) last.hasOtherAnswers = true;
+  try {
+    return await send();
+  } finally {
+    underWay -= 1;
+  }
 }
 
 export function leaveAskAiTurn(): void {

@@ -7,6 +7,7 @@ import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { isCopyOfQuestion, toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
 import { type AskAiStreamEvent, handleAskAiStreamFrame } from '../stream/handleAskAiStreamFrame';
+import { lastAskAiTurn } from './askAiTurn';
 
 interface FinishedAnswer {
   /** The question and the answer. */
@@ -20,9 +21,11 @@ export const readFinishedAnswerAsync =
   (conversationId: string): AppThunk<Promise<FinishedAnswer | null>> =>
   async (_dispatch, getState) => {
     const { messages: shown } = getState().askAi;
+    const turn = lastAskAiTurn();
     const reading = getAskAiHistory(selectSessionId(getState()), conversationId, { perPage: HISTORY_PAGE_SIZE });
     const { messages } = answered(await reading);
     const [asked, answer] = toAskAiMessages(messages).slice(-2);
+    if (turn?.hasOtherAnswers) return null;
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';

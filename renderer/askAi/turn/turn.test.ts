@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { hydrateAskAi } from '../loaders/hydrateAskAi';
+import { submitAskAiFormAsync } from '../panel/actions/submitAskAiFormAsync';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { openAskAiPage } from '../testAskAi';
@@ -93,6 +94,24 @@ it('shows an answer that ended while nobody here could hear it', async () => {
   expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: [askAi().conversationId] });
   expect(last()).toMatchObject({ partial: false, turnId: expect.any(String), citations: [{}] });
   expect(last()?.content).toContain('The posters are printed');
+});
+
+it('takes the answer to a form for none to the question that was asked last', async () => {
+  ask('Show me a form');
+  await pass(6000);
+  const form = last()?.uiResponse?.components?.at(-1);
+  const inputId = /input_id=(.+)/.exec(String(form?.submit_url))?.[1];
+  ask('A full report, please');
+  await pass(2500);
+  const held = page.holdBack('/playbook');
+  void store.dispatch(submitAskAiFormAsync(1, '1', { inputId, data: { team: 'Ann' } }));
+  await Promise.all([held.arrived, pass(10)]);
+  page.tenant.dropPushConnections();
+  await pass(8000);
+  expect(askAi().messages[3]?.content).not.toContain('Thank you');
+  held.release();
+  await pass(30_000);
+  expect(askAi().messages[3]?.content).toContain('## 1.');
 });
 
 it('streams at once after the connection was lost and its token has run out', async () => {

@@ -8,6 +8,7 @@ import { filledTextOrNull, isPayload } from '../../../server/chatAdapters/valueR
 import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
 import { confirmAskAiTool } from '../../service/answers';
 import { askAiActions } from '../../state/askAiSlice';
+import { sendBesideAskAiTurn } from '../../turn/askAiTurn';
 import { whileConversationStays } from '../whileConversationStays';
 
 /** Answers that are on their way: a second click on either button changes nothing. */
@@ -29,7 +30,8 @@ export const resolveAskAiConfirmationAsync =
     running.add(confirmationId);
     try {
       const { conversationId } = getState().askAi;
-      const answer = answered(await confirmAskAiTool(token, { confirmationId, approved, conversationId }));
+      const decision = { confirmationId, approved, conversationId };
+      const answer = answered(await sendBesideAskAiTurn(() => confirmAskAiTool(token, decision)));
       if (!isStillThere()) return;
       const text = typeof answer.text === 'string' ? answer.text : (filledTextOrNull(answer.error) ?? undefined);
       const resolved = approved ? 'approved' : 'declined';

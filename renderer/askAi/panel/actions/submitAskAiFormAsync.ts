@@ -8,6 +8,7 @@ import type { AskAiFormOutcome, AskAiNextTurn } from '../../records/askAiRecords
 import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
 import { submitPlaybookInput } from '../../service/answers';
 import { askAiActions } from '../../state/askAiSlice';
+import { sendBesideAskAiTurn } from '../../turn/askAiTurn';
 import { askInPanel } from '../askInPanel';
 import { whileConversationStays } from '../whileConversationStays';
 
@@ -51,7 +52,7 @@ export const submitAskAiFormAsync =
       return { ok: true };
     }
     try {
-      const answer = answered(await submitPlaybookInput(token, inputId, data));
+      const answer = answered(await sendBesideAskAiTurn(() => submitPlaybookInput(token, inputId, data)));
       const said = typeof answer.text === 'string' ? answer.text : undefined;
       if (answer.success === false) return answer.terminal === true ? close(said) : fail(said);
       resolve({ state: 'submitted' }, said, toAskAiNextTurn(answer));
