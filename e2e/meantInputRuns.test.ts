@@ -183,6 +183,24 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return { changes: ['POST /api/v1/chat/rooms/*/mention_audience'] };
   },
 
+  /** The dialog comes up while the next message is begun. */
+  async 'refused message'() {
+    const name = await openAny();
+    await emptyBox();
+    const path = '/api/v1/chat/rooms/*/messages';
+    const body = { error: { code: 'closed', message: 'Closed' } };
+    const delayMs = Number(hand.pick(['0', '100', '300']));
+    tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
+    await page.keyboard.type('Refused.');
+    await hand.press('Enter');
+    await page.waitForTimeout(Number(hand.pick(['0', '150', '400'])));
+    const text = await hand.type(name, () => {});
+    await dialog().getByRole('button').last().click();
+    await dialog().waitFor({ state: 'detached' });
+    drafts.set(name, text);
+    return {};
+  },
+
   async 'message to a channel that goes'() {
     const name = await openShortLived();
     await hand.type(name, takeOut);

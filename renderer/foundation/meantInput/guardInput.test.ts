@@ -196,7 +196,7 @@ it.each([
   press(key, more);
   find('join').focus();
   wait(600);
-  expect(press(' ')).toBe(isTaken);
+  expect(press(' ') && focused() === 'join').toBe(isTaken);
 });
 
 it('answers no question by a space right after the Enter that it came from', () => {
@@ -204,7 +204,72 @@ it('answers no question by a space right after the Enter that it came from', () 
   press('Enter');
   find('join').focus();
   wait(200);
-  expect(press(' ')).toBe(false);
+  // Nor does it lead away from there: no text begins with one.
+  expect([press(' '), focused()]).toEqual([false, 'join']);
+});
+
+it.each([
+  ['has sent the last words', 'Enter', {}],
+  ['moves the caret', 'ArrowLeft', {}],
+  ['pastes', 'v', { ctrlKey: true }],
+])('leads whoever %s and writes on back from a dialog that has come up meanwhile', (_who, key, more) => {
+  find('text').focus();
+  press('a');
+  press(key, more);
+  find('join').focus();
+  expect([focused(), press('b'), focused()]).toEqual(['join', true, 'text']);
+  find('join').focus();
+  press('ArrowLeft');
+  expect([focused(), press('Enter'), focused()]).toEqual(['text', false, 'join']);
+});
+
+it('leads nobody back into a field that shows another draft by now', () => {
+  find('chat').focus();
+  press('Enter');
+  find('join').focus();
+  find('chat').dataset.draft = 'B';
+  press('b');
+  expect(focused()).toBe('join');
+  find('chat').dataset.draft = 'A';
+  press('b');
+  expect(focused()).toBe('chat');
+});
+
+it('leaves the keys in a dialog with whoever has turned to it, and those that would delete', () => {
+  find('text').focus();
+  press('Enter');
+  find('join').focus();
+  press('Delete');
+  expect(focused()).toBe('join');
+  press('Tab');
+  press('b');
+  expect(focused()).toBe('join');
+});
+
+it.each([
+  [
+    'pressed a button of it',
+    () => {
+      find('join').focus();
+      wait(800);
+      press(' ');
+    },
+  ],
+  [
+    'pasted into its own field',
+    () => {
+      find('name').focus();
+      press('v', { ctrlKey: true });
+    },
+  ],
+])('leads nobody back who has %s', (_what, turn) => {
+  find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
+  find('text').focus();
+  press('Enter');
+  turn();
+  find('join').focus();
+  press('b');
+  expect(focused()).toBe('join');
 });
 
 it.each([

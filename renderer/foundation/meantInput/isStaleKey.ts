@@ -1,5 +1,5 @@
 import { viewChanges } from './viewChanges';
-import { isText, isTextField } from './writing';
+import { goOnWriting, isText, isTextField } from './writing';
 
 /** Whoever presses a key twice in one go doesn't look in between. */
 const SECOND_PRESS_MS = 500;
@@ -64,7 +64,8 @@ export function isStaleKey(event: KeyboardEvent): boolean {
     // Without an earlier press it went down in another window.
     return earlier?.view !== count && !isMove(event);
   }
-  if (isWord) return true;
+  // A space among words is one of them where the text can take it.
+  if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {
     earlier.at = now;

@@ -1,6 +1,9 @@
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
 
+/** Where a dialog has the focus and letters mean nothing. */
+const WORDLESS = '[aria-modal="true"], [aria-modal="true"] :is(button, [type="checkbox"])';
+
 export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELD) === true;
 
 /** `draft` names what is written there: a field may be drawn anew for the same, or go on to show another. */
@@ -13,6 +16,8 @@ interface Field {
 let written: Field | null = null;
 /** What a dialog that came up meanwhile would have focused. */
 let waiting: HTMLElement | null = null;
+/** The field that a dialog has taken the focus from, until somebody turns to the dialog. */
+let covered: Field | null = null;
 
 const toField = (element: Element): Field => ({ element, draft: element.getAttribute('data-draft') });
 
@@ -57,11 +62,14 @@ export const mayTakeFocus = (element: Element): boolean => !written || isWritten
 export function endWriting(): void {
   written = null;
   waiting = null;
+  covered = null;
 }
 
 /** What moves the focus without asking for it here is the person, or a program that reads the screen to them. */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
+  else if (!written) waiting = null;
+  if (isTextField(target as Element)) covered = null;
 }
 
 /** A letter, or what corrects one; also while an input method composes it. */
@@ -75,11 +83,27 @@ export const isText = (event: KeyboardEvent): boolean => {
   );
 };
 
+/**
+ * A letter on a dialog's button means the text that the dialog has come up over: somebody goes on there after an Enter, or
+ * a move of the caret. Leads the keys back, and tells whether.
+ */
+export function goOnWriting(): boolean {
+  const focused = document.activeElement;
+  if (!covered || !focused?.matches(WORDLESS)) return false;
+  const field = presentField(covered.element as HTMLElement);
+  if (!field.isConnected || toField(field).draft !== covered.draft) return false;
+  field.focus({ preventScroll: true });
+  waiting = focused as HTMLElement;
+  return document.activeElement === field;
+}
+
 /** Takes note of a key, and tells whether it was meant for a field that has gone, or for what a dialog covers. */
 export function noteKey(event: KeyboardEvent): boolean {
   const { key } = event;
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
+  // The others would do something there, or delete what nobody looks at.
+  if (isLetter && ![' ', 'Enter', 'Backspace', 'Delete'].includes(key)) goOnWriting();
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;
@@ -94,11 +118,12 @@ export function noteKey(event: KeyboardEvent): boolean {
       return true;
     }
   }
-  if (!isLetter) endWriting();
+  if (['Tab', 'Escape', 'Enter'].includes(key) && !isLetter) endWriting();
+  else if (!isLetter) written = null;
   else if (isTextField(focused)) {
     letters += 1;
     written = toField(focused as Element);
-  }
+  } else if (key === ' ') endWriting();
   return false;
 }
 
@@ -109,11 +134,14 @@ export function noteKey(event: KeyboardEvent): boolean {
 export function guardFocus(): void {
   const { focus } = HTMLElement.prototype;
   HTMLElement.prototype.focus = function focusUnlessWriting(this: HTMLElement, options) {
+    const dialog = this.closest('[aria-modal="true"]');
     if (mayTakeFocus(this)) {
+      const left = document.activeElement;
+      if (dialog && left && !dialog.contains(left) && isTextField(left)) covered = toField(left);
       focus.call(this, options);
       return;
     }
-    if (this.closest('[aria-modal="true"]')) waiting = this;
+    if (dialog) waiting = this;
     // The field shows another draft than the one that was written in it.
     if (this === document.activeElement) this.blur();
   };
