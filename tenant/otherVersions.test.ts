@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { z } from 'zod';
 import { isRecord } from '../common/isRecord';
 import { toActionItems } from '../renderer/aiNotepad/records/actionItemRecords';
 import { meetingCursorPage } from '../renderer/aiNotepad/records/meetingRecords';
@@ -15,6 +16,7 @@ import { driveItemPageSchema } from '../renderer/server/apiSchemas/drive';
 import { chatSearchSchema } from '../renderer/server/apiSchemas/messages';
 import { recordingCommentsSchema, recordingListSchema } from '../renderer/server/apiSchemas/recorder';
 import { userSearchSchema } from '../renderer/server/apiSchemas/rooms';
+import { readAnswer } from '../renderer/server/apiSchemas/schemaParts';
 import { chatAdapters } from '../renderer/server/chatAdapters/chatAdapters';
 import { toScheduledMessage } from '../renderer/server/chatAdapters/messageExtras';
 import { eachOf } from '../renderer/server/chatAdapters/valueRules';
@@ -123,4 +125,22 @@ test.each(cases)('%s: one odd record costs no other', async (_name, path, reader
       records.length,
     );
   }
+});
+
+/** As other servers write them. */
+const idsAsTexts = (value: unknown, name = ''): unknown => {
+  if (Array.isArray(value)) return value.map((element) => idsAsTexts(element, name));
+  if (isRecord(value)) {
+    return Object.fromEntries(Object.entries(value).map(([key, inner]) => [key, idsAsTexts(inner, key)]));
+  }
+  return typeof value === 'number' && /(^|_)ids?$|Ids?$/.test(name) ? String(value) : value;
+};
+
+test.each(cases)('%s: reads ids that are written as texts', async (_name, path, reader) => {
+  const { body } = await send(`GET ${path()}`);
+  const read = (answer: unknown) => {
+    const data = reader instanceof z.ZodType ? readAnswer(reader, answer).data : reader.parse(answer);
+    return idsAsTexts(JSON.parse(JSON.stringify(data)));
+  };
+  expect(read(idsAsTexts(body))).toEqual(read(body));
 });

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { log } from '../foundation/log/log';
 import { apiEndpoints } from '../server/apiEndpoints';
 import { type DesktopBootstrapPayload, desktopBootstrapSchema } from '../server/apiSchemas/desktop';
+import { readAnswer } from '../server/apiSchemas/schemaParts';
 import { isMissing } from '../server/isNotGiven';
 import { transactions } from '../server/transactions';
 
@@ -16,7 +17,7 @@ async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupport
     throw failure;
   }
   if (!answer) throw new Error('desktop bootstrap: no answer');
-  const checked = desktopBootstrapSchema.safeParse(answer);
+  const checked = readAnswer(desktopBootstrapSchema, answer);
   if (checked.success) return checked.data;
   log.warn('[desktopBootstrapService]', 'response shape mismatch', z.prettifyError(checked.error));
   throw new Error('desktop bootstrap: response shape mismatch');

@@ -3,6 +3,7 @@ import type { NotepadActionItem } from '../aiNotepad/records/actionItemRecords';
 import {
   anyRecord,
   flag,
+  idOfEitherForm,
   listOf,
   nullishFlag,
   nullishNumber,
@@ -224,7 +225,7 @@ export const YouAnswer = z.looseObject({
   celebrations: z.object({ items: listOf(Celebration), more: nullishNumber }).nullish(),
   recognize: z
     .object({
-      user_id: number,
+      user_id: idOfEitherForm,
       name: text,
       photo: nullishText,
       reason: text,

@@ -12,7 +12,7 @@ import * as toast from '../foundation/utils/showToast';
 import { recordingFinalStatus } from './captureUploadRuns';
 import { keepPromisedSends } from './keepPromisedSends';
 import { keepPromise, promisesTo } from './promisedSends';
-import { configLoaded, featureEnabledSet, uploadStarted } from './recorderSlice';
+import { configLoaded, featureEnabledSet, uploadCompleted, uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
 import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
@@ -103,6 +103,16 @@ it('sends in the next run what was promised in one that ended during the upload,
   start(7);
   dispatch(keepPromisedSends());
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
+});
+
+it('sends a film once that was asked for again before its upload had ended', async () => {
+  start(7);
+  dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
+  const sends = [1, 2].map(() => dispatch(sendRecordingToChatsAsync('/c/a.webm', [5])));
+  dispatch(uploadCompleted({ captureId: 'c', recordingId: 9, url: 'https://w/9' }));
+  expect(await Promise.all(sends)).toMatchObject([{ sent: 1 }, { sent: 1 }]);
+  expect(service.sendToChat).toHaveBeenCalledOnce();
+  expect(promisesTo(store.getState())).toEqual([]);
 });
 
 it('offers what was promised days ago, and sends nothing by itself', async () => {

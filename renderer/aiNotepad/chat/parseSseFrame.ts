@@ -1,5 +1,6 @@
 import { isRecord } from '../../../common/isRecord';
 import { log } from '../../foundation/log/log';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/chatRecords';
 
 /** What the answer to a question about notes brings. "done" ends one that the person has stopped. */
@@ -36,7 +37,7 @@ export function parseSseFrame(name: string, data: string): NotepadChatEvent | nu
   const payload = parseJson(data);
   if (payload === undefined) return skip('Unparsable SSE data frame');
   if (!isRecord(payload)) return skip('Non-object SSE data frame');
-  const event = notepadChatStreamEventSchema.safeParse({ ...payload, type: name || payload.type }).data;
+  const event = readAnswer(notepadChatStreamEventSchema, { ...payload, type: name || payload.type }).data;
   if (!event) return skip('Unknown/invalid SSE frame');
   if (event.type !== 'complete') return event;
   const { type, model, answer, citations, grounded, freshness } = event;

@@ -4,6 +4,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { subscribeMeeting, unsubscribeMeeting } from '../../realtime/pusher/notepadChannels';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   meetingArtifactsReady,
@@ -26,7 +27,7 @@ const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
 /** The event's payload; nothing, and a line in the log, when it has another shape. */
 function readEvent<Schema extends z.ZodType>(event: string, schema: Schema, payload: unknown) {
-  const read = schema.safeParse(payload);
+  const read = readAnswer(schema, payload);
   if (read.success) return read.data;
   log.error(`${TAG} ${event} parse error`, z.prettifyError(read.error));
   return undefined;

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import { validate } from '../../server/chatService/serviceAnswers';
 import {
   NotepadMeeting,
@@ -28,7 +29,7 @@ export function fittingAnswer<Schema extends z.ZodType>(
   complaint = 'response shape mismatch',
 ): RecordOf<Schema> | undefined {
   if (fitsSchema(schema, answer)) return answer as RecordOf<Schema>;
-  const checked = schema.safeParse(answer);
+  const checked = readAnswer(schema, answer);
   if (checked.success) return checked.data as RecordOf<Schema>;
   log.warn(`[aiNotepadService/${name}]`, complaint, z.prettifyError(checked.error));
   return undefined;
@@ -42,7 +43,7 @@ export function parseMeetingAnswer(
 ): NotepadMeeting | undefined {
   if (answer == null) return undefined;
   const value = isRecord(answer) && 'meeting' in answer ? answer.meeting : answer;
-  const strict = schema.safeParse(value);
+  const strict = readAnswer(schema, value);
   if (strict.success) return toNotepadMeeting(strict.data);
   return validateAnswer(NotepadMeeting, value, name);
 }

@@ -57,9 +57,20 @@ it('keeps the person whose profile is refused, or has the shape of an older serv
   await expect(refresh()).resolves.toBe('new');
 });
 
-it('ends its own session, and not what the site has laid into the storage', async () => {
+it.each([
+  ['what the site has laid into the storage', async () => {}, {}, 'of whoever is at the site'],
+  [
+    'what the site has laid there since it renewed its own',
+    () => refresh().then(() => localStorage.setItem('RefreshToken', 'of the next one')),
+    {},
+    'of the next one',
+  ],
+  ['nothing with which its session could be renewed', () => refresh(), { refresh_token: 'next' }, ''],
+])('ends its own session, and leaves %s', async (_what, happen, told, kept) => {
+  owner = 7;
+  await happen();
   store.dispatch(logout());
-  await vi.waitFor(() => expect(sent).toContainEqual(['/api/v1/auth/logout', {}]));
+  await vi.waitFor(() => expect(sent).toContainEqual(['/api/v1/auth/logout', told]));
   const left = ['SessionId', 'UserID', 'RefreshToken'].map((key) => localStorage.getItem(key));
-  expect(left).toEqual(['', '', 'of whoever is at the site']);
+  expect(left).toEqual(['', '', kept]);
 });

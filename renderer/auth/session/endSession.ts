@@ -6,7 +6,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { endedSessions, noteEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
-import { tabPerson } from '../../foundation/session/tabPerson';
+import { isOwnRefreshToken } from '../../foundation/session/tabPerson';
 import { getLocalPref } from '../../preferences/localPref';
 import { forgetPerson } from './forgetPerson';
 import { goToSite } from './goToSite';
@@ -35,12 +35,11 @@ export function logout(
   sessionToken: string | null,
   { clearCache = false, clearDownloadFolder = true }: EndSessionOptions = {},
 ): void {
-  const { Domain, RefreshToken } = AppNav.Get();
+  const { Domain, RefreshToken } = new AppNav();
   const { downloadFolder } = getLocalPref();
   void platform.noteWindows.closeAll();
   for (const key of ['SessionId', 'UserID']) AppNav.Set(key, '');
-  // In a browser tab it is the site's, which may have signed somebody else in since.
-  const refreshToken = tabPerson() === null ? RefreshToken : null;
+  const refreshToken = isOwnRefreshToken(RefreshToken) ? RefreshToken : null;
   if (refreshToken) AppNav.Set('RefreshToken', '');
   forgetPerson();
   noteEndedSession({ domain: Domain, token: sessionToken, refreshToken });

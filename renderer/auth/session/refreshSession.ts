@@ -3,7 +3,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import { sessionNumber } from '../../foundation/session/sessionLife';
-import { tabPerson } from '../../foundation/session/tabPerson';
+import { claimRefreshToken, tabPerson } from '../../foundation/session/tabPerson';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { refreshResponseSchema } from '../../server/apiSchemas/signIn';
 import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rateLimit';
@@ -94,6 +94,7 @@ async function renew(startedUnder: number): Promise<string> {
   if (!(await isOwn(access_token, startedUnder))) {
     throw refreshError('The new access_token is refused', REFRESH_ERROR_CODES.BAD_RESPONSE);
   }
+  claimRefreshToken(refresh_token ?? RefreshToken);
   return takeToken(access_token);
 }
 

@@ -3,7 +3,7 @@ import { isRecord } from '../../../common/isRecord';
 import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
 import { translator } from '../../foundation/text/translator';
 import { answered } from '../../server/answered';
-import { optionalFlag } from '../../server/apiSchemas/schemaParts';
+import { optionalFlag, readAnswer } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { isNotGiven } from '../../server/isNotGiven';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
@@ -89,7 +89,7 @@ const send = (token: Token, path: string, method: DriveMethod, body?: object) =>
   sendRequest(token, method, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, { body, preserveHttpStatus: true });
 
 export function checkDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
-  const checked = schema.safeParse(answer);
+  const checked = readAnswer(schema, answer);
   if (checked.success) return checked.data;
   throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
 }

@@ -21,5 +21,15 @@ export function releaseTab(): void {
 /** Whose tab it was before it was loaded anew; empty for nobody's, null for a new one. */
 export const lastTabPerson = (): string | null => sessionStorage.getItem(STORED);
 
+let renewsOwn: string | null = null;
+
+/** The server has given this tab's person a new session for it. */
+export function claimRefreshToken(token: string): void {
+  renewsOwn = token;
+}
+
+/** In a browser tab it is the site's, which may have laid somebody else's there since, unless the tab has got it itself. */
+export const isOwnRefreshToken = (token: string | null): boolean => person === null || token === renewsOwn;
+
 /** Somebody else, or nobody, uses the browser by now. */
 export const isTabOutdated = (): boolean => person !== null && localStorage.getItem('UserID') !== person;

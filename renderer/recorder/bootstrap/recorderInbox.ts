@@ -14,6 +14,7 @@ import {
   recordingFirstViewEventSchema,
   recordingStatusEventSchema,
 } from '../../server/apiSchemas/recorder';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import { activeRecorderUploads, recordingFinalStatus } from '../captureUploadRuns';
 import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
 import { openRecordingInApp, recordingNoticeId } from '../openRecordingInApp';
@@ -43,7 +44,7 @@ const isUploadedHere = (id: number) =>
 export const receiveRecordingStatus =
   (payload: unknown): AppThunk =>
   (dispatch, getState) => {
-    const checked = recordingStatusEventSchema.safeParse(payload);
+    const checked = readAnswer(recordingStatusEventSchema, payload);
     if (!checked.success) {
       log.warn('[recorder/realtime] recording:status parse error', z.prettifyError(checked.error));
       return;
@@ -64,7 +65,7 @@ export const receiveRecordingStatus =
 export const receiveFirstView =
   (payload: unknown): AppThunk =>
   (dispatch, getState) => {
-    const checked = recordingFirstViewEventSchema.safeParse(payload);
+    const checked = readAnswer(recordingFirstViewEventSchema, payload);
     if (!checked.success) {
       log.warn('[recorder/realtime] recording:first_view parse error', z.prettifyError(checked.error));
       return;
@@ -93,7 +94,7 @@ export const receiveFirstView =
 export const receiveEngagement =
   (payload: unknown): AppThunk =>
   (dispatch) => {
-    const checked = recordingEngagementEventSchema.safeParse(payload);
+    const checked = readAnswer(recordingEngagementEventSchema, payload);
     if (!checked.success) return;
     const { recording_id: recordingId, plays = 0, unique_viewers: uniqueViewers = 0 } = checked.data;
     const { completion_rate: completionRate = null, comments_count: commentsCount = 0 } = checked.data;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { recorderConfigSchema } from '../../server/apiSchemas/recorder';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import { isAppClosed } from '../../server/isNotGiven';
 import { transactions } from '../../server/transactions';
@@ -17,7 +18,7 @@ export const disabledRecorder: RecorderConfig = {
 
 /** Nothing when the answer has another shape. */
 export function parseRecorderConfig(answer: unknown): RecorderConfig | undefined {
-  const checked = recorderConfigSchema.safeParse(answer);
+  const checked = readAnswer(recorderConfigSchema, answer);
   if (!checked.success) {
     log.warn('[recorderService/getConfig]', 'response shape mismatch', z.prettifyError(checked.error));
     return undefined;

@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
+import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { type Method, sendRequest } from '../../server/sendRequest';
 import { RecorderApiError, toRecorderApiError } from './RecorderApiError';
@@ -25,7 +26,7 @@ export function checkAnswer<Schema extends z.ZodType>(
   answer: unknown,
 ): z.output<Schema> {
   if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
-  const checked = schema.safeParse(answer);
+  const checked = readAnswer(schema, answer);
   if (checked.success) return checked.data;
   throw new RecorderApiError('bad_response', `${operation}: response shape mismatch`);
 }

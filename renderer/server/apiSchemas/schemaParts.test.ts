@@ -2,7 +2,16 @@ import { expect, it, vi } from 'vitest';
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from './fitsSchema';
-import { listOf, mainListOf, optionalText, text } from './schemaParts';
+import {
+  idOfEitherForm,
+  listOf,
+  mainListOf,
+  number,
+  numberOrText,
+  optionalText,
+  readAnswer,
+  text,
+} from './schemaParts';
 
 const person = z.looseObject({ name: text, photo: z.object({ url: optionalText }).optional() });
 const answer = z.looseObject({ people: listOf(person) });
@@ -33,4 +42,14 @@ it('leaves out of a list what does not fit, and logs it', () => {
 
   // What is no list at all is another answer.
   expect(answer.safeParse({ people: {} }).success).toBe(false);
+});
+
+it('takes an id that is written as a text for a number, where it loses nothing, and leaves other digits alone', () => {
+  const made = z.object({ id: number, name: text, code: numberOrText, by: idOfEitherForm.nullish().catch(null) });
+  const read = (id: unknown, by: unknown = id) => readAnswer(made, { id, name: '2024', code: '007', by }).data;
+  expect(read('12')).toEqual({ id: 12, name: '2024', code: '007', by: 12 });
+  for (const other of ['', ' ', '1e3', '12345678901234567']) {
+    expect(read(other)).toBeUndefined();
+    expect(read(1, other)?.by).toBeNull();
+  }
 });

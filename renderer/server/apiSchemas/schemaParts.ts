@@ -36,15 +36,38 @@ export const anyRecord = z.record(text, z.unknown());
 export const optionalRecord = anyRecord.optional();
 export const nullishRecord = anyRecord.nullish();
 
-/** Some servers write null for what isn't there, where others leave it out. */
-function withoutNulls(record: unknown, { issues }: z.ZodError): unknown {
-  const copy = structuredClone(record);
-  for (const { path } of issues) {
+/** No more digits than a number can hold. */
+const WHOLE_NUMBER = /^\d{1,15}$/;
+/** An id in what `readAnswer` doesn't read a second time: what is simply left out where it doesn't fit. */
+export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
+
+/** Some servers write null for what isn't there, where others leave it out, and ids as texts. */
+function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
+  const copy = structuredClone(answer);
+  for (const issue of issues) {
+    const { path } = issue;
     const holder = path.slice(0, -1).reduce((inner, name) => (isRecord(inner) ? inner[String(name)] : undefined), copy);
+    if (!isPlainObject(holder)) continue;
     const name = String(path.at(-1));
-    if (isPlainObject(holder) && holder[name] === null) delete holder[name];
+    const value = holder[name];
+    const isNumberMeant = issue.code === 'invalid_type' && issue.expected === 'number';
+    if (value === null) delete holder[name];
+    else if (isNumberMeant && typeof value === 'string' && WHOLE_NUMBER.test(value)) holder[name] = Number(value);
   }
   return copy;
+}
+
+/** Reads an answer or event, also of a server of another version. */
+export function readAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown) {
+  const asSent = schema.safeParse(answer);
+  return asSent.success ? asSent : schema.safeParse(asUsual(answer, asSent.error));
+}
+
+/** The same, where an answer of another shape is a failure. */
+export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
+  const { data, error } = readAnswer(schema, answer);
+  if (error) throw error;
+  return data as z.output<Schema>;
 }
 
 /**
@@ -56,8 +79,7 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
     let firstMisfit: z.ZodError | undefined;
     const records = eachOf(values, (value) => {
-      const asSent = record.safeParse(value);
-      const { data, error } = asSent.success ? asSent : record.safeParse(withoutNulls(value, asSent.error));
+      const { data, error } = readAnswer(record, value);
       firstMisfit ??= error;
       return data ?? null;
     });

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../apiSchemas/fitsSchema';
+import { readAnswer } from '../apiSchemas/schemaParts';
 import { type Method, sendRequest } from '../sendRequest';
 import type { RequestOptions } from '../transactions';
 
@@ -34,7 +35,7 @@ export function validate<Schema extends z.ZodType>(
 ): z.output<Schema> | undefined {
   if (answer == null) return undefined;
   if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
-  const result = schema.safeParse(answer);
+  const result = readAnswer(schema, answer);
   if (result.success) return result.data;
   log.warn(tag, `${label} response shape mismatch`, z.prettifyError(result.error));
   return answer as z.output<Schema>;

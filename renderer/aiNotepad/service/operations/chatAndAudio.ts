@@ -1,3 +1,4 @@
+import { parseAnswer } from '../../../server/apiSchemas/schemaParts';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import {
@@ -79,10 +80,10 @@ export const generateAudioOverview = operation('generateAudioOverview', async (t
 );
 
 export const getAudioOverview = operation('getAudioOverview', async (token: Token, id: Id) =>
-  AudioOverview.parse(await read(token, aiNotepadV1.audioOverview(id))),
+  parseAnswer(AudioOverview, await read(token, aiNotepadV1.audioOverview(id))),
 );
 
 /** The server's failures pass unchanged: the status tells whether the recording has been deleted. */
 export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
-  audioUrlAnswer.parse(await read(token, aiNotepadV1.audioUrl(id))),
+  parseAnswer(audioUrlAnswer, await read(token, aiNotepadV1.audioUrl(id))),
 );
