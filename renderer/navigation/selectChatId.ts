@@ -3,12 +3,13 @@ import { selectChat } from '../chats/lifecycle/selectChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
 import { focusComposer } from '../composer/focus/focusComposer';
-import { readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
+import { hasNewest, readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
 import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import { log } from '../foundation/log/log';
 import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk } from '../foundation/store/store';
-import { isOvertaken } from '../realtime/messages/messageOrder';
+import { isOvertaken, newestServerId } from '../realtime/messages/messageOrder';
+import { isWindowWatched } from '../realtime/presence/personThere';
 import { rereadRoomListFields } from '../realtime/rooms/refreshRoom';
 import { openRoom } from '../realtime/session/openRoom';
 import type { Chat } from '../server/chatAdapters/records';
@@ -22,9 +23,6 @@ const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const box = document.getElementById(SCROLL_BOX);
   if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: box.scrollTop }));
 };
-
-/** Its newest messages are loaded, and nothing has been missed since. */
-const isWhole = ({ isDirty, isBottomScroll }: Chat) => !isDirty && !isBottomScroll;
 
 /** Opening a chat reads it, but for one that opens at an older message: the newest aren't seen yet. */
 const clearUnread =
@@ -49,19 +47,24 @@ const clearUnread =
     };
     dispatch(isHidden ? updateChat({ id: chatId, ...opened }) : showRead(chatId, opened));
     // What still has to be loaded isn't seen yet.
-    const isSeen = (unreadCount > 0 || isUnread) && isWhole(chat) && !isHidden;
+    const isSeen = (unreadCount > 0 || isUnread) && hasNewest(getState(), chat) && !isHidden;
     dispatch(isSeen ? readRoomNow(teamId) : releaseRoomRead(teamId));
   };
 
-/** An unread chat whose messages were still to be loaded: they are there by now, or nobody has seen them. */
+/**
+ * An unread chat whose messages were still to be loaded: they are there by now, or nobody has seen them. Whoever opens it from
+ * a notification may come to the window only after that, and hasn't turned away.
+ */
 const settleUnread =
-  ({ id, teamId, unreadCount, isUnread }: Chat): AppThunk =>
+  (before: Chat, wasWatched: boolean): AppThunk =>
   (dispatch, getState) => {
+    const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
     // A chat that opened at an older message, or heard of a new one, shows as unread already.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
-    const isSeen = isWhole(chat) && getState().navigation.selectedChatId === id && !isPageCovered();
-    if (isSeen) dispatch(readRoomNow(teamId));
+    const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
+    const isSeen = isThere && hasNewest(getState(), chat) && getState().navigation.selectedChatId === id;
+    if (isSeen) dispatch(readRoomNow(teamId, newestServerId(before)));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
       // The chat may have been read elsewhere.
@@ -77,6 +80,8 @@ export const openChatAt =
   (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const before = getState().chats.byId.get(chatId);
+    const wasWhole = before && hasNewest(getState(), before);
+    const wasWatched = isWindowWatched();
     try {
       dispatch(keepScrollPosition());
       dispatch(clearUnread(chatId, serverId));
@@ -89,7 +94,7 @@ export const openChatAt =
       const isOpen = getState().navigation.selectedChatId === chatId;
       // What is unread there is known only since there is a room.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
-      else if (before && !isWhole(before)) dispatch(settleUnread(before));
+      else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;
     } catch (failure) {
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);

@@ -82,6 +82,8 @@ it('reads a chat that is opened, here and on the server', async () => {
     expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
   );
   page.open(LENA);
+  // The page that it is compared with hears of nothing that the server learns later.
+  await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' })).toBe(0));
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);
 });

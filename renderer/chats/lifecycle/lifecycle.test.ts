@@ -147,6 +147,39 @@ describe('opening', () => {
     expect(chat('G6')).toMatchObject({ unreadCount: 0, messageIds: ['6_9000_99'], landOnAnchorPending: true });
   });
 
+  it.each([
+    ['reads it', [true, true], [0, 1]],
+    ['leaves it unread when the person has turned away by then', [true, false], [1, 0]],
+    ['reads it when a notification brings the person, whose window comes later', [false, false], [0, 1]],
+  ])('a chat that lacks its newest message brings it, and %s', async (_what, [isThere, isThereThen], expected) => {
+    const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
+    dispatch(addMessages({ [older.id]: older }));
+    const unread = { unreadCount: 1, isUnread: true, lastMsgId: '6_9000_99' };
+    dispatch(updateChat({ id: 'G6', messageIds: [older.id], ...unread }));
+    const messages = [messagePayload({ id: 99, created_at: 9000 })] as never;
+    vi.mocked(chatService.listMessages).mockResolvedValue({ messages, hasMore: false });
+    vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
+    KV.isOnFocus = isThere === true;
+    dispatch(selectChatId('G6'));
+    KV.isOnFocus = isThereThen === true;
+    await settled();
+    KV.isOnFocus = true;
+    expect(chat('G6')?.messageIds).toContain('6_9000_99');
+    expect([chat('G6')?.unreadCount, vi.mocked(chatService.markRead).mock.calls.length]).toEqual(expected);
+  });
+
+  it('a chat reads it, though its newest message is one that the server lists to nobody', async () => {
+    dispatch(updateChat({ id: 'G6', lastMsgId: '6_9000_99' }));
+    vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
+    for (const times of [1, 2]) {
+      dispatch(updateChat({ id: 'G6', unreadCount: 1, isUnread: true }));
+      dispatch(selectChatId('G6'));
+      await settled();
+      expect(chat('G6')?.unreadCount).toBe(0);
+      expect(chatService.markRead).toHaveBeenCalledTimes(times);
+    }
+  });
+
   it('a room that the page does not know yet learns its name', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
     dispatch(openChat(9, true));

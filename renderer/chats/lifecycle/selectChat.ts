@@ -1,6 +1,7 @@
 import { cleanData } from '../../composer/send/draftActions';
 import { loadHistory } from '../../conversation/history/loadHistory';
 import { sendFullAckMessage } from '../../conversation/reading/fullAck';
+import { hasNewest } from '../../conversation/reading/readMarking';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -61,8 +62,8 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // After a jump the unread ones may lie below the loaded messages.
-    const isWhole = !isDirty && !(isBottomScroll && openUnreadCount > 0);
+    // After a jump the chat stays where it is, unless unread messages may lie below the loaded ones.
+    const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 
     const stillSignedIn = whileSignedIn(getState);

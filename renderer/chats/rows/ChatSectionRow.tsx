@@ -79,9 +79,11 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         className={styles.open}
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
-        onPointerEnter={() => joinAimedRoom(chat)}
+        // A row that is scrolled below a resting pointer is entered, too.
+        onPointerMove={() => joinAimedRoom(chat)}
         onPointerLeave={leaveAimedRoom}
         onFocus={() => joinAimedRoom(chat)}
+        onBlur={leaveAimedRoom}
         onClick={({ target }) => {
           if (!(target as Element).closest(`.${UNMUTE_MARK}`)) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));

@@ -30,26 +30,31 @@ it('reads a chat once whose row the pointer rested on, and joins no room that it
   const pusher = { key: 'key', cluster: 'eu', business_id: 3 };
   const sent = fakeServer({ body: { auth: 'key:signature', pusher, messages: [] } });
   await dispatch(TarnisRealtimeActions.bootstrap());
-  const chats = [5, 6, 7].map((room) => aChat({ id: `G${room}`, teamId: room, isGroupChat: true, isDirty: true }));
+  const chats = [5, 6, 7, 8].map((room) => aChat({ id: `G${room}`, teamId: room, isGroupChat: true, isDirty: true }));
   dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
   const rows = chats.map(({ id }) => <ChatSectionRow key={id} chatId={id} isPinned={false} isSearching={false} />);
   await pageForTest()(rows);
   await pass(1000);
 
-  const [passed, aimed, unaimed] = document.querySelectorAll<HTMLElement>('[data-chat-id] button:first-child');
-  const point = async (type: 'pointerover' | 'pointerout', row: HTMLElement | undefined, ms: number) => {
+  const [passed, aimed, entered, refused] = document.querySelectorAll<HTMLElement>('[data-chat-id] button:first-child');
+  const point = async (type: `pointer${'over' | 'move' | 'out'}`, row: HTMLElement | undefined, ms: number) => {
     row?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
     await pass(ms);
   };
-  await point('pointerover', passed, 20);
+  await point('pointermove', passed, 20);
   await point('pointerout', passed, 0);
-  await point('pointerover', aimed, 300);
-  const rooms = () => service.subscriptions.filter((channel) => channel.startsWith('private-room'));
-  expect(rooms()).toEqual(['private-room-6']);
+  // As when the list is scrolled below the pointer.
+  await point('pointerover', entered, 300);
+  service.refuse('private-room-8', { status: 403 });
+  await point('pointermove', refused, 300);
+  await point('pointermove', refused, 300);
+  await point('pointermove', aimed, 300);
+  const rooms = service.subscriptions.filter((channel) => channel.startsWith('private-room'));
+  expect(rooms).toEqual(['private-room-8', 'private-room-6']);
 
   aimed?.click();
   await pass(3000);
-  unaimed?.click();
+  entered?.click();
   await pass(3000);
   // What changed before a room was joined isn't told.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);

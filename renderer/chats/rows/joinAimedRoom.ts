@@ -13,6 +13,8 @@ export const leaveAimedRoom = (): void => stopSessionTimer(TIMER);
  * of a room that is joined later have to be read twice.
  */
 export function joinAimedRoom({ teamId }: Chat): void {
-  leaveAimedRoom();
-  startSessionTimer(TIMER, REST_MS, () => tarnisPusher.subscribeRoom(teamId));
+  // One that was refused is asked for again when it is opened.
+  if (teamId && !tarnisPusher.hasAskedForRoom(teamId)) {
+    startSessionTimer(TIMER, REST_MS, () => tarnisPusher.subscribeRoom(teamId));
+  }
 }

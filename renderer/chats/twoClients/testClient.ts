@@ -1,5 +1,8 @@
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { leftRooms } from '../../composer/drafts/leftRooms';
+import { draftHtmlOf } from '../../composer/kept/keptDrafts';
+import { sendWritten } from '../../composer/send/sendWritten';
 import { deleteMessageAsyncTarnis } from '../../conversation/changes/deleteMessagesAsync';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
 import { muteConversationAsync, unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
@@ -8,6 +11,7 @@ import { markUnreadAsync } from '../../conversation/reading/markUnreadAsync';
 import { flushRoomRead, markRoomReadAsync } from '../../conversation/reading/readMarking';
 import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { renameChannelAsync } from '../../people/startChat/editGroup';
@@ -56,6 +60,9 @@ const openChat = () => getState().chats.byId.get(getState().navigation.selectedC
 
 /** The newest message that each opened room has shown. */
 const shownIds = new Map<number, number>();
+
+/** What the person has written here since they signed in. */
+let written: string[] = [];
 
 /** What the conversation does about an open chat whose end shows. */
 function followOpenChat(): () => void {
@@ -123,8 +130,9 @@ async function start({ sessionId, currentUserId, domain }: SignIn): Promise<void
 function stop(): void {
   for (const end of endings) end();
   endings = [];
-  shownIds.clear();
   dispatch(TarnisRealtimeActions.teardown());
+  shownIds.clear();
+  written = [];
 }
 
 const ownMessage = () => {
@@ -178,6 +186,14 @@ const anywhere: Record<string, () => unknown> = {
     return card && dispatch(unfollowThreadAsync(card));
   },
   'leaves the view': () => dispatch(chatViewsActions.viewClosed()),
+  writes() {
+    const { id: chatId, teamId, isGroupChat } = openChat() ?? {};
+    if (!chatId || !teamId) return;
+    const fromUserId = Number(getState().auth.currentUserId);
+    const message = `Own ${fromUserId} ${Math.floor(Math.random() * 1_000_000)}`;
+    written.push(message);
+    dispatch(sendWritten({ fromUserId, chatId, teamId, isGroupChat, message, items: [] }));
+  },
   'edits their message'() {
     const own = ownMessage();
     if (own?.teamId) {
@@ -261,6 +277,23 @@ async function faults(openedRoomId?: number): Promise<string[]> {
   return wrong;
 }
 
+/** What the open chat shows, one line a message; what was not sent is here alone. */
+const shownMessages = (): string[] =>
+  (openChat()?.messageIds ?? []).flatMap((key) => {
+    const message = getState().messages.byId.get(key);
+    return message?.isSendFailed ? [] : [`${message?.serverId} ${message?.message}`];
+  });
+
+/** What was written here and neither came to the server nor stands here any more, as unsent or as a draft. */
+function lostWords(arrived: ReadonlySet<string>): string[] {
+  const state = getState();
+  const { messages, chats } = state;
+  const drafts = chats.byId.rows().map(({ id }) => draftHtmlOf(state, id));
+  const left = leftRooms.all(selectAccountKey(state) ?? '');
+  const kept = JSON.stringify([messages.byId.rows(), drafts, left]);
+  return written.filter((text) => !arrived.has(text) && !kept.includes(text));
+}
+
 /** The open view says itself that it could not be read. */
 function saysItFailed(): boolean {
   const { chatViews, saved, unreadsView } = getState();
@@ -315,9 +348,11 @@ export const client = {
   /** A move of the mouse. */
   touch: () => dispatch(personIsThere()),
   faults,
+  shownMessages,
+  lostWords,
   viewRows,
   reloadView,
-  openChatId: () => openChat()?.id,
+  openChat,
   chatOf: (roomId: number) => findChatByRoomId(getState(), roomId),
   newestHeard(roomId: number) {
     const last = serverIdOfKey(findChatByRoomId(getState(), roomId)?.lastMsgId) ?? 0;

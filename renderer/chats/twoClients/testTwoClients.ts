@@ -3,12 +3,13 @@ import { IDBFactory } from 'fake-indexeddb';
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
 import type { RoomSeed } from '../../../tenant/CompanySeed';
-import { deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
-import { changeRoom, removeMember } from '../../../tenant/chat/changeRooms';
-import { tellPerson, tellRoom } from '../../../tenant/chat/events';
+import { acknowledge, deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
+import { changeRoom, deleteRoom, openRoom, removeMember } from '../../../tenant/chat/changeRooms';
+import { tellMembers, tellPerson, tellRoom } from '../../../tenant/chat/events';
 import { answerTo } from '../../../tenant/chat/makeMessage';
 import { addMember } from '../../../tenant/chat/makeRoom';
-import type { Person, Room } from '../../../tenant/company/records';
+import { isMasked } from '../../../tenant/chat/messagePayload';
+import type { Message, Person, Room } from '../../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../../tenant/testing/randomFrom';
 
@@ -101,6 +102,24 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '1h', text: 'Fourth' }] },
 ];
 
+/** As the person's page shows them, one line a message. */
+const messagesFor = (person: Person, room: Room): string[] =>
+  room.messages.flatMap((message) => {
+    const text = isMasked(message, person) ? '' : message.text.replace(/@\[\w+\]\(mention:(\d+)\)/g, '@$1');
+    return message.threadOnly ? [] : `${message.id} ${text}`;
+  });
+
+/** What the clients have sent stands there once, in the name of who wrote it. */
+function sendFaults(rooms: readonly Room[]): string[] {
+  const sent = rooms.flatMap(({ messages }) => messages).filter(({ text }) => text.startsWith('Own '));
+  return sent
+    .filter(
+      ({ text, author }, at) =>
+        !text.startsWith(`Own ${author.id} `) || sent.slice(0, at).some((each) => each.text === text),
+    )
+    .map(({ text, author }) => `"${text}" stands there twice, or as ${author.name}'s`);
+}
+
 const loaded: Array<{ client: Client; place: Place }> = [];
 
 /** Each client has modules of its own. They are loaded once, since that takes long. */
@@ -170,10 +189,14 @@ export async function playTwoClients(number: number, log: (line: string) => void
     if (unheard) wrong.push(`${name} reads "${unheard.text}" in room ${roomId}, which it has not heard of`);
   };
 
+  const arrived = new Set<string>();
   /** How the next requests fail: refused, or answered into the void. */
   let failures: Array<'refused' | 'unavailable' | 'lost'> = [];
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
-    const player = players.find(({ place }) => place === places.getStore());
+    const sender = players.find(({ place }) => place === places.getStore());
+    if (sender) noteShown(sender);
+    // Somebody else may sit there once the answer comes.
+    const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
     const isOwn = /presence|pusher|status/.test(address);
@@ -181,9 +204,14 @@ export async function playTwoClients(number: number, log: (line: string) => void
     say(`    ${line} ${failure ?? ''}`);
     if (failure === 'refused') return tenant.refuse(429);
     if (failure === 'unavailable') return tenant.refuse(502);
-    if (player) checkHeard(player, address);
+    if (player && tenant.isReachable) checkHeard(player, address);
     const answer = await tenant.fetch(address, request);
-    if (player && answer.ok) followMarks(player, address, askedAt);
+    if (answer.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
+      arrived.add(JSON.parse(String(request.body)).body);
+    }
+    // Whoever hears nothing of their mark is told that it failed, and the room is read again.
+    const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
+    if (player && answer.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
     if (failure === 'lost') throw new TypeError('Failed to fetch');
     say(`      ${answer.status} ${line}`);
@@ -192,20 +220,35 @@ export async function playTwoClients(number: number, log: (line: string) => void
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => ownSocket(tenant.openSocket()));
 
   const people = [...company.people.values()];
-  const isOnePerson = random() < 0.5;
+  const nameAt = (person: Person, index: number) => `${person.name} at device ${index + 1}`;
+  const startsAlone = random() < 0.5;
   const players = loaded.map(({ client, place }, index) => {
-    const person = people[isOnePerson ? 0 : index] as Person;
-    return { person, client, place, name: isOnePerson ? `${person.name}'s device ${index + 1}` : person.name };
+    const person = people[startsAlone ? 0 : index] as Person;
+    return { person, client, place, name: nameAt(person, index) };
   });
   type Player = (typeof players)[number];
   const run = <Result>({ place }: Player, act: () => Result) => places.run(place, act);
+  const noteOpened = ({ name, person }: Player, roomId: number) => {
+    open(`${person.id} ${roomId}`);
+    untold.add(`${name} ${roomId}`);
+  };
+  /** A chat may also open because the one beside it has closed. */
+  const shownRooms = new Map<Player, number | null | undefined>();
+  const noteShown = (player: Player) => {
+    const roomId = player.client.openChat()?.teamId;
+    if (roomId && roomId !== shownRooms.get(player)) untold.add(`${player.name} ${roomId}`);
+    shownRooms.set(player, roomId);
+  };
   const start = (player: Player) => {
     const { access_token: sessionId } = company.sessions.open(player.person);
     return run(player, () => player.client.start({ sessionId, currentUserId: player.person.id, domain: MEMORY_HOST }));
   };
 
-  const write = (room: Room, author: Person, text: string) => {
-    if (room.members.has(author.id)) sendMessage(company, room, author, { text });
+  const write = (room: Room, author: Person, text: string, ask: Message['ask'] = null) => {
+    if (!room.members.has(author.id) || room.deleted) return;
+    sendMessage(company, room, author, { text, ask });
+    // They have read the room, whatever they had marked there.
+    marked.delete(`${author.id} ${room.id}`);
   };
   /** What happens through other devices, and to the network. */
   const events: Record<string, () => unknown> = {
@@ -256,6 +299,26 @@ export async function playTwoClients(number: number, log: (line: string) => void
       tellRoom(company, room, 'room:updated', {});
       tellPerson(company, person, 'room:restored', { room_id: room.id });
     },
+    'somebody asks to confirm': () =>
+      write(pick(rooms), pick(people), `Confirm ${below(1000)}`, pick(['important', 'read_receipt'])),
+    'somebody confirms'() {
+      const message = pick(rooms).messages.findLast(({ ask }) => ask);
+      const person = pick(people);
+      if (message?.room.members.has(person.id) && message.author !== person) acknowledge(company, message, person);
+    },
+    'somebody makes a room'() {
+      const [one, other] = random() < 0.5 ? people : people.toReversed();
+      if (one && other && rooms.length < 7) {
+        rooms.push(openRoom(company, one, [other], { kind: 'channel', name: `made-${below(1000)}` }));
+      }
+    },
+    'somebody deletes or restores'() {
+      const room = pick(rooms);
+      if (!room.deleted) return deleteRoom(company, room, pick(people));
+      room.deleted = null;
+      tellMembers(company, room, 'room:restored', {});
+    },
+    'the push connection falls silent': () => tenant.deafenPushConnections(),
     'requests fail': () => {
       failures = Array.from({ length: 1 + below(4) }, () => pick(['refused', 'unavailable', 'lost']));
     },
@@ -276,10 +339,11 @@ export async function playTwoClients(number: number, log: (line: string) => void
     place.asleep = asleep;
     if (random() < 0.5) tenant.dropPushConnections();
     const other = players.find((each) => each !== player && each.person === player.person);
-    const chatId = player.client.openChatId();
-    if (other && !other.place.asleep && chatId) {
+    const chat = player.client.openChat();
+    if (other && !other.place.asleep && chat?.teamId) {
       say(`${other.name} opens the same chat, and marks it unread`);
-      run(other, () => other.client.open(chatId));
+      noteOpened(other, chat.teamId);
+      run(other, () => other.client.open(chat.id));
       setTimeout(() => run(other, () => other.client.anywhere['marks unread']?.()), 3000);
     }
     setTimeout(() => {
@@ -303,30 +367,34 @@ export async function playTwoClients(number: number, log: (line: string) => void
       say(`${who} signs out and in`);
       run(player, client.stop);
       if (random() < 0.5) player.place.localStorage.clear();
+      if (random() < 0.3) {
+        player.person = pick(people);
+        player.name = nameAt(player.person, players.indexOf(player));
+      }
       void start(player);
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
       // The chat beside it opens.
-      if (/takes a member out/.test(name)) open();
+      if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {
       // Two devices disagree about a room that shows on both.
+      const isOnePerson = players.every(({ person }) => person === player.person);
       const room = pick(isOnePerson ? rooms.slice(2) : rooms);
       const chat = client.chatOf(room.id);
       const [name, act] = pick(Object.entries(client.onRoom));
       say(`${who} ${name} ${room.id}`);
-      if (/opens/.test(name)) {
-        open(`${player.person.id} ${room.id}`);
-        untold.add(`${who} ${room.id}`);
-      }
+      if (/opens/.test(name)) noteOpened(player, room.id);
       if (/closes|leaves/.test(name)) open();
       if (chat) run(player, () => act(chat, room.id));
     } else {
-      const [name, act] = pick(Object.entries(client.anywhere));
+      const name = random() < 0.3 ? 'writes' : pick(Object.keys(client.anywhere));
       say(`${who} ${name}`);
       if (/marks all/.test(name)) open();
-      run(player, act);
+      const roomId = client.openChat()?.teamId;
+      if (name === 'writes' && roomId) noteOpened(player, roomId);
+      run(player, () => client.anywhere[name]?.());
     }
     await pass(below(pick([10, 50, 200, 200, 3000])));
   };
@@ -365,6 +433,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
     for (const player of players) run(player, () => player.client.anywhere['looks back']?.());
     await pass(120_000);
     say('all is quiet');
+    wrong.push(...sendFaults(rooms));
+    for (const { client, name } of players) {
+      for (const text of client.lostWords(arrived)) wrong.push(`${name} has lost "${text}"`);
+    }
     for (const player of players) wrong.push(...(await faultsOf(player)), ...(await viewFaults(player)));
     for (const room of wrong.length > 0 ? [] : rooms) {
       for (const player of players) {
@@ -374,6 +446,9 @@ export async function playTwoClients(number: number, log: (line: string) => void
         run(player, () => player.client.open(chat.id));
         await pass(8000);
         wrong.push(...(await faultsOf(player, room.id)).map((line) => `opened, ${line}`));
+        const shown = player.client.shownMessages().join(', ');
+        const there = messagesFor(player.person, room).join(', ');
+        if (shown !== there) wrong.push(`${player.name}: room ${room.id} shows ${shown}, on the server ${there}`);
       }
     }
     return wrong;

@@ -133,11 +133,16 @@ describe('a conversation', () => {
     expect([chat().messageBody, getState().modals.editMessageModal.editMessageData]).toEqual(['half a tho', null]);
   });
 
-  it('goes on below after a jump also while its last message is being sent', async () => {
+  it.each([
+    ['is being sent', 'pending_a'],
+    ['was deleted', undefined],
+  ])('goes on below after each jump also when its last message %s', async (_name, lastMsgId) => {
     await openChat();
-    dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
-    await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
-    expect(chat().isBottomScroll).toBe(true);
+    dispatch(updateChat({ id: 'G5', lastMsgId }));
+    for (const aroundServerId of [30, 80]) {
+      await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId }));
+      expect(chat().isBottomScroll).toBe(true);
+    }
   });
 
   it('has no hole after a jump when the person writes there from elsewhere, and sends on from its end', async () => {
@@ -281,6 +286,42 @@ describe('catching up', () => {
       expect(chat()).toMatchObject({ isBottomScroll: false, isDirty: false });
     },
   );
+
+  it.each<[string, () => unknown]>([
+    [
+      'was deleted',
+      () => {
+        arrive(121);
+        room.pop();
+        dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 121 }));
+      },
+    ],
+    [
+      'is gone, of which nobody told, and the next is being sent',
+      () => {
+        arrive(121);
+        room.pop();
+        dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
+      },
+    ],
+    [
+      'overtook the answer, and the next is being sent',
+      () => {
+        meanwhile = () => {
+          meanwhile = () => {};
+          arrive(121);
+          dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
+        };
+      },
+    ],
+  ])('keeps what comes later though what was written while it couldn’t be read %s', async (_name, write) => {
+    dispatch(updateChat({ id: 'G5', isDirty: true }));
+    write();
+    await dispatch(catchUpOpenRoom());
+    for (const id of upTo(181, 122)) arrive(id);
+    await dispatch(catchUpOpenRoom());
+    expect(shown()).toEqual(room);
+  });
 
   it('tells of new messages instead when others lie between, and leads through them', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));

@@ -81,9 +81,12 @@ it('shows what is kept on this machine at once, and lets the server correct it',
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
   await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
+  // The chat's last message is being sent.
+  dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));
   expect(getState().messages.byId.get(keyOf(50))?.message).toBe('Good morning');
+  expect(chat().isBottomScroll).toBe(true);
   await vi.waitFor(() => expect(scrollBy).toHaveBeenCalled());
   expect((await (await iDBConnection()).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
 });

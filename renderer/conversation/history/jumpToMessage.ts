@@ -3,14 +3,13 @@ import { findLoadedMessageKey, serverIdOfKey } from '../../chats/store/messageKe
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { unloadMessages } from '../store/messageUpdates';
 import { bringMessageIntoView } from './bringMessageIntoView';
 import { cachedMessagesAround } from './cachedMessagesAround';
 import { loadHistory } from './loadHistory';
 import { parseMessages } from './parseMessages';
 import { rereadHistory } from './rereadHistory';
-import { shownRange } from './takeHistoryPage';
+import { hasNewerHere, shownRange } from './takeHistoryPage';
 import { tellMessageNotFound } from './tellMessageNotFound';
 
 /** The rows of messages that have just come are still to be drawn. */
@@ -33,13 +32,14 @@ const showFromCache =
     if (messages.length === 0 || !chat) return;
     const { isGroupChat, teamId, userId, messageIds } = chat;
     const { byId } = getState().messages;
+    const { highest: highestBefore } = shownRange(getState(), chat);
     const unsent = messageIds.filter((shown) => byId.has(shown) && !byId.get(shown)?.serverId);
     const list = { messages, chatId, isGroupChat, teamId: (isGroupChat ? teamId : userId) ?? 0 };
     dispatch(parseMessages(list, false, unsent, false, '', true));
     const shown = getState().chats.byId.get(chatId) ?? chat;
     dispatch(unloadMessages(messageIds.filter((left) => !shown.messageIds.includes(left))));
     const { highest } = shownRange(getState(), shown);
-    const isBottomScroll = chat.isDirty || isOvertaken(chat, { serverId: highest });
+    const isBottomScroll = hasNewerHere(chat, highestBefore, highest);
     dispatch(updateChat({ id: chatId, isTopScroll: true, isBottomScroll }));
     dispatch(rereadHistory(chatId, { beforeId: highest + 1 })).catch(() => {});
   };

@@ -85,13 +85,19 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
   return { current, isOutdated };
 }
 
+/** Whether the chat has newer messages than `to`, for all that is known here. `highest` is the newest of those it shows. */
+export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
+  const newest = newestServerId(chat);
+  // The last message has no id while it is being sent, or is unknown since it was deleted.
+  return chat.isDirty || Math.max(highest, newest) > to || (newest === 0 && chat.isBottomScroll);
+}
+
 /** Whether newer messages than those that the chat then shows remain. */
 function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: boolean): boolean {
   const { isNewest, hasNewer, to } = page;
   if (isNewest) return false;
   if (isJoined && (highest > to || (highest === to && hasNewer === undefined))) return chat.isBottomScroll;
-  // While the chat's last message is being sent, only those that give way to the page tell that there are newer ones.
-  return hasNewer ?? (chat.isDirty || highest > to || isOvertaken(chat, { serverId: to }));
+  return hasNewer ?? hasNewerHere(chat, highest, to);
 }
 
 /**
@@ -161,7 +167,10 @@ const layPage =
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
     // While newer messages are missing, events add none: what came meanwhile is missing still.
     const end = Math.max(page.to, isJoined ? highest : 0);
-    if (page.hasNewer === false && isOvertaken(chat, { serverId: end })) {
+    const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
+    // Those that came loose may have been deleted since.
+    const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
+    if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;
       outcome.isOutdated = true;
     }
@@ -173,7 +182,7 @@ const layPage =
         lastGetHistoryTimeStamp: Date.now(),
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
-        ...((chat.looseFrom ?? 0) <= end && { looseFrom: undefined }),
+        ...(!isLoose && { looseFrom: undefined }),
         // All that shows now has just been read.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
         // A failure to read the newest messages is made good by them alone.
@@ -230,7 +239,8 @@ export const takeHistoryPage =
     const chat = asked.chats.byId.get(chatId);
     if (!chat?.teamId) return null;
     const stillSignedIn = whileSignedIn(getState);
-    const newestKnown = Math.max(newestServerId(chat), shownRange(asked, chat).highest);
+    const { messageIds } = chat;
+    const newestKnown = Math.max(newestServerId(chat), shownRange(asked, { messageIds }).highest);
     const running = readOnce(asked.auth.sessionId, chat, request, newestKnown);
     running.takers += 1;
     try {

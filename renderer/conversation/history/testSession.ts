@@ -19,6 +19,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
 import { joinAimedRoom } from '../../chats/rows/joinAimedRoom';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { sendWritten } from '../../composer/send/sendWritten';
 import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
@@ -40,6 +41,7 @@ import { editMessageAsyncTarnis } from '../changes/editMessageAsyncTarnis';
 import { openRoomAtMessage } from '../links/openRoomAtMessage';
 import { hasReacted } from '../reactions/hasReacted';
 import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
+import '../reading/joinRealtime';
 import { markAllConvsAsRead } from '../reading/markConversationsRead';
 import { markUnreadAsync } from '../reading/markUnreadAsync';
 import { flushRoomRead, markRoomReadAsync, newestLoadedServerId } from '../reading/readMarking';
@@ -62,12 +64,18 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: said(4, ['ben']) },
 ];
 
+/** So many messages are read at once. */
+const PAGE = 50;
+
+/** What the server counts as unread for the person. */
+const unreadOf = (room: Room) =>
+  unreadMessages(room, [...room.members.values()].find(({ person }) => person.name === 'Ann') as never);
+
 /** What is wrong with what the page holds of a room; nothing when all is well. */
 function faultsOf(room: Room, isOpen: boolean): string[] {
   const chat = findChatByRoomId(getState(), room.id);
   if (!chat) return [`no chat of room ${room.id}`];
-  const membership = [...room.members.values()].find(({ person }) => person.name === 'Ann') as never;
-  const unread = unreadMessages(room, membership).length;
+  const unread = unreadOf(room).length;
   const messages = room.messages.filter(({ threadOnly }) => !threadOnly);
   const last = messages.at(-1);
   const faults: string[] = [];
@@ -95,19 +103,18 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   return faults;
 }
 
-/** What the page tells the server to be read, it must have shown at some time, or shows from this moment on. */
+/** So long after a message has come, the page has heard of it, or asks before it takes the room for read. */
+const HEARD_AFTER_MS = 3000;
+
+/** What the page tells the server to be read, the person must have had before their eyes. */
 function unseenFaults(rooms: readonly Room[], address: string, shownUpTo: ReadonlyMap<number, number>): string[] {
   const room = rooms.find(({ id }) => address.includes(`/rooms/${id}/`));
-  const chat = findChatByRoomId(getState(), room?.id);
-  if (!room || !chat) return [];
-  const last = Number(chat.lastMsgId?.split('_')[2]);
-  // The person may have deleted it just now, or somebody else, of which the list hasn't heard yet.
-  const isDeletedHere = getState().messages.deleted.has(`${room.id}_${last}`);
-  const isThere = room.messages.some(({ id }) => id === last) && !isDeletedHere;
-  const isWhole = !chat.isDirty && !chat.isBottomScroll;
-  const loaded = (isWhole && newestLoadedServerId(getState(), room.id)) || 0;
-  const isUnseen = isThere && last > Math.max(shownUpTo.get(room.id) ?? 0, loaded);
-  return isUnseen ? [`${room.name ?? 'direct'} was marked read without its message ${last}`] : [];
+  const last = serverIdOfKey(findChatByRoomId(getState(), room?.id)?.lastMsgId) ?? 0;
+  if (!room) return [];
+  const shown = shownUpTo.get(room.id) ?? 0;
+  const isHeard = ({ id, createdAt }: Message) => id <= last || createdAt < Date.now() - HEARD_AFTER_MS;
+  const unseen = unreadOf(room).find((message) => message.id > shown && isHeard(message));
+  return unseen ? [`${room.name ?? 'direct'} was marked read without its message ${unseen.id}`] : [];
 }
 
 const reactionsOf = (reactions: Iterable<readonly [string, readonly number[]]>) =>
@@ -193,31 +200,45 @@ export async function playSession(number: number, log: (line: string) => void = 
   };
 
   const openRoomId = () => getState().chats.byId.get(getState().navigation.selectedChatId)?.teamId;
-  // What the list does about an open chat whose end shows.
+  /** The open chat when the list shows its end. */
+  const chatAtEnd = () => {
+    const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
+    return chat && chat.messageIds.length > 0 && !chat.isBottomScroll && !chat.isDirty ? chat : undefined;
+  };
+  const noteShown = () => {
+    const roomId = chatAtEnd()?.teamId;
+    if (!roomId || !KV.isOnFocus) return;
+    shownUpTo.set(roomId, Math.max(newestLoadedServerId(getState(), roomId) ?? 0, shownUpTo.get(roomId) ?? 0));
+  };
+  // What the list does about it.
   let marked = '';
   let shownRoom: number | null | undefined;
   const stopWatching = store.subscribe(() => {
-    const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
+    noteShown();
+    const chat = chatAtEnd();
     if (chat?.teamId !== shownRoom) {
       const left = shownRoom;
       shownRoom = chat?.teamId;
-      dispatch(flushRoomRead(left));
+      setTimeout(() => dispatch(flushRoomRead(left)));
     }
-    if (!chat?.teamId || chat.messageIds.length === 0 || chat.isBottomScroll || chat.isDirty) return;
-    const newest = newestLoadedServerId(getState(), chat.teamId) ?? 0;
-    shownUpTo.set(chat.teamId, Math.max(newest, shownUpTo.get(chat.teamId) ?? 0));
-    if (chat.isShowNewMessageText) dispatch(updateChat({ id: chat.id, isShowNewMessageText: false }));
-    const shows = `${chat.id} ${chat.messageIds.length}`;
+    if (chat?.isShowNewMessageText) dispatch(updateChat({ id: chat.id, isShowNewMessageText: false }));
+    const shows = chat ? `${chat.id} ${chat.messageIds.length}` : '';
     if (shows === marked) return;
     marked = shows;
-    dispatch(markRoomReadAsync(chat.teamId));
+    if (chat) dispatch(markRoomReadAsync(chat.teamId));
   });
+  /** A click in the window. */
+  const click = () => {
+    if (!KV.isOnFocus) focus(true);
+  };
   const open = (room: Room) => {
     say(`  opens ${room.id}`);
+    click();
     dispatch(selectChatId(findChatByRoomId(getState(), room.id)?.id ?? ''));
   };
   const focus = (isOnFocus: boolean) => {
     KV.isOnFocus = isOnFocus;
+    noteShown();
     dispatch((isOnFocus ? markRoomReadAsync : flushRoomRead)(openRoomId()));
   };
   const anyMessage = (room: Room): Message | undefined =>
@@ -235,8 +256,12 @@ export async function playSession(number: number, log: (line: string) => void = 
     const { chats, messages, navigation } = getState();
     const chat = chats.byId.get(navigation.selectedChatId);
     const room = rooms.find(({ id }) => id === chat?.teamId);
-    const there = textsOf(room?.messages.map(({ text }) => text) ?? []);
-    const shown = textsOf(chat?.messageIds.map((key) => messages.byId.get(key)?.message) ?? []);
+    const loaded = chat?.messageIds.map((key) => messages.byId.get(key)) ?? [];
+    const oldest = loaded.find((message) => message?.serverId)?.serverId ?? 0;
+    // What lies above both the loaded messages and the newest page is reached by scrolling up.
+    const from = chat?.isTopScroll ? Math.min(oldest, room?.messages.at(-PAGE)?.id ?? 0) : 0;
+    const there = textsOf(room?.messages.flatMap(({ id, text }) => (id < from ? [] : text)) ?? []);
+    const shown = textsOf(loaded.map((message) => message?.message));
     for (const text of there) if (!shown.includes(text)) faults.push(`${text} has vanished from ${chat?.id}`);
   };
   const write = (count: number, room = pick(rooms)) => {
@@ -289,6 +314,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     },
     'follows a link'() {
       const room = pick(rooms);
+      click();
       dispatch(openRoomAtMessage({ roomId: room.id, messageId: anyMessage(room)?.id, logTag: '' }));
     },
     'marks unread'() {

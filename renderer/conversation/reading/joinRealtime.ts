@@ -1,11 +1,12 @@
 import { onRealtime } from '../../realtime/featureHooks';
-import { followUnreadMark, roomIsRead } from './readMarking';
+import { followUnreadMark, forgetRoomRead, roomIsRead } from './readMarking';
 import { readReceiptReportActions } from './readReceiptReportActions';
 import { recountReaders } from './recountReaders';
 import { unreadImportantMessagesActions } from './unreadImportantMessagesActions';
 
 onRealtime('roomUnread', ({ roomId, isMarked }) => followUnreadMark(roomId, isMarked));
 onRealtime('roomCleared', ({ roomId }) => roomIsRead(roomId));
+onRealtime('roomLeft', ({ roomId }) => forgetRoomRead(roomId));
 onRealtime('roomMembersChanged', ({ roomId }) => recountReaders(roomId));
 onRealtime('memberRemoved', ({ roomId }) => recountReaders(roomId));
 onRealtime('messageAcknowledged', ({ roomId, serverId }) =>

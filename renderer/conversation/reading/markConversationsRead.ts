@@ -55,6 +55,16 @@ async function findUnconfirmed(
   return [...waiting, ...important.map(({ id }) => ({ id: Number(id), isImportant: true }))];
 }
 
+const confirmAll =
+  (chat: Chat): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    for (const { id, isImportant } of await findUnconfirmed(getState(), chat)) {
+      if (!stillSignedIn()) return;
+      await dispatch(confirmMessageAsync(chat.teamId as number, id, { isImportant }));
+    }
+  };
+
 /** The server tells of the new count, which then shows in the list. */
 export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, navigation, auth } = getState();
@@ -62,11 +72,8 @@ export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispat
   if (!chat?.teamId) return;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    for (const { id, isImportant } of await findUnconfirmed(getState(), chat)) {
-      await dispatch(confirmMessageAsync(chat.teamId, id, { isImportant }));
-      if (!stillSignedIn()) return;
-    }
-    await chatService.markRead(auth.sessionId, chat.teamId);
+    // Both at once: what comes while messages are being confirmed is unread.
+    await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {
     if (stillSignedIn()) dispatch(tellFailure(failure, '[chats Actions]: markSingleConvAsRead'));

@@ -6,7 +6,7 @@ import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { type MessageAddress, runMessageAction } from '../changes/runMessageAction';
 import { heldRooms } from '../store/heldRooms';
-import { holdRoomRead, readStateOf, resumeRoomRead } from './readMarking';
+import { followUnreadMark, holdRoomRead, readStateOf, resumeRoomRead } from './readMarking';
 
 export type { MessageAddress };
 
@@ -15,8 +15,11 @@ export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { roomId, serverId } = message;
+    const isHeld = () => heldRooms.has(String(roomId));
+    let wasHeld = false;
     let wasUntold = false;
     const run = async (stillSignedIn: () => boolean) => {
+      wasHeld = isHeld();
       // The open conversation would be marked read again at once.
       wasUntold = dispatch(holdRoomRead(roomId));
       const answer = await inOrder(readStateOf(roomId), () =>
@@ -24,13 +27,14 @@ export const markUnreadAsync =
       );
       const chat = findChatByRoomId(getState(), roomId);
       // The person may have opened the chat again since, which reads it.
-      if (!chat || !stillSignedIn() || !heldRooms.has(String(roomId))) return;
+      if (!chat || !stillSignedIn() || !isHeld()) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
       // The answer knows nothing of a message that came since, nor whether one of them mentions the person.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     const onFailure = () => {
-      dispatch(resumeRoomRead(roomId, wasUntold));
+      // An earlier mark still stands.
+      dispatch(wasHeld && isHeld() ? followUnreadMark(roomId, true) : resumeRoomRead(roomId, wasUntold));
       // Only the answer may have been lost.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };

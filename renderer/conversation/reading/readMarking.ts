@@ -62,6 +62,8 @@ interface ReadRecord {
 const roomReadState = new Map<string, ReadRecord>();
 /** Whose records these are. */
 let account: string | null = null;
+/** The reads that the last run kept are among them. Until then they stay kept. */
+let hasKeptReads = false;
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 
 /** Names what the server is told of how far the room is read. */
@@ -90,6 +92,10 @@ export function newestLoadedServerId(state: RootState, roomId: Room): number | n
   const newest = keys.findLast((key) => typeof state.messages.byId.get(key)?.serverId === 'number');
   return state.messages.byId.get(newest)?.serverId ?? null;
 }
+
+/** The chat's newest messages are loaded, and none that the page has heard of is missing. */
+export const hasNewest = (state: RootState, chat: Chat): boolean =>
+  !chat.isDirty && !chat.isBottomScroll && !isOvertaken(chat, { serverId: newestLoadedServerId(state, chat.teamId) });
 
 /** The newest message that the page has heard of, loaded or not. */
 function newestKnown(state: RootState, room: string): number {
@@ -165,13 +171,17 @@ const isAllSeen =
     };
     let answer = await ask();
     if (stillSignedIn() && !isWithin(ANSWER_HOLDS_MS, askedAt)) answer = await ask();
-    if (!stillSignedIn() || heldRooms.has(room)) return false;
+    const record = roomReadState.get(room);
+    // The person may have left the room meanwhile.
+    if (!stillSignedIn() || heldRooms.has(room) || !record) return false;
     const { told, there } = answer;
-    const { seenServerId, isMeant } = recordOf(room);
+    const { seenServerId, isMeant } = record;
     if (Number(there.last_message_id ?? 0) > seenServerId) {
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
       return false;
     }
+    // One has come since the answer was given.
+    if (newestKnown(getState(), room) > seenServerId) return false;
     const unreadCount = there.unread_count ?? 0;
     if (isMeant || !isMark(getState(), room, unreadCount, told)) return true;
     const chat = findChatByRoomId(getState(), room);
@@ -185,6 +195,11 @@ const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
+    // In an outage, or right after it, the page may not know what has come. The next start does.
+    if (isLast && (record.isUnsure || record.failures > 0)) {
+      record.dirty = true;
+      return;
+    }
     stopSessionTimer(debounceOf(room));
     stopSessionTimer(trailingOf(room));
     record.dirty = false;
@@ -270,13 +285,10 @@ export const markRoomReadAsync =
     if (!roomId || !hasFocus || !isPersonThere() || isPageCovered()) return;
     const room = String(roomId);
     const chat = findChatByRoomId(getState(), room);
-    // Newer messages than those that show may be missing.
-    const newest = newestLoadedServerId(getState(), room);
-    const isBehind = chat && (chat.isBottomScroll || chat.isDirty || isOvertaken(chat, { serverId: newest }));
-    if (heldRooms.has(room) || isBehind) return;
+    if (heldRooms.has(room) || (chat && !hasNewest(getState(), chat))) return;
     const record = recordOf(room);
     account = selectAccountKey(getState());
-    record.seenServerId = newestKnown(getState(), room);
+    record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
     // It stands unread at the person's other devices as well.
@@ -302,15 +314,20 @@ export const releaseRoomRead =
   () =>
     void heldRooms.delete(String(roomId));
 
-/** The person has opened an unread room, or marked it read. */
+/**
+ * The person has opened an unread room, or marked it read. `upTo` is a message that the page had heard of before it read the
+ * newest ones: if it isn't among them, there is nothing of it to see.
+ */
 export const readRoomNow =
-  (roomId: Room): AppThunk =>
+  (roomId: Room, upTo = 0): AppThunk =>
   (dispatch, getState) => {
     if (!roomId) return;
     const room = String(roomId);
     dispatch(releaseRoomRead(roomId));
     account = selectAccountKey(getState());
-    Object.assign(recordOf(room), { seenServerId: newestKnown(getState(), room), isMeant: true });
+    const record = recordOf(room);
+    const seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room), upTo);
+    Object.assign(record, { seenServerId, isMeant: true });
     dispatch(readNow(room));
   };
 
@@ -369,6 +386,16 @@ export const roomIsRead =
     record.toldServerId = newestLoadedServerId(getState(), room);
   };
 
+/** The person is no longer in the room: once they are back, they have seen nothing of what came meanwhile. */
+export const forgetRoomRead =
+  (roomId: Room): AppThunk =>
+  (dispatch) => {
+    const room = String(roomId);
+    dispatch(holdRoomRead(room));
+    dispatch(releaseRoomRead(room));
+    roomReadState.delete(room);
+  };
+
 /** The room could not be left unread: what was read before is so again. */
 export const resumeRoomRead =
   (roomId: Room, wasUntold: boolean): AppThunk =>
@@ -383,12 +410,12 @@ export const resumeRoomRead =
 
 /** A window that closes, or is killed, ends its requests: the next start tells what they were to tell. */
 function keepUntoldReads(): void {
-  const untold = [...roomReadState].filter(([, { dirty, telling }]) => dirty || telling > 0);
-  if (account)
-    keepReads(
-      account,
-      untold.map(([room, { seenServerId }]) => [room, seenServerId]),
-    );
+  if (!account) return;
+  const untold = new Map(hasKeptReads ? [] : takeKeptReads(account));
+  for (const [room, { dirty, telling, seenServerId }] of roomReadState) {
+    if (dirty || telling > 0) untold.set(room, seenServerId);
+  }
+  keepReads(account, [...untold]);
 }
 
 /**
@@ -398,9 +425,13 @@ function keepUntoldReads(): void {
 export const flushAllReads =
   (isLast = false): AppThunk =>
   (dispatch, getState) => {
-    for (const [room, seenServerId] of isLast ? [] : takeKeptReads(selectAccountKey(getState()) ?? '')) {
-      const record = recordOf(room);
-      if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
+    if (!isLast) {
+      account = selectAccountKey(getState());
+      for (const [room, seenServerId] of takeKeptReads(account ?? '')) {
+        const record = recordOf(room);
+        if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
+      }
+      hasKeptReads = true;
     }
     for (const room of roomReadState.keys()) dispatch(flushRoomRead(room, isLast));
   };
@@ -413,4 +444,11 @@ export function resetRoomReadState(): void {
   for (const record of roomReadState.values()) Object.assign(record, { isUnsure: true, isMeant: false });
 }
 
-atSessionEnd(() => roomReadState.clear());
+atSessionEnd(() => {
+  // The page goes on, and what it is telling arrives.
+  for (const record of roomReadState.values()) record.telling = 0;
+  keepUntoldReads();
+  roomReadState.clear();
+  account = null;
+  hasKeptReads = false;
+});

@@ -182,6 +182,13 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   expect(await tellings()).toEqual([]);
 });
 
+it('tells nothing of a room that the person was taken out of, since more may have come once they are back', async () => {
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(TarnisRealtimeActions.roomDeleted({ room_id: GROUP }));
+  dispatch(TarnisRealtimeActions.teardown());
+  expect(await tellings()).toEqual([]);
+});
+
 it.each([
   ['more has come than this device has heard of', { last_message_id: 99, unread_count: 1 }, 50, []],
   ['the person has marked a message that was read', { last_message_id: 50, unread_count: 1 }, 50, []],
@@ -224,6 +231,15 @@ it('tells a read at the sign-out, though the server still says what it would rea
   expect(await tellings()).toEqual([]);
 });
 
+it('leaves unread what comes while the server still says what it would read', async () => {
+  const answer = slowRoom({ last_message_id: 50 });
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  receive('G5', GROUP, 51);
+  answer();
+  expect(await tellings()).toEqual([]);
+});
+
 it('takes a count from before the room was read elsewhere for no mark', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
@@ -247,6 +263,21 @@ it('tells again of a room that may have been left unread, when only the answer w
   await dispatch(markUnreadAsync({ roomId: GROUP, serverId: 50 }));
   await tellings();
   await pass(100);
+  expect(await tellings()).toEqual(['5']);
+});
+
+it('keeps a room unread when it could not be marked once more, until it is read elsewhere', async () => {
+  vi.spyOn(chatService, 'markMessageUnread')
+    .mockResolvedValueOnce({ unread_count: 1 })
+    .mockRejectedValue({ status: 403 });
+  dispatch(navigationSliceActions.selectChat('G5'));
+  for (const serverId of [50, 49]) await dispatch(markUnreadAsync({ roomId: GROUP, serverId }));
+  await pass(100);
+  expect(await tellings()).toEqual([]);
+  dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 0, reason: 'read' }));
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
   expect(await tellings()).toEqual(['5']);
 });
 
@@ -277,7 +308,33 @@ it('tells at the next start what was read right before the window closed', async
   endSession();
   // Whoever closes it again at once doesn't know yet what has come since.
   dispatch(flushAllReads(true));
+  dispatchEvent(new Event('pagehide'));
   expect(await tellings()).toEqual([]);
+  dispatch(flushAllReads());
+  expect(await tellings()).toEqual(['5']);
+});
+
+it('leaves a read to the next start when the session ends with an outage, in which more may have come', async () => {
+  KV.isServerDown = true;
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  KV.isServerDown = false;
+  dispatch(flushAllReads(true));
+  endSession();
+  dispatchEvent(new Event('pagehide'));
+  expect(await tellings()).toEqual([]);
+  dispatch(flushAllReads());
+  expect(await tellings()).toEqual(['5']);
+});
+
+it('keeps what the last run left to be told while other chats are read before all rooms are known', async () => {
+  KV.isServerDown = true;
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  KV.isServerDown = false;
+  endSession();
+  dispatch(readRoomNow(DIRECT));
+  expect(await tellings()).toEqual(['6:60', '6']);
   dispatch(flushAllReads());
   expect(await tellings()).toEqual(['5']);
 });

@@ -94,10 +94,13 @@ it('confirms what asks for it when the person marks a conversation as read', asy
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([{ id: 2 }] as never);
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
   const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
-  await dispatch(markSingleConvAsRead());
+  const marking = dispatch(markSingleConvAsRead());
+  // Nothing that comes later is taken for read.
+  expect(mark).toHaveBeenCalledOnce();
+  await marking;
+  await vi.advanceTimersByTimeAsync(0);
   expect(acknowledge.mock.calls.map(([, , id]) => id)).toEqual([3, 2]);
   expect(getState().chats.byId.get('G5')?.importantMessageCount).toBe(2);
-  expect(mark).toHaveBeenCalledOnce();
   expect(getState().modals.confirmDialog.notice).toMatchObject({ message: 'Not yours.' });
 });
 

@@ -13,15 +13,20 @@ export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>)
 export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>
   serverId !== null && serverId <= newestServerId(chat);
 
-/** The chat's keys with the message in its place, which is the order in which the messages are shown. */
-export function keysWith({ messages }: RootState, { messageIds }: Chat, { id, serverId }: Message): string[] {
+/**
+ * The chat's keys with the message in its place, which is the order in which the messages are shown. Above all that is loaded
+ * it has none while others may be missing between: it comes with them.
+ */
+export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: Message): string[] {
+  const { messageIds, isTopScroll, looseFrom = Number.POSITIVE_INFINITY } = chat;
   const others = messageIds.at(-1) === id ? messageIds.slice(0, -1) : messageIds.filter((key) => key !== id);
-  // What is still being sent comes last.
-  const isLater = (key: string | undefined) => {
-    const other = messages.byId.get(key);
-    return other?.serverId ? other.serverId > (serverId ?? 0) : other?.messageStatus === 'sending';
-  };
-  let place = others.length;
-  while (place > 0 && isLater(others[place - 1])) place -= 1;
-  return others.toSpliced(place, 0, id);
+  const ownId = serverId ?? Number.POSITIVE_INFINITY;
+  const idOf = (key: string) => messages.byId.get(key)?.serverId ?? 0;
+  const previous = others.findLastIndex((key) => idOf(key) > 0 && idOf(key) < ownId);
+  const oldest = previous < 0 ? idOf(others.find(idOf) ?? '') : 0;
+  if (isTopScroll && oldest > 0 && oldest < looseFrom) return others;
+  // What is still being sent comes last; what could not be sent stands anywhere.
+  const isLater = (key: string) => idOf(key) > ownId || messages.byId.get(key)?.messageStatus === 'sending';
+  const next = others.findIndex((key, place) => place > previous && isLater(key));
+  return others.toSpliced(next < 0 ? others.length : next, 0, id);
 }

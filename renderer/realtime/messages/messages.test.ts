@@ -5,7 +5,7 @@ import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
-import { addMessages } from '../../conversation/store/messageUpdates';
+import { addMessages, updateMessage } from '../../conversation/store/messageUpdates';
 import '../../chats/joinRealtime';
 import { messagePlainText } from '../../conversation/text/messageText';
 import { KV } from '../../foundation/KV';
@@ -138,6 +138,23 @@ it('hides no gap below the loaded messages', () => {
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });
   arrive({});
   expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
+});
+
+it('makes no gap above the loaded messages, whatever could not be sent among them', () => {
+  arrive({ id: 90, body: 'Shown' });
+  send('a', 'Never sent');
+  dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
+  arrive({ id: 95, body: 'Newest' });
+  // The answer was lost, and more than a page has come since.
+  send('b', 'Long there');
+  arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
+  arrive({ id: 93, body: 'Late' });
+  const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.message);
+  expect(shown()).toEqual(['Shown', 'Never sent', 'Late', 'Newest']);
+  // With nothing more above there is no gap.
+  dispatch(updateChat({ id: 'G5', isTopScroll: false }));
+  arrive({ id: 78, body: 'Earlier' });
+  expect(shown()[0]).toBe('Earlier');
 });
 
 it('calls a message without words by what it brings', () => {

@@ -40,10 +40,11 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   // What a closed chat lacks is read when it opens. An open one goes on, also while its history can't be read; and
   // whoever doesn't see what they have sent sends it again.
   const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
-  const isLoose = isShown && (chat.isDirty || chat.isBottomScroll);
+  const messageIds = isShown ? keysWith(state, chat, message) : chat.messageIds;
+  const isLoose = (chat.isDirty || chat.isBottomScroll) && messageIds.includes(message.id);
   const { looseFrom = Number.POSITIVE_INFINITY } = chat;
   return {
-    ...(isShown && { messageIds: keysWith(state, chat, message) }),
+    messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
     ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
   };

@@ -63,6 +63,9 @@ export function subscribeBusinessSettings(businessId?: Id | null): PushChannel |
   return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));
 }
 
+/** Also of a room that the server has refused since. */
+export const hasAskedForRoom = (roomId: Id): boolean => pusherState.channels.has(`private-room-${roomId}`);
+
 export function subscribeRoom(roomId?: Id | null): PushChannel | null {
   if (!roomId) return null;
   const room = String(roomId);

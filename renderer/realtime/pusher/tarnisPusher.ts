@@ -1,6 +1,13 @@
 import { authorizer, cancelBatches, signsOffInBatches } from './channelAuthorizer';
 import { leaveChannel } from './channelRegistry';
-import { resetInbox, subscribeBusinessSettings, subscribeInbox, subscribeRoom, unsubscribeRoom } from './chatChannels';
+import {
+  hasAskedForRoom,
+  resetInbox,
+  subscribeBusinessSettings,
+  subscribeInbox,
+  subscribeRoom,
+  unsubscribeRoom,
+} from './chatChannels';
 import { broadcastPresenceState, triggerDelivered, triggerRead, triggerTyping } from './clientEvents';
 import { dispatchRealtime } from './dispatchRealtime';
 import { resetIdleAnnouncements } from './idleAnnouncements';
@@ -160,6 +167,7 @@ export const tarnisPusher = {
   subscribeBusinessSettings,
   subscribeRoom,
   unsubscribeRoom,
+  hasAskedForRoom,
   subscribePresence,
   unsubscribePresence,
   getPresenceRoomIds,
