@@ -190,6 +190,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     const path = '/api/v1/chat/rooms/*/messages';
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
+    // An earlier message may have been planned for, and never been sent.
+    tenant.control.forgetAnswers();
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
     await hand.press('Enter');

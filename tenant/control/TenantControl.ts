@@ -65,6 +65,8 @@ export interface TenantControl {
   answerNext(options: { path: string } & PlannedAnswer): void;
   /** Lets the held answers go. */
   releaseAnswers(): void;
+  /** Drops the planned answers that nobody has asked for. */
+  forgetAnswers(): void;
   /** The next messages are accepted and stored only after the delay; without one, never. */
   queueMessages(options?: { times?: number; delayMs?: number }): void;
   /** The rate limiter's own answer. */

@@ -59,6 +59,7 @@ export function makeControl(
     },
     answerNext: plan,
     releaseAnswers: () => server.planned.release(),
+    forgetAnswers: () => server.planned.forget(),
     queueMessages: (options = {}) => queueSends(company, options),
     rateLimit: ({ path, retryAfterSeconds, times }) =>
       plan({

@@ -31,6 +31,10 @@ export class PlannedAnswers {
     });
   }
 
+  forget(): void {
+    this.plans = [];
+  }
+
   release(): void {
     for (const goOn of this.held.splice(0)) goOn();
   }

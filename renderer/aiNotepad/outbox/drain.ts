@@ -52,9 +52,7 @@ async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
 
 const isSent = (entry: OutboxEntry) => entry.kind === 'note_save' && entry.payload.sent;
 const isTooSoon = (entry: OutboxEntry) =>
-  entry.kind === 'note_save' &&
-  entry.payload.sent &&
-  isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.payload.sentAt ?? 0);
+  isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /** In the order of each note's first change. A note of which all was only just sent is looked at later. */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {

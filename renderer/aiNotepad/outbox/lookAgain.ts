@@ -7,8 +7,6 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 export const LOOK_AGAIN_MS = 3000;
 /** Notes are sent later after the last letter. */
 export const LOOK_AT_NOTE_MS = 4000;
-/** What is given up again and again after it was sent, somebody doesn't want: two would undo each other without end. */
-export const MOST_REPEATS = 8;
 
 let slowest = 0;
 atSessionEnd(() => {

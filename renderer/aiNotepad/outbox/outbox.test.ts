@@ -171,24 +171,6 @@ it('tries words again by itself that could not be sent', async () => {
   await vi.waitFor(() => expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>'));
 });
 
-it.each([
-  ['brings words back that are gone from their note', '<p>a</p>', '<p>a b</p>', 8],
-  ['takes words out again that are back', '<p>a b</p>', '<p>a</p>', 1],
-])('%s, but not for ever', async (_name, before, after, times) => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const note = server.add('ann', 'Plan', before);
-  await write(note.id, before, after);
-  const seen: string[] = [];
-  while ((await waiting()).length > 0 && seen.length < 20) {
-    note.notes_html = before;
-    vi.setSystemTime(Date.now() + 10_000);
-    await dispatch(drain());
-    seen.push(note.notes_html);
-  }
-  vi.useRealTimers();
-  expect(seen).toEqual([...Array(times).fill(after), before]);
-});
-
 it('makes a note once, also when the answer was lost', async () => {
   const post = vi.mocked(transactions.postRequest);
   const answer = post.getMockImplementation();

@@ -1,4 +1,3 @@
-import { isWithin } from '../../../common/isWithin';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -11,7 +10,7 @@ import { textHandedOver } from '../saving/keepDrafts';
 import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
 import { showServerText } from '../saving/showServerText';
 import type { Token } from '../service/notepadRequest';
-import { LOOK_AT_NOTE_MS, lookAgainAfter, noteExchange } from './lookAgain';
+import { noteExchange } from './lookAgain';
 import { moveTextsApart } from './moveTextsApart';
 import { outbox } from './outbox';
 
@@ -31,22 +30,18 @@ export const sendNoteTexts =
     const stillSignedIn = whileSignedIn(getState);
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
-    const given = new Map(entries.map(({ seq, payload }) => [seq, payload]));
+    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
     /** The last words may only just have been written down: those are not meant. */
-    const updateTexts = (change: (text: KeptText, given: KeptText) => object | null) =>
+    const updateTexts = (change: (text: KeptText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
         const text = payload as KeptText;
-        const known = given.get(Number(seq));
-        return known?.html === text.html ? change(text, known) : {};
+        return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
     const begunAt = performance.now();
-    const askedAt = Date.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
       // What the note had, and has lost, is nowhere when the server refuses it now.
       for (const text of missing) text.sent = false;
-      return updateTexts((text, { sent }) => ({
-        payload: { ...text, isTried: true, ...(!sent && { sentAt: Date.now() }) },
-      }));
+      return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     noteExchange(performance.now() - begunAt);
     // Words of a window that has ended may have gone along: the editor here knows its own text.
@@ -67,15 +62,10 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // A text that has only just come there may yet be written over, by somebody who had read the note before.
-    const isSettled = ({ sent, sentAt = 0 }: KeptText) =>
-      sent && !isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), sentAt, askedAt);
-    await updateTexts((text, known) => {
-      if (isSettled(known)) return null;
-      if (known.sent) return {};
-      const repeats = (text.repeats ?? 0) + Number(text.sent);
-      return { payload: { ...text, sent: true, sentAt: Date.now(), repeats } };
-    });
+    // A text that was only just found there may yet be written over, by somebody who had read the note before.
+    await updateTexts((text) =>
+      settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
+    );
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;
     dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));

@@ -101,27 +101,6 @@ test('what the server was sent and has lost is laid in again, once', () => {
   expect([[out], [out, out]].map((each) => texts([...withSentChanges(each, [a, b])]))).toEqual([['a'], ['a', 'b']]);
 });
 
-test('two who bring a lost line back keep the words of both', () => {
-  const mine = { base: [a], blocks: [a, typedBy('us', 'n', 'one mine')], sentAt: Date.now() };
-  expect(texts([...withSentChanges([mine], [a, typedBy('us', 'n', 'one theirs')])])).toEqual(['a', 'one theirs mine']);
-});
-
-test('a line from which somebody takes a word out at once isn’t written twice', () => {
-  const change = { base: [a], blocks: [typedBy('us', 'a', 'a we really meet at nine')], sentAt: Date.now() };
-  const cut = [typedBy('us', 'a', 'a we meet at nine')];
-  expect(texts([...withSentChanges([change], cut)])).toEqual(['a we really meet at nine']);
-});
-
-test('words that somebody has moved into a line of their own are not lost', () => {
-  const typed = { base: [a], blocks: [typedBy('us', 'a', 'a new wor')], sentAt: Date.now() };
-  expect(texts([...withSentChanges([typed], [a, typedBy('us', 'n', 'new words')])])).toEqual(['a', 'new words']);
-  // Somebody has written over these, and the same into another line.
-  const [mine, theirs] = [typedBy('us', 'a', 'a Ann'), typedBy('us', 'a', 'a Ben')];
-  const over = [theirs, typedBy('us', 'b', 'b Ann')];
-  const change = { base: [a, b], blocks: [mine, b], sentAt: Date.now() };
-  expect(texts([...withSentChanges([change], over)])).toEqual(['a Ben Ann', 'b Ann']);
-});
-
 test('adopts a section that the AI wrote anew, but for what the person changed in it', () => {
   const confirmed = [block('h', 'heading'), block('a', 'bullet'), block('b', 'bullet'), block('h2', 'heading')];
   const current = confirmed.map((each) => (each.id === 'a' ? { ...each, text: 'mine' } : each));

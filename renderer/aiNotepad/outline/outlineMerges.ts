@@ -1,6 +1,6 @@
 import type { OutlineBlock } from '../records/artifactRecords';
 import { holdsChange, joinTexts, sharedText } from '../saving/joinNoteTexts';
-import { blocksById, flattenOutlineBlocks, outlineSections } from './outlineTools';
+import { blocksById, outlineSections } from './outlineTools';
 
 const TOP = '';
 
@@ -177,26 +177,6 @@ const withoutBlocks = (blocks: readonly OutlineBlock[], ids: ReadonlySet<string>
     return ids.has(block.id) ? (children ?? []) : [{ ...block, ...(children && { children }) }];
   });
 
-const wordsOf = (text = '') => text.split(/\s+/).filter(Boolean);
-
-/** Whether the words that a change has brought into a block stand in another one since: somebody has parted the line. */
-function isMoved(was: OutlineBlock, mine: OutlineBlock, { blocks }: OutlineChange, saved: readonly OutlineBlock[]) {
-  const [before, now] = [wordsOf(was.text), wordsOf(mine.text)];
-  const written = now.filter((word) => !before.includes(word));
-  const sent = blocksById(blocks);
-  const isOnlyParted = wordsOf(blocksById(saved).get(mine.id)?.text).every((word) => now.includes(word));
-  return (
-    isOnlyParted &&
-    written.length > 0 &&
-    flattenOutlineBlocks(saved).some(({ id, text }) => {
-      const then = wordsOf(sent.get(id)?.text);
-      const brought = wordsOf(text).filter((word) => !then.includes(word));
-      // One may have been sent before it was finished.
-      return id !== mine.id && written.every((word) => brought.some((each) => each.startsWith(word)));
-    })
-  );
-}
-
 /** The words that were sent before the person had finished them. */
 function begunWords(sent: string, now: string): string {
   const words = now.split(/\s+/);
@@ -215,8 +195,7 @@ export const withSentChanges = (
   const wanted = takenOutTwice(changes);
   return changes.reduce((blocks, change, at) => {
     const earlier = changes.slice(0, at).map((each) => blocksById(each.blocks));
-    const later = changes.slice(at + 1).map(({ base, blocks: to, sentAt }, place) => ({
-      sentAt,
+    const later = changes.slice(at + 1).map(({ base, blocks: to }, place) => ({
       from: blocksById(base),
       before: blocksById(changes[at + place]?.blocks ?? []),
       to: blocksById(to),
@@ -227,10 +206,10 @@ export const withSentChanges = (
         { base: textIn(from), html: textIn(to) },
         { base: begunWords(textIn(before), textIn(to)), html: '' },
       ]);
-      const isIn = (now: string) => holdsChange({ base: was.text, html: text, sentAt: change.sentAt }, now, steps);
+      const isIn = (now: string) => holdsChange({ base: was.text, html: text }, now, steps);
       // A later change brings it along.
-      const isSentAgain = later.some(({ from, to, sentAt }) => {
-        const again = { base: textIn(from), html: textIn(to), sentAt };
+      const isSentAgain = later.some(({ from, to }) => {
+        const again = { base: textIn(from), html: textIn(to) };
         const hasBrought = from.has(id) && isIn(again.base) === false && isIn(again.html);
         return hasBrought && holdsChange(again, theirs.text) === false;
       });
@@ -239,12 +218,9 @@ export const withSentChanges = (
     return rebaseOutlineBlocks(change.blocks, withoutBlocks(change.base, wanted), blocks, (before, mine, theirs) => {
       // The server had lost the block before this change brought it back.
       const was = before ?? earlier.findLast((sent) => sent.has(mine.id))?.get(mine.id);
-      const begun = was ?? { ...mine, text: '' };
-      if (isRewritten(begun, theirs) || isThere(begun, mine, theirs) || isMoved(begun, mine, change, saved))
-        return theirs.text;
-      // Only what is missing of nearly the same is laid in: else the line would grow each time.
-      const isNearlyThere = holdsChange({ base: begun.text, html: mine.text }, theirs.text);
-      return joinTyped(isNearlyThere ? undefined : was, mine, theirs);
+      return !was || isRewritten(was, theirs) || isThere(was, mine, theirs)
+        ? theirs.text
+        : joinTexts(was.text, mine.text, theirs.text);
     });
   }, saved);
 };

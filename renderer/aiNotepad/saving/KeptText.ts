@@ -25,10 +25,6 @@ export interface KeptText {
   sent: boolean;
   /** The text has been on its way: until an answer comes nobody knows whether the server has taken it. */
   isTried?: boolean;
-  /** When it was last given to the server. */
-  sentAt?: number;
-  /** How often the note had lost it again. */
-  repeats?: number;
   /** The text has a note of its own, since the one it was written in couldn't take it. */
   isApart?: boolean;
 }

@@ -89,13 +89,6 @@ describe('joinNoteTexts', () => {
   });
 });
 
-it('takes nearly the same words for mine only where others may have changed them since', () => {
-  const change = { base: '<p>a</p>', html: '<p>a</p><p>we all meet at nine</p>' };
-  const theirs = '<p>a</p><p>we all meet at ten</p>';
-  expect(holdsChange({ ...change, sentAt: Date.now() - 5000 }, theirs)).toBe(false);
-  expect(holdsChange({ ...change, sentAt: Date.now() - 3_600_000 }, theirs)).toBe(true);
-});
-
 it.each([
   ['the text itself', '<p>a mine</p>', true],
   ['a text that was worked on', '<p>b mine</p><p>c</p>', true],

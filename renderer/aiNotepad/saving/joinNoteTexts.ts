@@ -1,5 +1,4 @@
 import diff from 'fast-diff';
-import { isWithin } from '../../../common/isWithin';
 
 /** Words are never cut: of two people who write at the same place each keeps theirs whole. */
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
@@ -156,23 +155,14 @@ function countWords(pieces: readonly string[]): Counts {
 interface Change {
   base: string;
   html: string;
-  /** When the server was given it. */
-  sentAt?: number;
 }
 
-/** Sooner than this, nobody reads what others have written, changes words of it and has that at the server. */
-const WORKED_ON_AFTER_MS = 60_000;
-
 /**
- * Whether a text still holds what was changed from one text to the next. All of its words must be there: else somebody has
- * written over it, maybe with nearly the same. Of what was sent long ago most will do, as others may have worked on it. What
- * the person took back in a `later` change doesn't have to be there. Undefined when no word was changed, and only the look.
+ * Whether a text still holds what was changed from one text to the next. Others may have worked on it since, so most of
+ * the words will do. What the person took back in a `later` change doesn't have to be there. Undefined when no word was
+ * changed, and only the look.
  */
-export function holdsChange(
-  { base, html, sentAt = 0 }: Change,
-  text: string,
-  later: readonly Change[] = [],
-): boolean | undefined {
+export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   if (text === html || base === html) return true;
   const countsOf = (each: string) => countWords(piecesOf(each));
   const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
@@ -189,12 +179,5 @@ export function holdsChange(
   // Words that were taken out tell nothing beside new ones: an earlier change may have brought them, and be lost too.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
-  const found = telling.filter((word) => isIn(there, word)).length;
-  return found === telling.length || (!isWithin(WORKED_ON_AFTER_MS, sentAt) && found * 2 > telling.length);
-}
-
-/** Whether a change has only taken words out. */
-export function isRemoval({ base, html }: Change): boolean {
-  const before = countWords(piecesOf(base));
-  return [...countWords(piecesOf(html))].every(([word, count]) => count <= (before.get(word) ?? 0));
+  return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
 }

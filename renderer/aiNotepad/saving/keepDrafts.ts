@@ -116,7 +116,7 @@ export const handOverNote =
 export function markTried(meetingId: Id): void {
   const entry = growingEntry(String(meetingId));
   if (entry?.kind === 'note_save')
-    keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true, sentAt: Date.now() } });
+    keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true } });
 }
 
 /** What a note's editor has last given to be sent, until the server has it. */

@@ -21,7 +21,7 @@ import {
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { drain } from '../outbox/drain';
-import { lookAgainAfter, MOST_REPEATS, noteExchange } from '../outbox/lookAgain';
+import { lookAgainAfter, noteExchange } from '../outbox/lookAgain';
 import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { giveUp } from '../outbox/settleEntries';
@@ -38,6 +38,8 @@ import { newEntry } from './keepDrafts';
 const SAVE_AFTER_MS = 800;
 /** An outage passes, and nobody may write here again. */
 const TRY_AGAIN_MS = 20_000;
+/** What the server gives up again and again after taking it is its own affair. */
+const MOST_REPEATS = 8;
 
 interface Saving {
   timer?: ReturnType<typeof setTimeout>;

@@ -38,7 +38,6 @@ async function readSection(token: Token, meetingId: Id, section: SectionName): P
 interface SentSection {
   was: SectionDraft;
   now: SectionDraft;
-  sentAt: number;
 }
 
 /** What was sent of sections and is yet to be seen there: somebody who had read one before may write over it. */
@@ -54,8 +53,8 @@ const wordsOf = (content: SectionDraft): string =>
 
 /** What the server has of a section, with what it was sent and has lost. */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
-  const { was, now, sentAt } = sent.get(key) ?? { was: theirs, now: theirs };
-  const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now), sentAt }, wordsOf(theirs)) ?? true;
+  const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
+  const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
   return isThere ? theirs : joinSectionContents(was, now, theirs);
 }
 
@@ -74,7 +73,7 @@ const send =
     const answer = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
     const key = sectionEditKey(meetingId, section);
     if (stillSignedIn() && was !== undefined && looks > 0) {
-      sent.set(key, { was, now, sentAt: Date.now() });
+      sent.set(key, { was, now });
       dispatch(planLook(meetingId, section, looks - 1));
     }
     return answer;

@@ -1,12 +1,11 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { hasUnshownParts } from '../noteText/unshownParts';
-import { MOST_REPEATS } from '../outbox/lookAgain';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
-import { holdsChange, isRemoval, joinNoteTexts } from './joinNoteTexts';
+import { holdsChange, joinNoteTexts } from './joinNoteTexts';
 import type { KeptText } from './KeptText';
 
 /** `isJoined`: somebody else's words are in the text too. */
@@ -44,11 +43,9 @@ export async function settleNoteTexts(
   const server = hasWords(found) ? found : '';
   const missing: KeptText[] = [];
   const text = texts.reduce((joined, change, at) => {
-    const { base, html, sent, isTried, repeats = 0 } = change;
+    const { base, html, sent, isTried } = change;
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
-    // Words that come back twice stay: somebody else holds on to them.
-    const isLetGo = repeats >= MOST_REPEATS || (repeats > 0 && isRemoval(change));
-    if (isThere || isLetGo) return joined;
+    if (isThere) return joined;
     missing.push(change);
     return joinNoteTexts(base, html, joined);
   }, server);

@@ -25,8 +25,6 @@ interface Page {
   isAlive: boolean;
   /** The one note that a small window shows. */
   noteId?: number;
-  /** When others last wrote nearly the same as was written here. */
-  alikeAt?: number;
 }
 
 const pages = new AsyncLocalStorage<Page>();
@@ -282,7 +280,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     const answer = act();
     if (failure === 'doubled') act();
     say(
-      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${body.notes_html ?? textOfOutline(body.blocks ?? [])}`,
+      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${body.notes_html ?? ''}`,
     );
     await wayOfRequest();
     if (failure === 'lost' || !page.device.isOnline) throw unreachable();
@@ -317,19 +315,12 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     });
     return page;
   };
-  /** Whoever looks much later can't tell what nearly the same was written over from what others have changed since. */
-  const missLook = (page: Page) => {
-    const isRecent = (at = 0) => Date.now() - at < 60_000;
-    if (isRecent(page.alikeAt))
-      for (const each of typed) if (each.page === page && isRecent(each.at)) each.at = Number.POSITIVE_INFINITY;
-  };
   const endPage = async (page: Page, how: 'stop' | 'close' | 'kill') => {
     say(`${page.who} at ${page.device.name}: ${how}`);
     const now = Date.now();
     if (how === 'kill')
       for (const each of [...typed, ...deleted])
         if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
-    missLook(page);
     if (how !== 'kill') run(page, page.notepad[how]);
     // What a window has begun to write down when it ends is written.
     if (how !== 'kill') await pass(30);
@@ -381,13 +372,11 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       typed.push({ word, who, at: Date.now(), page, isPrivate: note !== shared });
   };
 
-  /** Two or three write on in one line, much the same, and pause in the middle of their words. */
+  /** Two write on in one line, and pause in the middle of their words. */
   const writeTogether = async () => {
     const line = shared.outline[0]?.id;
-    const start = random() < 0.3 ? ' we agreed on' : '';
-    const most = 2 + below(2);
     for (let words = 1 + below(4); words > 0; words -= 1) {
-      const writing = living.slice(0, most).map((page) => {
+      const writing = living.slice(0, 2).map((page) => {
         count += 1;
         return { page, word: `w${count}` };
       });
@@ -398,7 +387,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
           const isDone = run(page, () =>
             page.notepad.changeOutline(shared.id, (blocks) =>
               letter === 'a'
-                ? blocks.map((block) => (block.id === line ? withText(block, `${block.text}${start} ${next}`) : block))
+                ? blocks.map((block) => (block.id === line ? withText(block, `${block.text} ${next}`) : block))
                 : withWord(blocks, word, next),
             ),
           );
@@ -407,7 +396,6 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
           if (isThere && letter === 'x') {
             say(`${page.who} at ${page.device.name} ends ${next} in the common line`);
             typed.push({ word: next, who: page.who, at: Date.now(), page, isPrivate: false });
-            if (start) page.alikeAt = Date.now();
           }
           await pass(below(pick([100, 500, 1500])));
         }
@@ -417,30 +405,22 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const write = (page: Page) => {
     if (random() < 0.3) return correct(page);
     if (random() < 0.2 && takeOut(page)) return;
-    const place = random();
-    typeWord(page, (html, word) => {
-      const ends = [...html.matchAll(/<\/(?:p|h1)>/g)].map(({ index }) => index);
-      if (ends.length === 0 || place < 0.2) return `${html}<p>${word}</p>`;
-      const at = place < 0.6 ? (ends.at(-1) as number) : pick(ends);
-      return `${html.slice(0, at)} ${word}${html.slice(at)}`;
-    });
-  };
-  const typeWord = (page: Page, change: (html: string, word: string) => string) => {
     count += 1;
     const word = `w${count}x`;
-    if (!run(page, () => page.notepad.type((html) => change(html, word)))) return;
+    const place = random();
+    const isTyped = run(page, () =>
+      page.notepad.type((html) => {
+        const ends = [...html.matchAll(/<\/(?:p|h1)>/g)].map(({ index }) => index);
+        if (ends.length === 0 || place < 0.2) return `${html}<p>${word}</p>`;
+        const at = place < 0.6 ? (ends.at(-1) as number) : pick(ends);
+        return `${html.slice(0, at)} ${word}${html.slice(at)}`;
+      }),
+    );
+    if (!isTyped) return;
     const id = page.notepad.openNote();
     writers.set(id, (writers.get(id) ?? new Set()).add(page));
     say(`${page.who} at ${page.device.name} types ${word} in ${id}: ${run(page, page.notepad.html)}`);
     typed.push({ word, who: page.who, at: Date.now(), page, isPrivate: id !== shared.id });
-  };
-  /** All who have the common note open write nearly the same line into it. */
-  const writeAlike = () => {
-    for (const page of living)
-      if (page.notepad.openNote() === shared.id) {
-        page.alikeAt = Date.now();
-        typeWord(page, (html, word) => `${html}<p>we all agreed on ${word}</p>`);
-      }
   };
 
   const move = async () => {
@@ -472,7 +452,6 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     else if (kind < 14) {
       const { device } = page;
       device.isOnline = !device.isOnline || random() < 0.5;
-      if (!device.isOnline) for (const each of living) if (each.device === device) missLook(each);
       say(`${device.name} is ${device.isOnline ? 'online' : 'offline'}`);
       // The page learns of it by and by.
       const isOnline = device.isOnline;
@@ -493,7 +472,6 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         ] as const),
       );
     else if (kind < 20) await writeTogether();
-    else if (kind < 22) writeAlike();
     else
       for (let left = 1 + below(6); left > 0; left -= 1) {
         write(page);
