@@ -344,9 +344,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     const session = { domain: MEMORY_HOST, SessionId: sessionId, RefreshToken, UserID: String(userId) };
     for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
     KV.AppConf = undefined;
-    dispatch(
-      authSliceActions.setCredentials({ sessionId, isLoggedIn: true, domain: MEMORY_HOST, currentUserId: userId }),
-    );
+    const credentials = { sessionId, isLoggedIn: true, sessionExpired: false, currentUserId: userId };
+    dispatch(authSliceActions.setCredentials({ ...credentials, domain: MEMORY_HOST }));
     dispatch(page.bootstrapUnsupported());
     void dispatch(page.keepUnsent());
     void dispatch(page.loadChatNavigationPanelDataAsync());
@@ -593,6 +592,15 @@ export async function playSending(number: number, log: (line: string) => void = 
     }
   };
 
+  const signOutAndIn = async () => {
+    leavePlans();
+    page.dispatch(page.TarnisRealtimeActions.teardown());
+    page.dispatch(page.authSliceActions.logout());
+    page.dispatch({ type: 'navigation/resetStates' });
+    await pass(below(3000));
+    await signIn();
+  };
+
   const group = [...company.rooms.values()].at(-1) as Room;
   const membership = group.members.get(userId) as Membership;
   let hasBeenOut = false;
@@ -732,13 +740,10 @@ export async function playSending(number: number, log: (line: string) => void = 
       endPage(false);
       await startPage();
     },
-    'signs out and in again': async () => {
-      leavePlans();
-      page.dispatch(page.TarnisRealtimeActions.teardown());
-      page.dispatch(page.authSliceActions.logout());
-      page.dispatch({ type: 'navigation/resetStates' });
-      await pass(below(3000));
-      await signIn();
+    'signs out and in again': signOutAndIn,
+    'is signed out by the server, and signs in again': async () => {
+      page.dispatch(page.authSliceActions.markSessionExpired());
+      await signOutAndIn();
     },
     'is killed': async () => {
       // What was typed in the last moment is lost.

@@ -1,27 +1,50 @@
 // @vitest-environment jsdom
-import { expect, it } from 'vitest';
+import { act } from 'react';
+import { beforeEach, expect, it } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import { Conf } from '../foundation/config/Conf';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
+import { openEditMessageModal } from '../modals/editMessageModal';
+import type { Message } from '../server/chatAdapters/records';
 import { aChat, aMessage } from '../server/chatAdapters/testRecords';
 import { ThreadMessageRow } from './ThreadMessageRow';
 
-it('shows a translation in place of what was passed on, beside its files', async () => {
+const show = (fields: Partial<Message>) =>
+  pageForTest()(
+    <ThreadMessageRow message={aMessage(fields) as never} chatId="G5" roomId={5} onRequestDelete={() => {}} />,
+  );
+
+beforeEach(() => {
   const conf = { ...new Conf() };
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, conf }));
   store.dispatch(addChats({ G5: aChat() }));
-  const message = aMessage({
+});
+
+it('shows a translation in place of the text, and the text again', async () => {
+  const message = { message: 'Schau', translatedText: 'Look' };
+  await show(message);
+  expect(document.body.textContent).toMatch(/LookShow original$/);
+  expect(document.body.textContent).not.toMatch(/Schau|can't be shown/);
+  await show({ ...message, translationVisible: false });
+  expect(document.body.textContent).toMatch(/SchauShow translation$/);
+});
+
+it('shows a translation in place of what was passed on, beside its files', async () => {
+  await show({
     message: 'Schau',
     translatedText: 'Look',
-    translationVisible: true,
     attachment: { id: 3, name: 'plan.pdf', contentType: 'application/pdf' },
     forwardedFrom: { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Der Plan', attachmentCount: 1 } as never,
   });
-  await pageForTest()(
-    <ThreadMessageRow message={message as never} chatId="G5" roomId={5} onRequestDelete={() => {}} />,
-  );
   expect(document.body.textContent).toMatch(/plan\.pdf.*Look/);
   expect(document.body.textContent).not.toMatch(/Schau|Der Plan/);
+});
+
+it('keeps the text of a message that is edited in the conversation', async () => {
+  const message = aMessage({ userId: 7, message: 'The plan' });
+  await show(message);
+  await act(async () => void store.dispatch(openEditMessageModal({ ...message, mentionTags: {}, inline: true })));
+  expect(document.body.textContent).toContain('The plan');
 });

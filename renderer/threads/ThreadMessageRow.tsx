@@ -9,8 +9,6 @@ import { AuthorFace } from '../conversation/row/AuthorFace';
 import { AuthorName } from '../conversation/row/MessageAuthor';
 import { MessageBubble } from '../conversation/row/MessageBubble';
 import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
-import { TranslatedText } from '../conversation/row/TranslatedText';
-import { TranslationToggle } from '../conversation/translation/TranslationToggle';
 import { Icon } from '../foundation/controls/Icon';
 import { formatWhen } from '../foundation/dates/formatWhen';
 import type { AppDispatch, RootState } from '../foundation/store/store';
@@ -86,28 +84,20 @@ function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsP
   );
 }
 
-function Body({ message, msg }: { message: ThreadMessage; msg: Message }) {
+function Body({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
-  const { serverId, translatedText, translationVisible } = message;
-  const isTranslated = Boolean(translatedText) && translationVisible !== false;
-  // The thread has a copy of its own, whose marks and translation the row shows itself.
-  const shown = useMemo(
-    () => ({ ...msg, pinned: false, translatedText: null, ...(isTranslated && { message: '', forwardedFrom: null }) }),
-    [msg, isTranslated],
-  );
+  const { serverId } = msg;
+  // The row has a mark of its own for it.
+  const shown = useMemo(() => ({ ...msg, pinned: false }), [msg]);
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
-  const row = useMemo(() => ({ ...state, isEditing: false }), [state]);
+  // What is edited in the conversation stays readable here.
+  const row = useMemo(() => ({ ...state, isEditingInline: false }), [state]);
   return (
-    <>
-      <MessageBubble msg={shown} row={row} />
-      {translatedText && (
-        <TranslationToggle
-          translatedText={<TranslatedText msg={msg} translatedText={translatedText} row={row} />}
-          showingTranslation={isTranslated}
-          onToggle={() => serverId && dispatch(toggleThreadTranslation(serverId))}
-        />
-      )}
-    </>
+    <MessageBubble
+      msg={shown}
+      row={row}
+      onToggleTranslation={() => serverId && dispatch(toggleThreadTranslation(serverId))}
+    />
   );
 }
 
@@ -159,11 +149,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
             </span>
           )}
         </div>
-        {message.bodyMasked ? (
-          <i>{translator.__('sender_message_notified_read')}</i>
-        ) : (
-          <Body message={message} msg={msg} />
-        )}
+        {message.bodyMasked ? <i>{translator.__('sender_message_notified_read')}</i> : <Body msg={msg} />}
         {message.isAiAuthor && (
           <ThreadAnswerMarks message={message} canVote={hasReactionsHere(message)} canReact={canReact} />
         )}

@@ -46,6 +46,8 @@ const readOmittedBody =
       dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {
       log.warn('[threads/shed-reply]', failure);
+      // The reply would stay without its text.
+      if (stillSignedIn()) void dispatch(rereadThreadAfterSilence(roomId));
     }
   };
 

@@ -6,6 +6,7 @@ import * as confirm from '../composer/confirm/confirmBroadcastIfNeeded';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
 import { buildMessageMenu, type MenuEntry } from '../conversation/menu/buildMessageMenu';
 import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
+import { isUnknownKind } from '../conversation/row/messageRowValues';
 import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
@@ -16,7 +17,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
 import { announce } from '../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
-import type { Message } from '../server/chatAdapters/records';
+import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
@@ -274,6 +275,17 @@ describe('a reply that arrives', () => {
     await arrive(reply(21, { body: '', body_omitted: true }));
     expect(read).toHaveBeenCalledOnce();
     await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
+  });
+
+  it('takes no text that is on its way for one that it cannot show, and asks again for it', async () => {
+    answer(thread([]));
+    await open();
+    vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
+    answer(thread([21], { replies: [reply(21, { body: 'Long and whole' })] }));
+    await arrive(reply(21, { body: '', body_omitted: true }));
+    const arrived = panel()?.replies[0] as ThreadMessage;
+    expect(isUnknownKind(toRowMessage(arrived, panel() as ThreadPanel))).toBe(false);
+    await vi.waitFor(() => expect(panel()?.replies[0]?.message).toBe('Long and whole'));
   });
 });
 

@@ -26,9 +26,8 @@ async function signIn(userId: number, type = () => {}): Promise<void> {
   localStorage.setItem('UserID', String(userId));
   KV.AppConf = undefined;
   dispatch({ type: 'navigation/resetStates' });
-  dispatch(
-    authSliceActions.setCredentials({ sessionId: 't', currentUserId: userId, isLoggedIn: true, domain: 'acme' }),
-  );
+  const session = { sessionId: 't', currentUserId: userId, isLoggedIn: true, sessionExpired: false };
+  dispatch(authSliceActions.setCredentials({ ...session, domain: 'acme' }));
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
   type();
   await dispatch(keepUnsent());
@@ -51,17 +50,14 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
     const drafts = await (await openKeptDb()).getAll('drafts');
     return drafts.map(({ chatId, isParked = false }) => [chatId, isParked]);
   };
-  const both = [
-    ['G5', true],
-    ['G6', false],
-  ];
-  await vi.waitFor(async () => expect(await kept()).toEqual(both));
+  const unsaved = [['G6', false]];
+  await vi.waitFor(async () => expect(await kept()).toEqual(unsaved));
   await signIn(8);
   expect([draft('G5'), draft('G6')]).toEqual(['', '']);
   endSession();
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
-  await vi.waitFor(async () => expect(await kept()).toEqual([['G6', false]]));
+  expect(await kept()).toEqual(unsaved);
   // What the server has was never shown since: a new text joins it, and takes nothing away.
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(keepTyped('G5', 'Newer'));
@@ -70,13 +66,14 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   endSession();
 });
 
-test('gives back a draft of a room from which its writer was removed while they were signed out', async () => {
+test('gives back a draft of a room from which its writer was removed after their session had expired', async () => {
   vi.spyOn(service, 'saveRoomDraft').mockResolvedValue({} as never);
   const read = vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: null } as never);
   await signIn(4, () => dispatch(updateChat({ id: 'G5', name: 'Launch' })));
   dispatch(keepTyped('G5', 'On the server'));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html: 'On the server' }));
   await vi.waitFor(() => expect(getState().chats.byId.get('G5')?.draftPreview).toBe('On the server'));
+  dispatch(authSliceActions.markSessionExpired());
   endSession();
   read.mockRejectedValue({ status: 403, error: { code: 'forbidden', message: 'No.' } });
   await signIn(4, () => dispatch(deleteChat('G5')));

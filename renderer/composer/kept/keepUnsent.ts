@@ -39,14 +39,18 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(settleSends(sends));
 };
 
-/** What the server has is the server's to tell, as long as it shows the room: the person may be removed from it meanwhile. */
-const parkSavedDrafts = (account: string) =>
+/**
+ * What the server has is the server's to tell. Who was signed out unasked may find that its room has gone meanwhile, and the
+ * draft with it: for them it waits until the server shows the room.
+ */
+const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {
     const change = db.transaction('drafts', 'readwrite');
     for (const draft of await change.store.getAll()) {
       const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
-      await change.store.put({ ...draft, isParked: true });
+      if (wasUnasked) await change.store.put({ ...draft, isParked: true });
+      else await change.store.delete([account, draft.chatId]);
       // It no longer stands here: what is written before the server can be read doesn't replace it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
@@ -55,12 +59,13 @@ const parkSavedDrafts = (account: string) =>
 
 /** What only this machine has waits for the same person's next sign-in. */
 function stopKeeping(): void {
-  lateBound.getStore().dispatch(writeTyped());
+  const { dispatch, getState } = lateBound.getStore();
+  dispatch(writeTyped());
   stopFollowing?.();
   stopFollowing = null;
   stopKeepingDrafts();
   resetDraftSync();
   const account = keptAccount();
-  if (account) void parkSavedDrafts(account);
+  if (account) void leaveSavedDrafts(account, getState().auth.sessionExpired);
 }
 atSessionEnd(stopKeeping);

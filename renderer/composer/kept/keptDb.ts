@@ -32,7 +32,7 @@ export interface KeptDraft {
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
   /** The server had the text as it is. */
   isSaved?: boolean;
-  /** The person has signed out since: it stands nowhere until the server has told of the room's draft. */
+  /** The session has expired since: it stands nowhere until the server has told of the room's draft. */
   isParked?: boolean;
   /** Earlier drafts that the server may still have, or yet get. */
   outdated: readonly OutdatedBody[];

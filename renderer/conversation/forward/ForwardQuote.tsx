@@ -33,7 +33,7 @@ export function ForwardQuote({ source }: { source: ForwardSource }) {
           {authorName}
         </strong>
       )}
-      <span dir="auto">{markdownToPlainText(preview) || translator.__('chat_sent_an_attachment')}</span>
+      <span dir="auto">{preview ? markdownToPlainText(preview) : translator.__('chat_sent_an_attachment')}</span>
     </blockquote>
   );
 }

@@ -50,6 +50,14 @@ beforeEach(async () => {
   await wait();
 });
 
+it('takes a message for a file only when it has no text', async () => {
+  const quoteOf = async (preview: string) => {
+    await act(async () => store.dispatch(openForwardDialog({ roomId: 9, serverId: 91, preview, authorName: 'Zoe' })));
+    return document.querySelector('blockquote')?.textContent;
+  };
+  expect([await quoteOf(''), await quoteOf('***')]).toEqual(['ZoeSent an attachment', 'Zoe']);
+});
+
 it('chooses by name and Enter, also for who types faster than the server answers', async () => {
   await type('Bob');
   await press('Enter');

@@ -2,17 +2,19 @@ import { cutAtWord } from '../../../common/cutText';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
+import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Message } from '../../server/chatAdapters/records';
 import { messagePlainText } from '../text/messageText';
 
-/** Whatever may stand for something else than itself. */
-const MARKUP = /[&<>@#[\]*_`~\n\t\\|]|^\s*(?:[-+]|\d+\.)\s| {2}/;
+/** Begins a name, a tag or a sign that stands for something else. */
+const MARKUP = /[&<@#]/;
 
 function spokenText(message: Message, isOwn: boolean): string {
   const { isReadReceipt, markAsAcked, bodyMasked } = message;
   const isHidden = bodyMasked || (isReadReceipt && !isOwn && !markAsAcked);
   if (isHidden) return translator.__('sender_message_notified_read');
-  return MARKUP.test(message.message) ? markdownToPlainText(messagePlainText(message)) : message.message.trim();
+  const text = wordsOf(message);
+  return markdownToPlainText(MARKUP.test(text) ? messagePlainText(message) : text);
 }
 
 const fileNames = ({ attachments, attachment }: Message) =>

@@ -33,6 +33,8 @@ import { TranslatedText } from './TranslatedText';
 interface MessageBubbleProps {
   msg: Message;
   row: MessageRowState;
+  /** For a copy of the message that the conversation doesn't keep. */
+  onToggleTranslation?: () => void;
 }
 
 const download =
@@ -84,14 +86,15 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
   );
 }
 
-function Translation({ msg, row, isTranslated }: MessageBubbleProps & { isTranslated: boolean }) {
+function Translation({ msg, row, isTranslated, onToggleTranslation }: MessageBubbleProps & { isTranslated: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
+  const toggle = () => dispatch(updateMessage({ id: msg.id, translationVisible: !isTranslated }));
   return (
     <TranslationToggle
       translatedText={<TranslatedText msg={msg} translatedText={msg.translatedText ?? ''} row={row} />}
       showingTranslation={isTranslated}
       emphasize={Boolean(msg.poll)}
-      onToggle={() => dispatch(updateMessage({ id: msg.id, translationVisible: !isTranslated }))}
+      onToggle={onToggleTranslation ?? toggle}
     />
   );
 }
@@ -112,7 +115,7 @@ function Acknowledgement({ msg, isOwn }: { msg: Message; isOwn: boolean }) {
 }
 
 /** What a message consists of. */
-export function MessageBubble({ msg, row }: MessageBubbleProps) {
+export function MessageBubble({ msg, row, onToggleTranslation }: MessageBubbleProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { isOwn, isEditingInline, domain } = row;
   const isHidden = isBodyHidden(msg, isOwn);
@@ -138,7 +141,9 @@ export function MessageBubble({ msg, row }: MessageBubbleProps) {
       ) : (
         drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
       )}
-      {canTranslate && !isHidden && !isEditingInline && <Translation msg={msg} row={row} isTranslated={isTranslated} />}
+      {canTranslate && !isHidden && !isEditingInline && (
+        <Translation msg={msg} row={row} isTranslated={isTranslated} onToggleTranslation={onToggleTranslation} />
+      )}
       {msg.linkPreview && !isHidden && <PreviewOfLink msg={msg} domain={domain} isTranslated={isTranslated} />}
       {card && roomId && serverId && (
         <ApprovalCardContainer card={card} address={{ roomId, serverId }} postedAt={msg.createdAt} />

@@ -25,7 +25,7 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
 ];
 
 /** Most texts hold nothing that a step would find, and a start reads thousands of them. */
-const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:[-+]|\d+[.)])\s/;
+const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:-[\s-]|(?:\+|\d+[.)])\s)/;
 
 /** A message on one line without its formatting, for previews and notifications. */
 export function markdownToPlainText(text: string | null | undefined): string {

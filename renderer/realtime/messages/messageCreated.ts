@@ -16,6 +16,7 @@ import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueThreadReplyNotice } from '../notices/threadNotices';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { typingStopped } from '../presence/typingEvents';
+import { refreshRoom } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
 import { keepStray } from './keepStray';
@@ -80,6 +81,8 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
       void dispatch(messageOfNewRoom(room, payload));
       return;
     }
+    // A channel that isn't open doesn't tell that it was restored.
+    if (chat.archived) void dispatch(refreshRoom(room));
 
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });

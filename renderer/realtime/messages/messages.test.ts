@@ -9,6 +9,7 @@ import { addMessages, updateMessage } from '../../conversation/store/messageUpda
 import '../../chats/joinRealtime';
 import { messagePlainText } from '../../conversation/text/messageText';
 import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addUsers } from '../../people/addUpdatePeopleData';
@@ -52,6 +53,7 @@ function send(clientUuid: string, message: string, roomId = ROOM): void {
 }
 
 beforeEach(() => {
+  endSession();
   localStorage.clear();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   KV.isOnFocus = true;
@@ -209,6 +211,16 @@ it('reads the room of a chat that it knows from this machine’s history alone',
   arrive({}, 98);
   leave();
   expect(heard).toHaveBeenCalledWith({ roomId: 98 });
+});
+
+it.each([
+  ['somebody writes', {}],
+  ['somebody replies', { in_thread: true, thread_only: true, parent_message_id: 50 }],
+])('learns that a channel is no longer archived when %s there', async (_name, fields) => {
+  hold({ archived: true });
+  fakeServer({ body: { room: { id: ROOM, room_type: 'channel', name: 'launch', archived: false } } });
+  arrive(fields);
+  await vi.waitFor(() => expect(chat().archived).toBe(false));
 });
 
 it('lists a chat again that was closed, and shows the new photo of who writes', () => {

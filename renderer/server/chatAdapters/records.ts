@@ -335,6 +335,7 @@ export interface ThreadMessage
     | 'saved'
     | 'pinned'
     | 'bodyMasked'
+    | 'isBodyOmitted'
     | 'linkPreview'
     | 'transcript'
     | 'poll'

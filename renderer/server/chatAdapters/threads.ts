@@ -71,6 +71,7 @@ const FILLED_FIELDS = [
   'poll',
   'forwardedFrom',
   'sharedRecordTag',
+  'isBodyOmitted',
 ] as const satisfies readonly (keyof Message & keyof ThreadMessage)[];
 
 /** What the thread and pinned panels keep of a message; null when it has no key yet. */
