@@ -299,6 +299,34 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   await press('Discard changes');
 });
 
+it('gives a new event that stood open over a sleep of the machine a time to come, before anybody saves it', async () => {
+  vi.useFakeTimers({ now: Date.parse(`${day}T09:40Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  await press('Create event');
+  const times = () => ['Starts', 'Ends'].map((name) => field(name).value);
+  const wakeAt = (now: string) => {
+    vi.setSystemTime(Date.parse(now));
+    return act(async () => vi.advanceTimersByTime(1000));
+  };
+  expect(times()).toEqual([`${day}T10:00`, `${day}T11:00`]);
+  // What is written after the start has come says nothing about the start.
+  vi.setSystemTime(Date.parse(`${day}T10:01Z`));
+  await writeInto('Title', 'Picnic');
+  await wakeAt('2024-09-07T12:30Z');
+  expect([field('Title').value, ...times()]).toEqual(['Picnic', '2024-09-07T13:00', '2024-09-07T14:00']);
+  await press('Cancel');
+  await press('Discard changes');
+
+  // Nobody has written anything there: it closes without a question.
+  await act(async () => store.dispatch(calendarActions.anchorChanged('2024-09-07')));
+  await press('Create event');
+  await wakeAt('2024-09-09T12:30Z');
+  expect(times()[0]).toBe('2024-09-09T13:00');
+  await press('Cancel');
+  expect(seen()).not.toContain('Discard changes');
+});
+
 it('keeps what was typed about an event that has gone, or whose source has', async () => {
   readEvent = async (title) => detailOf(title, { can_edit: true, location_physical: 'Room 1' });
   const draw = await open();

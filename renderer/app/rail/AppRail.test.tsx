@@ -74,8 +74,14 @@ it.each([
   await pageForTest()(<AppRail />);
   // Nothing is painted so soon.
   if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
+  const takesFocus = () => {
+    const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+    return document.querySelector('[data-testid=nav-people]')?.dispatchEvent(press);
+  };
+  expect(takesFocus()).toBe(true);
   await click('nav-people');
   await act(async () => new Promise((resolve) => setTimeout(resolve, afterMs)));
+  expect(takesFocus()).toBe(false);
   await click('nav-people');
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });

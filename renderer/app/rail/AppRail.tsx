@@ -55,6 +55,8 @@ function RailButton({ slot }: { slot: RailSlot }) {
       aria-current={isCurrent ? 'page' : undefined}
       aria-label={news ? translator.__(text) + news : undefined}
       title={news ? translator.__(text) + news : undefined}
+      // The keys stay with what one has opened, or go to what takes its place: a space would press the button again.
+      onMouseDown={(event) => isCurrent && event.preventDefault()}
       onClick={(event) => event.detail < 2 && dispatch(openApp(slot, wasSeen(event)))}
     >
       {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}

@@ -29,6 +29,7 @@ export function RailAvatar() {
       data-testid="nav-account"
       title={firstName}
       aria-expanded={isOpen}
+      onMouseDown={(event) => isOpen && event.preventDefault()}
       onClick={toggleAccount}
       onKeyDown={({ key }) => key === 'Escape' && isOpen && dispatch(toggleProfilePreviewPanel(false))}
     >

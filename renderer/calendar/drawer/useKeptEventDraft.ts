@@ -1,7 +1,8 @@
-import { type Dispatch, type RefObject, type SetStateAction, useEffect, useState } from 'react';
+import { type Dispatch, type RefObject, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { homeAccountKey } from '../../home/homeAccountKey';
+import { watchSleep } from '../../server/lostAnswers/watchSleep';
 import { withComingTime } from '../event/eventDraftRules';
 import { type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
@@ -17,11 +18,15 @@ interface KeptEditor {
   busy: boolean;
 }
 
+type Written = Pick<DrawerState, 'mode' | 'draft'> & Pick<KeptEventDraft, 'attempt' | 'writtenAt'>;
+
 /** The time of a new event may have passed since, unless it was made already: then it stays as it was sent. */
-function drawerAsLeft({ attempt, writtenAt, ...drawer }: KeptEventDraft): Partial<DrawerState> {
-  const { mode, draft } = drawer;
-  if (mode !== 'new' || !draft || attempt?.isUnanswered) return drawer;
-  return { ...drawer, draft: withComingTime(draft, writtenAt) };
+const draftByNow = ({ mode, draft, attempt, writtenAt }: Written) =>
+  mode === 'new' && draft && !attempt?.isUnanswered ? withComingTime(draft, writtenAt) : draft;
+
+function drawerAsLeft(kept: KeptEventDraft): Partial<DrawerState> {
+  const { attempt, writtenAt, ...drawer } = kept;
+  return { ...drawer, draft: draftByNow(kept) };
 }
 
 /**
@@ -30,7 +35,7 @@ function drawerAsLeft({ attempt, writtenAt, ...drawer }: KeptEventDraft): Partia
  */
 export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: KeptEditor): void {
   const { getState } = useStore<RootState>();
-  const { isRestored, mode, row, detail, draft, untouched, chosen, reply } = drawer;
+  const { isRestored, mode, row, detail, opening, draft, untouched, chosen, reply } = drawer;
 
   // Read before the calendar is opened, so that nothing else can be begun there first.
   const [kept, setKept] = useState<KeptEventDraft | null>();
@@ -45,6 +50,21 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     setKept(undefined);
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
+  /** When the event was given its time: the rest may be written after that has come. */
+  const writtenAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another event may begin at the same time
+  useEffect(() => {
+    writtenAt.current = Date.now();
+  }, [opening, draft?.start]);
+
+  const onWake = useEffectEvent(() => {
+    const next = draftByNow({ mode, draft, attempt: saving.current.unsettled, writtenAt: writtenAt.current });
+    // Nobody is asked about a change that is none of theirs.
+    setDrawer((current) => ({ ...current, draft: next, ...(!isUnsaved(current) && { untouched: next }) }));
+  });
+  const isNew = mode === 'new';
+  useEffect(() => (isNew ? watchSleep(() => onWake()).end : undefined), [isNew]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: `busy` tells that something was sent, or answered
   useEffect(() => {
     if (!isRestored) return;
@@ -54,7 +74,7 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
       ? {
           ...{ mode, row, detail, draft, untouched, reply, chosen },
           attempt: saving.current.unsettled,
-          writtenAt: Date.now(),
+          writtenAt: writtenAt.current,
         }
       : null;
     keepEventDraft(homeAccountKey(getState()), written);

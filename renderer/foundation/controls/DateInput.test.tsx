@@ -8,10 +8,10 @@ import { focusHalfTyped } from './focusHalfTyped';
 const onChange = vi.fn();
 beforeEach(() => onChange.mockClear());
 
-function Field() {
+function Field({ required = true }: { required?: boolean }) {
   const [date, setDate] = useState('2026-09-06');
   onChange.mockImplementation(setDate);
-  return <DateInput type="date" required value={date} onChange={onChange} />;
+  return <DateInput type="date" required={required} value={date} onChange={onChange} />;
 }
 
 const fieldOf = (page: ParentNode) => page.querySelector('input') as HTMLInputElement;
@@ -54,6 +54,24 @@ it('forgets a date that was typed only on the way to none', async () => {
   for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
   expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
   expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);
+});
+
+it('holds no date once the last of its parts has been taken out', async () => {
+  await pageForTest()(
+    <form>
+      <Field required={false} />
+    </form>,
+  );
+  const field = fieldOf(document);
+  const releaseKey = () => act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
+  // The browser tells of the first part alone, and then the field is half typed.
+  Object.defineProperty(field, 'validity', { configurable: true, value: { valid: false } });
+  await type(field, '');
+  await releaseKey();
+  expect(onChange).not.toHaveBeenCalled();
+  Reflect.deleteProperty(field, 'validity');
+  await releaseKey();
+  expect([field.value, onChange.mock.calls]).toEqual(['', [['']]]);
 });
 
 it('takes two digits for a year of this century, once people go on', async () => {

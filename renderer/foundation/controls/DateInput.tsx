@@ -34,6 +34,16 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
     setTyped(null);
     onChange(whole);
   };
+  /** The browser tells only of the first part that goes: that the last one has gone, the field itself shows. */
+  const noteEmptied = ({ value: text, validity }: HTMLInputElement) => {
+    if (text || !value || !validity.valid) return;
+    setTyped(null);
+    onChange('');
+  };
+  const finish = (field: HTMLInputElement) => {
+    completeYear(field.value);
+    noteEmptied(field);
+  };
   return (
     <TextInput
       type={type}
@@ -43,11 +53,13 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onFocus={() => {
         before.current = value;
       }}
-      onKeyDown={({ key, currentTarget }) => key === 'Enter' && completeYear(currentTarget.value)}
-      onBlur={({ currentTarget: { form, value: text }, relatedTarget: next }) => {
+      onKeyDown={({ key, currentTarget }) => key === 'Enter' && finish(currentTarget)}
+      onKeyUp={({ currentTarget }) => noteEmptied(currentTarget)}
+      onBlur={({ currentTarget: field, relatedTarget: next }) => {
+        const { form } = field;
         if (!form) setTyped(null);
         // Later, or a date that follows this one would lose the focus that it is just getting. A form that closes is done.
-        else if (form.contains(next) || next?.contains(form)) setTimeout(() => completeYear(text));
+        else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {
         const isWhole = validity.valid;

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { LeaveType } from '../homeSchemas';
 import { LeaveRequestDialog } from './LeaveRequestDialog';
 
 const dates = () => [...document.querySelectorAll<HTMLInputElement>('input[type=date]')];
@@ -21,4 +22,19 @@ it('ends no later than asked for, whatever the start was while it was typed', as
   // The month stands before the day.
   for (const start of ['2027-02-28', '2027-02-01']) await write(0, start);
   expect(dates().map(({ value }) => value)).toEqual(['2027-02-01', '2027-02-01']);
+});
+
+it('asks for no day that has ended while the form was open', async () => {
+  const draw = pageForTest();
+  const onSubmit = vi.fn(async () => ({ ok: true as const }));
+  const types = [{ id: 3, name: 'Vacation' }] as LeaveType[];
+  const open = (today: string) =>
+    draw(<LeaveRequestDialog open types={types} today={today} onClose={() => {}} onSubmit={onSubmit} />);
+  await open('2027-03-04');
+  await open('2027-03-05');
+  await act(async () => document.querySelector<HTMLElement>('[type=submit]')?.click());
+  expect(onSubmit).toHaveBeenCalledWith(
+    expect.objectContaining({ start_date: '2027-03-05', end_date: '2027-03-05' }),
+    expect.anything(),
+  );
 });

@@ -1,5 +1,5 @@
 import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea } from '@mantine/core';
-import { type FormEvent, useRef } from 'react';
+import { type FormEvent, useEffect, useRef } from 'react';
 import { z } from 'zod';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
@@ -74,6 +74,12 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
+  // The day may end while the form is open, as when the machine sleeps.
+  const isPast = !isHeld && form.start !== '' && form.start < today;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it begins anew once for each such day
+  useEffect(() => {
+    if (isPast) write(beginLeave(types, today, form));
+  }, [isPast]);
   const isReady = canSend && !lacksDocument && !isSending;
   const submit = (event: FormEvent) => {
     event.preventDefault();

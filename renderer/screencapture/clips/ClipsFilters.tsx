@@ -1,3 +1,4 @@
+import type { RefObject } from 'react';
 import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
@@ -16,6 +17,7 @@ const kinds: ReadonlyArray<[ClipsKind, string]> = [
 ];
 
 interface ClipsFiltersProps {
+  searchInput: RefObject<HTMLInputElement | null>;
   query: string;
   kind: ClipsKind;
   onQuery: (query: string) => void;
@@ -24,7 +26,8 @@ interface ClipsFiltersProps {
   onKind: (kind: ClipsKind) => void;
 }
 
-export function ClipsFilters({ query, kind, onQuery, onSearch, onKind }: ClipsFiltersProps) {
+export function ClipsFilters(props: ClipsFiltersProps) {
+  const { searchInput, query, kind, onQuery, onSearch, onKind } = props;
   const atPause = useTypingPause(SEARCH_MS);
   const change = (text: string) => {
     onQuery(text);
@@ -33,6 +36,7 @@ export function ClipsFilters({ query, kind, onQuery, onSearch, onKind }: ClipsFi
   return (
     <div className={styles.filters}>
       <SearchField
+        inputRef={searchInput}
         value={query}
         placeholder={translator.__('recorder_search_placeholder')}
         onChange={change}

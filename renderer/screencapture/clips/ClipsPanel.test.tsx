@@ -386,6 +386,14 @@ describe('a screenshot of this device that is opened again', () => {
   });
 });
 
+it('gives the keys to its search whenever it is opened', async () => {
+  const { draw } = await open({ parked: true });
+  const hasKeys = () => document.activeElement?.getAttribute('placeholder') === 'Search recordings';
+  expect(hasKeys()).toBe(false);
+  await draw({ parked: false });
+  expect(hasKeys()).toBe(true);
+});
+
 it('lists them anew when the person comes back from the folder', async () => {
   await open();
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm')]);

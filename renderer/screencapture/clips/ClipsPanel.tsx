@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { CaptureDialogAnswer } from '../../../common/captureRecords';
 import { useOnReturn } from '../../foundation/controls/useRepeated';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
@@ -95,6 +95,12 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const [query, setQuery] = useState('');
   const [cloudQuery, setCloudQuery] = useState(cloud.filter.query);
   const inCloud = view.kind === 'cloud';
+  const searchInput = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (parked) return;
+    searchInput.current?.focus();
+    searchInput.current?.select();
+  }, [parked]);
 
   useCaptureRequests(controls, {
     'clips.captureVideo': recording.openVideoSettings,
@@ -160,6 +166,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
           onShowNav={isNavOpen ? undefined : () => setNavOpen(true)}
         />
         <ClipsFilters
+          searchInput={searchInput}
           query={inCloud ? cloudQuery : query}
           kind={inCloud ? cloud.filter.kind : localKind}
           onQuery={inCloud ? setCloudQuery : setQuery}

@@ -1,6 +1,8 @@
 /** A nap as short as the longest outage that a message outlasts is none. */
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
+/** Before anybody has done anything with what stands before them. */
+const SOON_MS = 1000;
 
 /** Nobody expects any more what was to be sent before the machine went to sleep. */
 export const overslept = () => new Error('the machine has slept');
@@ -10,16 +12,21 @@ export interface SleepWatch {
   end: () => void;
 }
 
-/** Tells whether the machine has slept since: what was on its way then doesn't go out by itself, hours or weeks late. */
-export function watchSleep(): SleepWatch {
+/**
+ * Tells whether the machine has slept since: what was on its way then doesn't go out by itself, hours or weeks late. `onWake`
+ * hears of each sleep.
+ */
+export function watchSleep(onWake?: () => void): SleepWatch {
   let lookedAt = Date.now();
   let isSleepSeen = false;
   const hasSlept = () => {
     const now = Date.now();
-    isSleepSeen ||= now - lookedAt > ASLEEP_MS;
+    const isAwakeAgain = now - lookedAt > ASLEEP_MS;
     lookedAt = now;
+    isSleepSeen ||= isAwakeAgain;
+    if (isAwakeAgain) onWake?.();
     return isSleepSeen;
   };
-  const timer = setInterval(hasSlept, LOOK_MS);
+  const timer = setInterval(hasSlept, onWake ? SOON_MS : LOOK_MS);
   return { hasSlept, end: () => clearInterval(timer) };
 }
