@@ -31,10 +31,21 @@ it('asks for no day that has ended while the form was open', async () => {
   const open = (today: string) =>
     draw(<LeaveRequestDialog open types={types} today={today} onClose={() => {}} onSubmit={onSubmit} />);
   await open('2027-03-04');
+  await write(1, '2027-03-15');
   await open('2027-03-05');
   await act(async () => document.querySelector<HTMLElement>('[type=submit]')?.click());
   expect(onSubmit).toHaveBeenCalledWith(
-    expect.objectContaining({ start_date: '2027-03-05', end_date: '2027-03-05' }),
+    expect.objectContaining({ start_date: '2027-03-05', end_date: '2027-03-15' }),
     expect.anything(),
   );
+});
+
+it('leaves a day of last year as it was typed', async () => {
+  await pageForTest()(
+    <LeaveRequestDialog open types={[]} today="2026-12-28" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
+  );
+  await write(1, '2027-01-08');
+  await write(0, '0026-01-05');
+  await act(async () => dates()[0]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect(dates().map(({ value }) => value)).toEqual(['2026-01-05', '2027-01-08']);
 });

@@ -35,9 +35,9 @@ const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: te
 /** What was left the last time may name days that have passed since, or a type that is no more. */
 function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
   const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;
-  const fresh = { typeId, start: today, end: today, isHalf: false, period: 'morning' as const, note: '' };
-  if (!last) return fresh;
-  return last.start < today ? { ...fresh, note: last.note } : { ...last, typeId };
+  if (!last) return { typeId, start: today, end: today, isHalf: false, period: 'morning', note: '' };
+  if (last.start >= today) return { ...last, typeId };
+  return { ...last, typeId, start: today, end: last.end > today ? last.end : today };
 }
 
 function readLeave(types: readonly LeaveType[], form: LeaveForm) {
@@ -75,11 +75,10 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
   // The day may end while the form is open, as when the machine sleeps.
-  const isPast = !isHeld && form.start !== '' && form.start < today;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it begins anew once for each such day
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a day that was typed wrong stays as it is, to be seen
   useEffect(() => {
-    if (isPast) write(beginLeave(types, today, form));
-  }, [isPast]);
+    if (!isHeld && form.start !== '' && form.start < today) write(beginLeave(types, today, form));
+  }, [today, isHeld]);
   const isReady = canSend && !lacksDocument && !isSending;
   const submit = (event: FormEvent) => {
     event.preventDefault();
