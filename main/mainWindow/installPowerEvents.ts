@@ -3,6 +3,7 @@ import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { notifyZozuriSystemResume, notifyZozuriSystemSuspend } from '../startup/hostFeatures';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
+import { noteSessionEnding } from '../updates/installOnQuit';
 import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
 
 /** A page that is older than this at an unlock starts afresh, so that nothing it keeps grows without end. */
@@ -50,7 +51,10 @@ export function installPowerEvents(): void {
       sendToRenderer('suspendsystem', false);
     }),
   );
-  powerMonitor.on('shutdown', () => hostLog.info('System is going to shutdown'));
+  powerMonitor.on('shutdown', () => {
+    hostLog.info('System is going to shutdown');
+    noteSessionEnding();
+  });
 }
 
 function refreshOldPage(): void {

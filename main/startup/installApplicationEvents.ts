@@ -47,7 +47,10 @@ function onActivate(): void {
 const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
-/** The last files may still be on their way to the disk: who opens the application meanwhile gets it once it has ended. */
+/**
+ * The last files and requests may still be on their way: who opens the application meanwhile gets it once it has ended, and
+ * who quits it again changes nothing.
+ */
 function openAfterEnd(isComingBack: boolean): void {
   let isAsked = isComingBack;
   const open = (args: string[]) => {
@@ -56,6 +59,9 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
+  // The tray's icon and notifications ask for the window.
+  hostState.createMainWindow = () => open(lastingArguments());
+  app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }
 
 /**

@@ -1,9 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { showMainWindow } from '../mainWindow/showMainWindow';
 import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
-import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { installEditorHandlers } from '../screencapture/editor/installEditorHandlers';
+import { setSignedInPerson } from '../signedInPerson';
+import { app, BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { noteSessionEnding } from '../updates/installOnQuit';
 import { markPlainRelaunch, restart, restartToUpdate } from '../updates/restartToUpdate';
 import { updateControls } from '../updates/updateControls';
 import { updaterHost } from '../updates/updaterHost';
+import { setUpdateState } from '../updates/updateState';
 import { isCaptureHandoffActive } from './hostFeatures';
 import { hostState, setIsQuitting } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
@@ -11,11 +16,10 @@ import { relaunchApp } from './relaunchApp';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('../notificationCompanion/sendMessagetoNotificationApp', () => ({ sendMessagetoNotificationApp: vi.fn() }));
-vi.mock('../updates/restartToUpdate', async (original) => ({
-  ...(await original<typeof import('../updates/restartToUpdate')>()),
-  restartToUpdate: vi.fn(() => true),
-  markPlainRelaunch: vi.fn(),
-}));
+vi.mock('../updates/restartToUpdate', async (load) => {
+  const original = await load<typeof import('../updates/restartToUpdate')>();
+  return { ...original, restartToUpdate: vi.fn(() => true), markPlainRelaunch: vi.fn(original.markPlainRelaunch) };
+});
 vi.mock('./hostFeatures', async (original) => ({
   ...(await original<typeof import('./hostFeatures')>()),
   isCaptureHandoffActive: vi.fn(() => false),
@@ -73,9 +77,38 @@ describe('quitting', () => {
   it('opens for who starts it while it ends, once and after its end', () => {
     const showWindow = vi.fn();
     app.on('second-instance', showWindow);
+    Object.assign(hostState, { isReady: true, createMainWindow: showWindow });
     app.quit();
     for (let start = 0; start < 2; start++) app.emit('second-instance', {}, ['app', 'a.png'], '/there');
+    showMainWindow('tray:click');
     expect([showWindow.mock.calls, app.relaunch.mock.calls]).toEqual([[], [[{ args: ['a.png'] }]]]);
+  });
+
+  it.each([
+    ['a second after its windows, for their last requests', true, () => {}],
+    ['at once when nobody is signed in', false, () => setSignedInPerson(null)],
+    ['at once when an installer waits', false, () => setUpdateState({ phase: 'ready' })],
+    ['at once when it starts again', false, relaunchApp],
+    ['at once when the system shuts down', false, noteSessionEnding],
+  ])('ends %s, and another quit changes nothing', async (_when, waits, change) => {
+    vi.useFakeTimers();
+    resetShell();
+    ipcMain.requests.clear();
+    installEditorHandlers();
+    installApplicationEvents('linux');
+    const [willQuit, exit] = [vi.fn(), vi.fn()];
+    app.on('will-quit', ({ defaultPrevented }) => willQuit(defaultPrevented));
+    Object.assign(app, { exit });
+    setUpdateState({ phase: 'idle' });
+    setSignedInPerson('acme.example|9');
+    change();
+    app.quit();
+    await vi.advanceTimersByTimeAsync(999);
+    app.quit();
+    expect([willQuit.mock.calls, exit.mock.calls]).toEqual([[[waits]], []]);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(exit).toHaveBeenCalledTimes(waits ? 1 : 0);
+    vi.useRealTimers();
   });
 
   it.each([

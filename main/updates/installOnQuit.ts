@@ -14,6 +14,10 @@ export function noteSessionEnding(): void {
   isSessionEnding = true;
 }
 
+/** Whether the system, an installer or the next start waits for the application's end. */
+export const isEndAwaited = (): boolean =>
+  isSessionEnding || restart.isUnderWay || restart.isPlain || getUpdateState().phase === 'ready';
+
 function startInstaller(path: string): void {
   if (!verifyInstallerAtEnd(path)) return;
   const installer = spawn(path, ['/S', '--updated'], { detached: true, stdio: 'ignore', windowsHide: true });

@@ -1,5 +1,5 @@
+import { readParts } from '../../../common/readParts';
 import type { ClipSegment } from '../segments/clipSegments';
-import { readParts } from './readParts';
 import type { PicturePlace, RecordedPictures } from './readRecordedPictures';
 
 /** Pictures that wait to be decoded. */

@@ -1,5 +1,5 @@
+import { readParts } from '../../../common/readParts';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
-import { readParts } from './readParts';
 import type { Packet, RecordedSound } from './readRecordedSound';
 
 /** What a decoder must know; null for another codec than AAC. */

@@ -1,4 +1,4 @@
-import { numberIn, readFilm } from './readFilm';
+import { filmElements, numberIn } from '../../../common/filmElements';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import { isWebm } from './readRecordedSound';
 
@@ -44,7 +44,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
   let [ticks, clusterTime] = [1_000_000, 0];
   let ofGroup: PicturePlace | null = null;
   let number: number | undefined;
-  for await (const { id, data, place } of readFilm(film, entered)) {
+  for await (const { id, data, place } of filmElements(film, entered)) {
     const track = tracks.at(-1);
     if (id === TRACK) tracks.push({ number: 0, type: 0, codec: '', header: new Uint8Array() });
     else if (id === CLUSTER) number ??= tracks.find(({ type }) => type === IS_PICTURE)?.number;

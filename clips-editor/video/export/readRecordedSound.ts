@@ -1,4 +1,4 @@
-import { numberIn, readFilm } from './readFilm';
+import { filmElements, numberIn } from '../../../common/filmElements';
 import { readMp4Sound } from './readMp4Sound';
 import type { EncodedPart } from './writeWebm';
 
@@ -46,7 +46,7 @@ async function readWebmSound(film: Blob): Promise<RecordedSound | null | undefin
   const packets: Packet[] = [];
   let [ticks, clusterTime] = [1_000_000, 0];
   let sound: RecordedTrack | undefined;
-  for await (const { id, data } of readFilm(film, entered)) {
+  for await (const { id, data } of filmElements(film, entered)) {
     const track = tracks.at(-1);
     if (id === TRACK) {
       tracks.push({ number: 0, isSound: false, codec: '', header: new Uint8Array(), channels: 1, sampleRate: 48_000 });

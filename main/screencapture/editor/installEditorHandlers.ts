@@ -3,6 +3,7 @@ import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '
 import { guarded } from '../../guarded';
 import { goOnQuitting } from '../../mainWindow/askBeforeQuit';
 import { lastPerson, onPersonChanged } from '../../signedInPerson';
+import { lastRequests } from '../../startup/lastRequests';
 import { relaunchApp, takeRelaunchRequest } from '../../startup/relaunchApp';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
 import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadTests';
@@ -62,10 +63,10 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'will-quit',
     guarded('[screencapture:editor] will-quit', async (event: Electron.Event) => {
-      const settled = UnsavedWork.allSettled();
-      if (!settled) return;
+      const endings = [UnsavedWork.allSettled(), lastRequests()].filter((ending) => ending !== null);
+      if (endings.length === 0) return;
       event.preventDefault();
-      await settled;
+      await Promise.all(endings);
       // Everybody has been asked and told.
       app.exit();
     }),

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { createHash } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
+import * as analytics from '../../foundation/trackAnalyticsEvent';
 import * as toasts from '../../foundation/utils/showToast';
 import { configLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
 import { selectIsFileComing, selectMeetingById } from '../notepadSelectors';
@@ -68,6 +69,19 @@ describe('an upload', () => {
     expect(notepad().selectedMeetingId).toBe(open);
     toast.mock.lastCall?.[2]?.action?.onClick();
     expect(notepad().selectedMeetingId).toBe(5);
+  });
+
+  it.each([
+    ['uploadAudioInit', ['upload_started', 'upload_failed']],
+    ['uploadAudioDirect', ['upload_started']],
+  ] as const)('that fails at %s tells %o', async (step, told) => {
+    const track = vi.spyOn(analytics, 'trackAnalyticsEvent');
+    vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+    vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
+    vi.spyOn(service, step).mockRejectedValue(new AiNotepadApiError('unknown_error', ''));
+    await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
+    expect(notepad().capture.upload.phase).toBe('failed');
+    expect(track.mock.calls.map(([{ event }]) => event)).toEqual(told);
   });
 
   it('is one for a double click, and when it fails another try brings the file to the same note', async () => {

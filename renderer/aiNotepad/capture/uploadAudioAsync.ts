@@ -46,6 +46,8 @@ interface Upload {
   meeting?: NotepadMeeting;
   /** The note is older than this try. */
   isAgain?: boolean;
+  /** What fails from here on isn't counted as a failed upload. */
+  isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
 const running = new Set<Upload>();
@@ -101,9 +103,11 @@ const transfer =
       await put.done;
       if (upload.isCancelled) return null;
       const blobId = ticket.upload.signed_blob_id;
+      upload.isAtLastStep = true;
       return aiNotepadService.uploadAudioComplete(sessionId, meetingId, blobId);
     }
     const typed = file.type === type ? file : new File([file], file.name, { type });
+    upload.isAtLastStep = true;
     const meeting = await aiNotepadService.uploadAudioDirect(sessionId, meetingId, typed);
     if (!upload.isCancelled) dispatch(uploadProgressUpdated({ loaded: file.size, total: file.size }));
     return meeting;
@@ -218,7 +222,7 @@ export const uploadAudioAsync =
         dispatch(lackFile(upload.file, upload.meeting.id));
       }
       dispatch(uploadFailed({ reason }));
-      trackFailure(code);
+      if (!upload.isAtLastStep) trackFailure(code);
     } finally {
       running.delete(upload);
       if (current === upload) current = null;

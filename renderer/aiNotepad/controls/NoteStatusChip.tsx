@@ -22,13 +22,14 @@ export const noteStatusChipKind = (status: string | null | undefined): NoteStatu
   kinds.get(status) ?? null;
 
 /** That a note is finished goes without saying. */
-export const showsStatusChip = (kind: NoteStatusKind | null | undefined): kind is Exclude<NoteStatusKind, 'ready'> =>
+export const showsStatusChip = (kind: NoteStatusKind | null | undefined): kind is NoteStatusKind =>
   kind != null && kind !== 'ready';
 
-const faces: Record<Exclude<NoteStatusKind, 'ready'>, { label: string; mark: ReactNode }> = {
+const faces: Record<NoteStatusKind, { label: string; mark: ReactNode }> = {
   recording: { label: 'ai_notepad_status_recording', mark: <Icon icon={Circle} size={8} fill="currentColor" /> },
   saving: { label: 'ai_notepad_status_saving', mark: <Spinner size={10} /> },
   writing: { label: 'ai_notepad_status_writing', mark: <Spinner size={10} /> },
+  ready: { label: 'ai_notepad_status_ready', mark: null },
   attention: { label: 'ai_notepad_status_attention', mark: <Icon icon={TriangleAlert} size={12} /> },
 };
 

@@ -211,12 +211,24 @@ it('cuts at whole, even pixels', () => {
   ]);
 });
 
-it('tells players how long a film is', async () => {
+/** A stretch of a film as the recorder writes it, with one picture. */
+const cluster = (beginsAt: number, pictureAt: number) => [
+  ...[0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff],
+  ...[0xe7, 0x82, beginsAt >> 8, beginsAt & 0xff],
+  ...[0xa3, 0x85, 0x81, pictureAt >> 8, pictureAt & 0xff, 0x80, 0],
+];
+
+it.each([
+  ['the time for which it was recorded', [...new TextEncoder().encode('film')], 1500],
+  ['its own, when it ran on while its recorder rested', [...cluster(0, 900), ...cluster(1000, 600)], 1600 + 1000 / 30],
+])('tells players how long a film is: %s', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
-  const film = await withDuration(new Blob([new Uint8Array(head), 'film'], { type: 'video/webm; codecs=vp9' }), 1500);
+  const type = 'video/webm; codecs=vp9';
+  const film = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);
   const bytes = new Uint8Array(await film.arrayBuffer());
-  const length = [0x44, 0x89, 0x88, 0x40, 0x97, 0x70, 0, 0, 0, 0, 0];
-  expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, ...length, ...new TextEncoder().encode('film')]);
+  const length = new Uint8Array(8);
+  new DataView(length.buffer).setFloat64(0, lengthMs);
+  expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, 0x44, 0x89, 0x88, ...length, ...content]);
 });
 
 it('counts the time without its pauses', () => {

@@ -1,3 +1,5 @@
+import { lengthOfFilm } from './lengthOfFilm';
+
 const INFO = [0x15, 0x49, 0xa9, 0x66];
 const DURATION = [0x44, 0x89, 0x88];
 const HEAD_BYTES = 256;
@@ -14,8 +16,11 @@ const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
  * The page's recorder can't know how long a WebM film gets, so it doesn't say: players then show no length, and can't jump
  * in it. This writes the length into the film's head; all that follows stays where it lies. Another film is left alone.
  */
-export async function withDuration(film: Blob, durationMs: number): Promise<Blob> {
-  if (!film.type.startsWith('video/webm') || !(durationMs > 0)) return film;
+export async function withDuration(film: Blob, recordedMs: number): Promise<Blob> {
+  if (!film.type.startsWith('video/webm')) return film;
+  // On a busy machine the film runs on while its recorder rests. A screen that stands still gives no pictures at the end.
+  const durationMs = Math.max(recordedMs, await lengthOfFilm(film).catch(() => 0));
+  if (durationMs === 0) return film;
   // A film without its length is still a film.
   const head = new Uint8Array(await readHead(film).catch(() => new ArrayBuffer(0)));
   const at = findInfo(head);

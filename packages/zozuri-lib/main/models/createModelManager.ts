@@ -177,8 +177,12 @@ export function createModelManager({
       return use(await load(choose(manifest)), 'downloaded');
     }
     if (!preferred || preferred === installed.model) return use(installed);
+    const manifest = await readManifest().catch((error: unknown) => {
+      log(`[modelManager] manifest unreachable — keeping installed ${installed.model} (${messageOf(error)})`);
+    });
+    if (!manifest) return use(installed);
     try {
-      const chosen = choose(await readManifest());
+      const chosen = choose(manifest);
       if (chosen.key !== installed.model) return use(await load(chosen), 'downloaded');
     } catch (error) {
       log(`[modelManager] model switch failed (non-fatal): ${messageOf(error)}`);

@@ -146,10 +146,17 @@ test('a newer or preferred model takes the place of the old one; where it can’
   const first = await createManager().ensureModel();
   expect(readdirSync(folder).toSorted()).toEqual(['1.1.0', '1.2.0', 'downloads', 'installed.json']);
 
-  const preferring = createManager({ model: 'small.en' });
+  const log = vi.fn();
+  const preferring = createManager({ model: 'small.en', log });
   await expect(preferring.ensureModel()).resolves.toMatchObject({ model: 'base.en', source: 'installed' });
   models = { ...models, 'small.en': entry('1.10.0', digestOf(Buffer.from('other'))) };
   await expect(preferring.ensureModel()).resolves.toMatchObject({ model: 'base.en', path: first.path });
+  changeManifest = () => [];
+  await expect(preferring.ensureModel()).resolves.toMatchObject({ model: 'base.en', path: first.path });
+  expect(log.mock.lastCall?.[0]).toMatch(
+    /manifest unreachable — keeping installed base\.en \(malformed model manifest/,
+  );
+  changeManifest = (manifest) => manifest;
   models = { ...models, 'small.en': entry('1.10.0') };
   await expect(preferring.ensureModel()).resolves.toMatchObject({ model: 'small.en', source: 'downloaded' });
 

@@ -26,7 +26,7 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /** Goes through a file from its start. Recordings don't tell how long their larger elements are: these are entered. */
-export async function* readFilm(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
+export async function* filmElements(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
   const take = readParts(film);
   let at = 0;
   while (at < film.size) {
