@@ -1,16 +1,206 @@
-import type { Range } from 'quill/core';
+import type Quill from 'quill/core';
+import { AttributeMap, Delta, type Parchment, Range } from 'quill/core';
+import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { followEdit } from './followEdit';
+import { inOneLine } from './installPasteRules';
+import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
+import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
+import { isBetweenLines, removeSelected } from './removeSelected';
 import { splitMergedCells } from './splitMergedCells';
+
+interface ClipboardTexts {
+  text?: string;
+  html?: string;
+}
+
+interface Change {
+  change: Delta;
+  /** Of a long text: what comes there later. */
+  rest?: Delta;
+}
+
+/** The last copy from a note. Its HTML doesn't tell whether it ends with a line, nor which block a line shows. */
+let own: (Pasted & { text: string; html: string; registry: Parchment.Registry }) | null = null;
+atSessionEnd(() => {
+  own = null;
+});
+
+const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
+
+/** The last copy, if it is that. The system puts something around HTML, and may change the ends of lines. */
+function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
+  const isOwn = own?.text === withPlainEnds(text) && (own.html ? withPlainEnds(html).includes(own.html) : !html);
+  return isOwn ? own : null;
+}
+
+function linesOf(text: Delta, { scroll }: Quill): Line[] {
+  const lines: Line[] = [];
+  text.eachLine((words, attributes) => void lines.push({ words: inOneLine(words, scroll), attributes }));
+  return lines;
+}
+
+/** Without the end of the last one. Two rows of one name would become one: each gets a new one. */
+function textOf(lines: readonly Line[]): Delta {
+  const text = new Delta();
+  let [row, name]: unknown[] = [];
+  for (const [place, { words, attributes }] of lines.entries()) {
+    const { table } = attributes;
+    if (table !== row) name = tableId();
+    row = table;
+    for (const op of words.ops) text.push(op);
+    if (place < lines.length - 1) text.insert('\n', table ? { ...attributes, table: name } : attributes);
+  }
+  return text;
+}
+
+function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted {
+  const [, from] = quill.getLine(index);
+  const [last, to] = quill.getLine(index + length);
+  const hasEnd = to === 0;
+  const text = quill.getContents(index, length);
+  const lines = linesOf(hasEnd ? text : text.insert('\n', last?.formats()), quill);
+  const isPart = lines.length === 1 && (from > 0 || (!hasEnd && to + 1 < (last?.length() ?? 0)));
+  const attributesOf = ({ attributes }: Line) => (isPart ? {} : isCut ? attributes : kindOf(attributes));
+  return { lines: lines.map((line) => ({ ...line, attributes: attributesOf(line) })), hasEnd };
+}
 
 /** What comes from other programs, and goes to them. */
 export class NoteClipboard extends Clipboard {
+  /** Brings what was cut last back to where it was. Any other change ends that. */
+  private back: (Change & { index: number }) | null = null;
+
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
     splitMergedCells(page);
   }
 
-  override onCopy(range: Range): { text: string; html: string } {
-    return { text: this.quill.getText(range), html: noteHtmlOf(this.quill, range) };
+  override onCopy(range: Range, isCut: boolean): { text: string; html: string } {
+    const { quill } = this;
+    const copy = { text: quill.getText(range), html: noteHtmlOf(quill, range) };
+    own = { ...copy, ...copyOf(quill, range, isCut), registry: quill.scroll.registry };
+    return copy;
+  }
+
+  override onCaptureCopy(event: ClipboardEvent, isCut = false): void {
+    const { quill } = this;
+    const range = quill.getSelection();
+    if (event.defaultPrevented || !range?.length) return;
+    event.preventDefault();
+    const { text, html } = this.onCopy(range, isCut);
+    event.clipboardData?.setData('text/plain', text);
+    event.clipboardData?.setData('text/html', html);
+    if (isCut && quill.isEnabled()) this.cut(range);
+  }
+
+  private cut(range: Range): void {
+    const { quill } = this;
+    const { history } = quill;
+    const before = history.stack.undo.at(-1);
+    history.cutoff();
+    removeSelected(quill, range);
+    history.cutoff();
+    const step = history.stack.undo.at(-1);
+    if (!step || step === before) return;
+    this.back = { index: range.index, change: step.delta };
+    quill.once('text-change', () => {
+      this.back = null;
+    });
+  }
+
+  override onPaste(selected: Range, pasted: ClipboardTexts): void {
+    const { quill } = this;
+    const range = finishPaste(quill) ? quill.getSelection(true) : selected;
+    const { index, length } = range;
+    const isBack = length === 0 && index === this.back?.index && ownCopy(pasted) !== null;
+    const back = isBack ? this.back : null;
+    const copy = this.read(pasted, index);
+    const isBetween = isBetweenLines(quill, range);
+    const isWhole = isBetween && copy === own && copy.hasEnd;
+    // One step to undo, which leads back to this place.
+    quill.history.cutoff();
+    quill.history.currentRange = range;
+    if (length === 0) this.insert(index, back ?? this.changeAt(index, copy, isWhole));
+    else {
+      // Words that take the place of whole lines don't join the next one.
+      removeSelected(quill, new Range(index, isBetween && !isWhole ? length - 1 : length));
+      followEdit(quill, () => this.insert(index, this.changeAt(index, copy, isWhole)));
+    }
+  }
+
+  private insert(index: number, { change, rest }: Change): void {
+    const { quill } = this;
+    const behind = quill.getLength() - index;
+    quill.updateContents(change, 'user');
+    // Short rows of a table get more cells.
+    quill.update('user');
+    const end = quill.getLength() - behind;
+    quill.setSelection(end, 0, 'silent');
+    quill.scrollSelectionIntoView();
+    if (rest) insertRest(quill, end, rest);
+    else quill.history.cutoff();
+  }
+
+  /** Whether it is the editor of what the AI has written up. */
+  private isWriteUp(): boolean {
+    return this.quill.scroll.query('ai-id') !== null;
+  }
+
+  /** The lines of what is pasted to a place. */
+  private read(pasted: ClipboardTexts, index: number): Pasted {
+    const { quill } = this;
+    const formats = quill.getFormat(index);
+    const copy = ownCopy(pasted);
+    const isCode = Boolean(formats['code-block']);
+    if (copy && !isCode && copy.registry === quill.scroll.registry) return copy;
+
+    const { html } = pasted;
+    const text = withPlainEnds(pasted.text ?? '');
+    const isText = isCode || !html;
+    const isWriteUp = this.isWriteUp();
+    const read = linesOf(isText ? new Delta().insert(text, formats) : this.convert({ html, text }), quill);
+    const lines = read.map(({ words, attributes }) => {
+      const { table, ...kind } = isText ? {} : kindOf(attributes);
+      if (isWriteUp && kind.list) kind.list = 'bullet';
+      // A lone cell is nothing but words.
+      const isCell = table !== undefined && (isWriteUp || read.length > 1);
+      return { words, attributes: isCell ? { ...kind, table } : kind };
+    });
+    // An item without words is none.
+    const isFull = ({ words, attributes }: Line) => words.length() > 0 || !isPlain(attributes);
+    return {
+      lines: formats.list || isWriteUp ? lines.filter(isFull) : lines,
+      hasEnd: copy ? copy.hasEnd : lines.length > 1 && text.endsWith('\n'),
+    };
+  }
+
+  private changeAt(index: number, copy: Pasted, isWhole: boolean): Change {
+    const { quill } = this;
+    const [line, before] = quill.getLine(index);
+    const attributes = line?.formats() ?? {};
+    const behind = (line?.length() ?? 1) - 1 - before;
+    let lines: Line[];
+    if (attributes.table) lines = [{ words: inOneLine(textOf(copy.lines), quill.scroll), attributes }];
+    else if (isWhole) lines = [...copy.lines, emptyLine(attributes)];
+    else {
+      const [below] = quill.getLine(index + (behind > 0 ? 0 : 1));
+      lines = linesWithPaste(copy, {
+        hasWordsBefore: before > 0,
+        hasWordsBehind: behind > 0,
+        attributes,
+        depthBelow: depthOf(below?.formats() ?? {}),
+        isWriteUp: this.isWriteUp(),
+      });
+    }
+    const text = textOf(lines);
+    const portion = this.isWriteUp() ? text.length() : firstPortion(text);
+    const change = new Delta()
+      .retain(index)
+      .concat(text.slice(0, portion))
+      .retain(behind)
+      .retain(1, AttributeMap.diff(attributes, lines.at(-1)?.attributes));
+    return { change, ...(portion < text.length() && { rest: text.slice(portion) }) };
   }
 }

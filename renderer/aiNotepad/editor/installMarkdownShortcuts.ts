@@ -19,6 +19,8 @@ const markdownShortcutRules: readonly LineShortcut[] = [
 /** One undo brings back what was typed. */
 export function installMarkdownShortcuts(editor: Quill): void {
   for (const { prefix, format, toValue } of markdownShortcutRules) {
+    // A written-up note knows headings alone: there a ">" is a sign like any other.
+    if (!editor.scroll.query(format)) continue;
     const outside = { 'code-block': false, blockquote: false, table: false };
     addBindingFirst(
       editor,

@@ -1,6 +1,5 @@
 import type Quill from 'quill/core';
 import { type AttributeMap, Delta, Parchment } from 'quill/core';
-import { installLongPaste } from './longPaste';
 
 const SMALLEST_HEADING = 3;
 
@@ -10,7 +9,7 @@ const withAttributes = (text: Delta, change: ChangeAttributes): Delta =>
   text.reduce((changed, { insert, attributes }) => changed.insert(insert ?? '', change(attributes ?? {})), new Delta());
 
 /** What stands in a cell as one line, without its end. What another program has put into several stands in it side by side. */
-export function lineOfCell(text: Delta, scroll: Parchment.ScrollBlot, own: AttributeMap = {}): Delta {
+export function inOneLine(text: Delta, scroll: Parchment.ScrollBlot, own: AttributeMap = {}): Delta {
   const isInline = ([name]: [string, unknown]) => scroll.query(name, Parchment.Scope.BLOCK) === null;
   const cell = withAttributes(text, (attributes) => ({
     ...Object.fromEntries(Object.entries(attributes).filter(isInline)),
@@ -28,7 +27,7 @@ export function lineOfCell(text: Delta, scroll: Parchment.ScrollBlot, own: Attri
 function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta {
   const row = (node as HTMLElement).getAttribute('data-row');
   const own = row ? { table: row } : {};
-  return lineOfCell(text, scroll, own).insert('\n', own);
+  return inOneLine(text, scroll, own).insert('\n', own);
 }
 
 /** Web pages draw their checklists with boxes, or say what an item is. */
@@ -53,5 +52,4 @@ export function installPasteRules(quill: Quill): void {
   clipboard.addMatcher('li', matchChecklistItem);
   clipboard.addMatcher('h4, h5, h6', matchSmallHeading);
   clipboard.addMatcher('script', () => new Delta());
-  installLongPaste(quill);
 }

@@ -1,6 +1,6 @@
-import Quill, { type Delta, Range } from 'quill/core';
+import Quill, { type Delta } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
-import { endOfPortion, linesOf } from './noteHtml';
+import { endOfPortion } from './noteHtml';
 
 /** Of a table each cell counts. So many take a tenth of a second. */
 const LINES_AT_ONCE = 200;
@@ -19,11 +19,18 @@ function endOfRow(text: Delta, end: number): number {
   return last;
 }
 
+/** What of a pasted text can be put in at once. */
+export const firstPortion = (text: Delta): number => endOfRow(text, endOfPortion(text, 0, LINES_AT_ONCE));
+
 /** What ends the paste that is going on in an editor at once. */
 const pasting = new WeakMap<Quill, () => void>();
 
-/** For an editor that is about to be read for the last time. */
-export const finishPaste = (quill: Quill): void => pasting.get(quill)?.();
+/** For an editor that is about to be read for the last time. Tells whether something was still coming. */
+export function finishPaste(quill: Quill): boolean {
+  const finish = pasting.get(quill);
+  finish?.();
+  return finish !== undefined;
+}
 
 /** Puts a text in as the person's own. The editor's usual way takes twenty seconds for a table of 1,000 rows. */
 function insert(quill: Quill, index: number, text: Delta): void {
@@ -36,13 +43,14 @@ function insert(quill: Quill, index: number, text: Delta): void {
   quill.emitter.emit(TEXT_CHANGE, change, before, 'user');
 }
 
-/** Puts in a long text by portions, wherever its place has moved by then: the person may write on meanwhile. */
-function insertByPortions(quill: Quill, index: number, text: Delta): void {
+/** Puts in what is left of a long text by portions, wherever its place has moved by then: the person may write on meanwhile. */
+export function insertRest(quill: Quill, index: number, text: Delta): void {
   let [place, filled, stop, isOwn] = [index, 0, () => {}, false];
   const end = () => {
     stop();
     quill.off(Quill.events.EDITOR_CHANGE, follow);
     pasting.delete(quill);
+    quill.history.cutoff();
   };
   function follow(...[type, change]: unknown[]): void {
     if (isOwn || type !== Quill.events.TEXT_CHANGE) return;
@@ -59,11 +67,14 @@ function insertByPortions(quill: Quill, index: number, text: Delta): void {
     const after = endOfRow(text, endOfPortion(text, filled, size));
     const portion = text.slice(filled, after);
     // All of it is undone in one step.
-    if (filled > 0) quill.history.lastRecorded = Date.now();
+    quill.history.lastRecorded = Date.now();
+    const behind = quill.getLength() - place;
     isOwn = true;
     insert(quill, place, portion);
+    // Short rows of a table get more cells.
+    quill.update('user');
     isOwn = false;
-    place += portion.length();
+    place = quill.getLength() - behind;
     filled = after;
     if (filled < text.length()) stop = afterPaint(() => fillOn(LINES_AT_ONCE));
     else end();
@@ -73,27 +84,5 @@ function insertByPortions(quill: Quill, index: number, text: Delta): void {
     fillOn(Number.POSITIVE_INFINITY);
   });
   quill.on(Quill.events.EDITOR_CHANGE, follow);
-  fillOn(LINES_AT_ONCE);
-}
-
-/** Takes long pasted texts in without holding up the window. */
-export function installLongPaste(quill: Quill): void {
-  const { clipboard } = quill;
-  const pasteShort = clipboard.onPaste.bind(clipboard);
-  clipboard.onPaste = (selected, pasted) => {
-    let range = selected;
-    if (pasting.has(quill)) {
-      finishPaste(quill);
-      range = quill.getSelection(true);
-    }
-    const text = clipboard.convert(pasted, quill.getFormat(range.index));
-    if (linesOf(text) <= LINES_AT_ONCE) {
-      pasteShort(range, pasted);
-      return;
-    }
-    if (range.length > 0) quill.deleteText(range.index, range.length, 'user');
-    quill.setSelection(new Range(range.index), 'silent');
-    insertByPortions(quill, range.index, text);
-    quill.scrollSelectionIntoView();
-  };
+  stop = afterPaint(() => fillOn(LINES_AT_ONCE));
 }

@@ -99,35 +99,41 @@ test.each(kindsOfText)('a text put in by portions is the same: %s', async (html)
 
 const manyRows = Array.from({ length: 110 }, (_, row) => `<tr><td>${row}</td><td><b>x</b></td></tr>`).join('');
 const manyLines = Array.from({ length: 300 }, (_, line) => (line % 3 ? `<p>${line}</p>` : `<h2>${line}</h2>`)).join('');
+const table = `<table>${manyRows}</table>`;
 test.each([
-  ['a table in an empty line', `<table>${manyRows}</table>`, 5],
-  ['a table behind words', `<table>${manyRows}</table>`, 9],
-  ['a table between text', `<p>a</p><table>${manyRows}</table><p>b</p>`, 5],
-  ['lines between words', manyLines, 8],
-])('a long paste comes to the same as a short one, and is undone in one step: %s', async (_name, html, index) => {
+  ['a table in an empty line', table, 5, `${table}<p></p><p>one two</p>`],
+  ['a table behind words', table, 4, `${table}<p></p><p></p><p>one two</p>`],
+  ['a table between text', `<p>a</p>${table}<p>b</p>`, 5, `<p>a</p>${table}<p>b</p><p>one two</p>`],
+  [
+    'a table with short rows',
+    table.replaceAll('<td><b>x</b></td></tr><tr><td>5', '</tr><tr><td>5'),
+    5,
+    `${table.replaceAll('<b>x</b></td></tr><tr><td>5', '</td></tr><tr><td>5')}<p></p><p>one two</p>`,
+  ],
+  ['lines between words', manyLines, 9, `<p></p><p>one</p>${manyLines.replace(/<.p>$/, ' two</p>')}`],
+])('a long paste is whole in the end, and undone in one step: %s', async (_name, html, index, after) => {
+  loadNoteHtml(editor, `<h1>Plan</h1>${after}`);
+  const rowless = () => readNoteHtml(editor).replace(/ data-row="[^"]*"/g, '');
+  const whole = rowless();
+
   const range = { index, length: 0 } as never;
   loadNoteHtml(editor, '<h1>Plan</h1><p></p><p>one two</p>');
   const before = editor.getContents();
-  Object.getPrototypeOf(editor.clipboard).onPaste.call(editor.clipboard, range, { html, text: '' });
-  const usual = readNoteHtml(editor);
-  const rowless = (text: string) => text.replace(/ data-row="[^"]*"/g, '');
-
-  loadNoteHtml(editor, '<h1>Plan</h1><p></p><p>one two</p>');
   editor.clipboard.onPaste(range, { html, text: '' });
-  expect(rowless(readNoteHtml(editor))).not.toBe(rowless(usual));
+  expect(rowless()).not.toBe(whole);
   // Somebody writes meanwhile.
   editor.insertText(0, 'My ', 'user');
-  await vi.waitFor(() => expect(rowless(readNoteHtml(editor))).toBe(rowless(usual).replace('Plan', 'My Plan')), 5000);
+  await vi.waitFor(() => expect(rowless()).toBe(whole.replace('Plan', 'My Plan')), 5000);
   editor.history.undo();
   expect(editor.getContents().ops).toEqual(before.ops);
 
   // The note is left at once.
   editor.clipboard.onPaste(range, { html, text: '' });
   finishPaste(editor);
-  expect(rowless(readNoteHtml(editor))).toBe(rowless(usual));
+  expect(rowless()).toBe(whole);
   // Nothing more comes.
   await settle();
-  expect(rowless(readNoteHtml(editor))).toBe(rowless(usual));
+  expect(rowless()).toBe(whole);
 });
 
 test.each([
@@ -166,6 +172,15 @@ test('the first line is the title, whatever it is made, unless it is no plain te
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
   setLineStyle(editor, 'blockquote');
   expect(readNoteHtml(editor)).toBe('<blockquote>Plan</blockquote><p>Text</p>');
+});
+
+test('a line that became the title is what it was once the title is back', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1><p>Text</p>');
+  installTitleLine(editor);
+  editor.deleteText(0, 5, 'user');
+  expect(readNoteHtml(editor)).toBe('<h1>Text</h1>');
+  editor.history.undo();
+  expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
 });
 
 test('marks of lists and quotes stand where their letters begin, which is no part of the text', () => {

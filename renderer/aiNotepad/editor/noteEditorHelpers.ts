@@ -1,8 +1,22 @@
 import type Quill from 'quill';
 import type { Parchment, Range } from 'quill';
+import { removeSelected } from './removeSelected';
 
-/** Tab moves a line of a list; elsewhere it leaves the text, or nobody without a mouse comes out of it. */
-export const noteKeyboard = { bindings: { tab: null } };
+export const noteKeyboard = {
+  bindings: {
+    // Tab moves a line of a list; elsewhere it leaves the text, or nobody without a mouse comes out of it.
+    tab: null,
+    remove: {
+      key: ['Backspace', 'Delete'],
+      collapsed: false,
+      handler(this: { quill: Quill }, range: Range) {
+        removeSelected(this.quill, range);
+        this.quill.focus();
+        return false;
+      },
+    },
+  },
+};
 
 export const highlightColour = '#fff6e7';
 

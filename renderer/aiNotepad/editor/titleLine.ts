@@ -1,4 +1,6 @@
 import type Quill from 'quill/core';
+import type { EmitterSource } from 'quill/core';
+import { followEdit } from './followEdit';
 
 const OTHER_KINDS = ['list', 'blockquote', 'code-block', 'table'];
 
@@ -9,21 +11,25 @@ export function titleLength(editor: Quill): number {
 }
 
 /** The first line of a note is its title, unless it is something else than plain text. */
-function keepTitle(editor: Quill): void {
+function keepTitle(editor: Quill, source: EmitterSource = 'silent'): void {
   if (editor.getLength() <= 1 || editor.composition.isComposing) return;
   const formats = editor.getFormat(0);
   if (formats.header === 1 || OTHER_KINDS.some((kind) => formats[kind])) return;
-  editor.formatLine(0, 1, 'header', 1, 'silent');
+  editor.formatLine(0, 1, 'header', 1, source);
 }
 
 export function installTitleLine(editor: Quill): () => void {
   const keep = () => keepTitle(editor);
+  const keepAfterEdit = (_change: unknown, _before: unknown, source: EmitterSource) => {
+    if (source === 'user') followEdit(editor, () => keepTitle(editor, source));
+    else keep();
+  };
   keep();
-  editor.on('text-change', keep);
+  editor.on('text-change', keepAfterEdit);
   // Letters that are still being chosen must not be touched.
   editor.root.addEventListener('compositionend', keep);
   return () => {
-    editor.off('text-change', keep);
+    editor.off('text-change', keepAfterEdit);
     editor.root.removeEventListener('compositionend', keep);
   };
 }

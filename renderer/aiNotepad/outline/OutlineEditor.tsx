@@ -1,5 +1,6 @@
 import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { followEdit } from '../editor/followEdit';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
 import { selectByMouse } from '../editor/selectByMouse';
@@ -39,8 +40,8 @@ export interface OutlineEditorProps {
   className?: string;
 }
 
-/** Writes the marks of some lines without that counting as an edit. */
-function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[]): void {
+/** Writes the marks of some lines. By itself that is no edit of the person's. */
+function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], source: 'silent' | 'user' = 'silent'): void {
   const change = new Delta();
   let passed = 0;
   for (const [index, line] of editor.getLines().entries()) {
@@ -51,7 +52,7 @@ function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[]): void
       passed = 0;
     } else passed += 1;
   }
-  if (change.ops.length > 0) editor.updateContents(change, 'silent');
+  if (change.ops.length > 0) editor.updateContents(change, source);
 }
 
 const elementOf = (editor: Quill, id: string): HTMLElement | null =>
@@ -114,8 +115,9 @@ export function OutlineEditor(props: OutlineEditorProps) {
     installMarkdownShortcuts(quill);
     installRowPaste(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
+    let isMarking = false;
     quill.on('text-change', (change, before, source) => {
-      if (source !== 'user') return;
+      if (source !== 'user' || isMarking) return;
       const allowed = withoutLocked(change, before);
       if (allowed) {
         quill.updateContents(change.invert(before), 'silent');
@@ -133,10 +135,18 @@ export function OutlineEditor(props: OutlineEditorProps) {
       const { known: blocks, onChange } = latest.current;
       if (!blocks) return onChange(read);
       const reconciled = reconcileLineIds(read, blocks);
+      const isNew = (line: OutlineLine, place: number) => line.id !== read[place]?.id;
       writeMarks(
         quill,
-        reconciled.map((line, place) => (line === read[place] ? null : line)),
+        reconciled.map((line, place) => (line === read[place] || isNew(line, place) ? null : line)),
       );
+      if (reconciled.some(isNew)) {
+        // Else a line that an undo joins again would have lost its block.
+        const added = reconciled.map((line, place) => (isNew(line, place) ? line : null));
+        isMarking = true;
+        followEdit(quill, () => writeMarks(quill, added, 'user'));
+        isMarking = false;
+      }
       onChange(reconciled);
     });
     setEditor(quill);

@@ -1,0 +1,221 @@
+// @vitest-environment jsdom
+import Quill, { type AttributeMap, Delta, Range as TextRange } from 'quill/core';
+import { expect, test, vi } from 'vitest';
+import { settle } from '../../foundation/testing/settle';
+import { installRowPaste } from '../outline/installRowPaste';
+import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
+import { createNoteQuill } from './createNoteQuill';
+import { installPastedImageUpload } from './installPastedImageUpload';
+import { readNoteHtml } from './noteHtml';
+
+// Nothing is laid out here.
+Range.prototype.getBoundingClientRect = () => new DOMRect();
+
+const KINDS: Record<string, AttributeMap> = {
+  '# ': { header: 1 },
+  '## ': { header: 2 },
+  '- ': { list: 'bullet' },
+  '1. ': { list: 'ordered' },
+  '[ ] ': { list: 'unchecked' },
+  '[x] ': { list: 'checked' },
+  '> ': { blockquote: true },
+  '` ': { 'code-block': true },
+};
+
+/** Reads lines as "  - words"; cells stand as "|one|two". A row may end in "@" and the name of its block. */
+function read(lines: string): Delta {
+  const text = new Delta();
+  for (const [place, line] of lines.split('\n').entries()) {
+    const [, spaces = '', mark = '', rest = ''] = /^( *)((?:#+|-|1\.|\[.\]|>|`) )?(.*)$/.exec(line) ?? [];
+    const [words = '', id] = rest.split('@');
+    if (words.startsWith('|'))
+      for (const cell of words.slice(1).split('|')) text.insert(cell).insert('\n', { table: `${place}` });
+    else
+      text.insert(words).insert('\n', {
+        ...KINDS[mark],
+        ...(spaces && { indent: spaces.length / 2 }),
+        ...(id && { 'ai-id': id }),
+      });
+  }
+  return text;
+}
+
+function draw(text: Delta): string {
+  const lines: string[] = [];
+  let row: unknown;
+  text.eachLine((words, { table, indent, 'ai-id': id, 'ai-source': _source, ...kind }) => {
+    const mark = Object.entries(KINDS).find(([, one]) => JSON.stringify(one) === JSON.stringify(kind))?.[0];
+    const shown = words.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '*')).join('');
+    const isSameRow = table && row === table;
+    row = table;
+    if (isSameRow) lines.push(`${lines.pop()}|${shown}`);
+    else {
+      const kinds = mark ?? (Object.keys(kind).length > 0 ? JSON.stringify(kind) : '');
+      lines.push(`${'  '.repeat(Number(indent ?? 0))}${table ? '|' : kinds}${shown}${id ? `@${id}` : ''}`);
+    }
+  });
+  return lines.join('\n');
+}
+
+function editorWith(kind: 'note' | 'write-up', lines: string) {
+  const element = document.body.appendChild(document.createElement('div'));
+  const editor =
+    kind === 'note' ? createNoteQuill(element) : new Quill(element, { registry: outlineEditorRegistry(true) });
+  if (kind === 'write-up') installRowPaste(editor);
+  editor.enable(true);
+  editor.setContents(read(lines.replaceAll('^', '')), 'silent');
+  const text = draw(read(lines)).includes('^')
+    ? read(lines)
+        .ops.map(({ insert }) => insert)
+        .join('')
+    : '^';
+  const from = text.indexOf('^');
+  const to = Math.max(from, text.lastIndexOf('^') - 1);
+  editor.history.clear();
+  return { editor, range: new TextRange(from, to - from) };
+}
+
+const page = (html: string, text = '') => ({ html, text });
+const cell = page('<table><tr><td>x</td></tr></table>', 'x\n');
+const cells = page('<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td>!</td></tr></table>', 'x\ty\nz\t!\n');
+const paragraph = page('<p>x</p>', 'x');
+const paragraphs = page('<p>x</p><p>y</p><p>z</p>', 'x\n\ny\n\nz');
+const heading = page('<h2>x</h2>', 'x');
+const article = page('<h2>x</h2><p>y</p><p>z</p>', 'x\n\ny\n\nz');
+const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\nz');
+const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
+const code = page('<pre>x\ny</pre>', 'x\ny');
+const text = page('', 'x\r\n\r\ny\r\n');
+
+/** Somebody types just before and right after, and each undo takes one thing back. */
+function paste(kind: 'note' | 'write-up', place: string, pasted: typeof cell) {
+  const { editor, range } = editorWith(kind, place);
+  const shown = () => draw(editor.getContents());
+  editor.insertText(0, '~', 'user');
+  const before = shown();
+  editor.clipboard.onPaste(new TextRange(range.index + 1, range.length), pasted);
+  const after = shown();
+  const cursor = new Delta().retain(editor.getSelection()?.index ?? 0).insert('^');
+  const drawn = draw(editor.getContents().compose(cursor)).replace('~', '');
+  editor.insertText(0, '~', 'user');
+  editor.history.undo();
+  expect(shown()).toBe(after);
+  editor.history.undo();
+  expect(shown()).toBe(before);
+  return drawn;
+}
+
+test.each([
+  ['a cell into an empty line', 'a\n^\nb', cell, 'a\nx^\nb'],
+  ['a cell behind words', 'a\n[x] One ^\nb', cell, 'a\n[x] One x^\nb'],
+  ['a cell over words', 'a\n> One ^two^\nb', cell, 'a\n> One x^\nb'],
+  ['a cell over lines', 'a\n- One ^two\n## thr^ee\nb', cell, 'a\n- One x^ee\nb'],
+  ['a paragraph over whole lines', 'a\n- ^One\n## two\n^b', paragraph, 'a\n- x^\nb'],
+  ['cells into an empty line', 'a\n^\nb', cells, 'a\n|x|y\n|z|!\n^\nb'],
+  ['cells behind words', 'a\n- One^\n- b', cells, 'a\n- One\n|x|y\n|z|!\n^\n- b'],
+  ['cells between words', 'a\nOne^ two\nb', cells, 'a\nOne\n|x|y\n|z|!\n^ two\nb'],
+  ['cells into a cell', 'a\n|One^|two\nb', cells, 'a\n|Onex y z !^|two\nb'],
+  ['a paragraph before words', 'a\n1. ^One\nb', paragraph, 'a\n1. x^One\nb'],
+  ['paragraphs into an empty item', 'a\n[x] ^\nb', paragraphs, 'a\n[x] x\n[ ] y\n[ ] z^\nb'],
+  ['paragraphs before words', 'a\n[x] ^One\nb', paragraphs, 'a\n[ ] x\n[ ] y\n[ ] z\n[x] ^One\nb'],
+  ['paragraphs between words', 'a\n[x] One^ two\nb', paragraphs, 'a\n[x] Onex\n[ ] y\n[ ] z^ two\nb'],
+  ['paragraphs behind words of a heading', 'a\n## One^\nb', paragraphs, 'a\n## Onex\ny\nz^\nb'],
+  ['paragraphs behind an item that has others', 'a\n- One^\n  - b', paragraphs, 'a\n- Onex\n  - y\n  - z^\n  - b'],
+  ['a heading into an empty line', 'a\n^\nb', heading, 'a\n## x^\nb'],
+  ['a heading into an empty item', 'a\n- ^\nb', heading, 'a\n- x^\nb'],
+  ['a heading behind words', 'a\nOne ^\nb', heading, 'a\nOne x^\nb'],
+  ['a heading with text behind words', 'a\n- One^\nb', article, 'a\n- One\n## x\ny\nz^\nb'],
+  ['a list into an empty line', 'a\n^\nb', bullets, 'a\n- x\n- y\n  - z^\nb'],
+  ['a list behind words', 'a\n  1. One^\nb', bullets, 'a\n  1. One\n  - x\n  - y\n    - z^\nb'],
+  ['a checklist over an item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
+  ['code behind words', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
+  ['a list into code', 'a\n` One^\nb', bullets, 'a\n` Onex\n` y\n` z^\nb'],
+  ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
+  ['text between words', 'a\n- One^ two\nb', text, 'a\n- Onex\n- y\n- ^ two\nb'],
+])('a note takes up %s', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
+
+const section = (words: string) => `Sum@s\n## Plan@h\n  - ${words}@a\n  - b@b`;
+test.each([
+  ['a cell behind words', section('One ^'), cell, section('One x^')],
+  ['rows behind words', section('One^'), cells, section('One@a\n  x\ty\n  z\t!^').replace('^@a', '^')],
+  [
+    'rows below a heading',
+    section('One').replace('Plan', 'Plan^'),
+    cells,
+    section('One').replace('@h', '@h\n  x\ty\n  z\t!^'),
+  ],
+  ['a paragraph behind words', section('One ^'), paragraph, section('One x^')],
+  ['paragraphs behind words', section('One^'), paragraphs, section('Onex@a\n  - y\n  - z^').replace('^@a', '^')],
+  ['paragraphs before words', section('^One'), paragraphs, section('x\n  - y\n  - z\n  - ^One')],
+  ['paragraphs over words', section('^One^'), paragraphs, section('x@a\n  - y\n  - z^').replace('^@a', '^')],
+  ['lists behind words', section('One^'), checklist, section('One@a\n  - x\n  - y^').replace('^@a', '^')],
+  ['a heading with text behind words', section('One^'), article, section('One@a\n## x\n  y\n  z^').replace('^@a', '^')],
+])('a written-up note takes up %s, and each line keeps its block', (_name, place, pasted, after) =>
+  expect(paste('write-up', place, pasted)).toBe(after),
+);
+
+/** Asks the editor as the keys do. */
+function clipboardOf(editor: Quill) {
+  const kept: Record<string, string> = {};
+  const clipboardData = {
+    files: [],
+    setData: (type: string, words: string) => void Object.assign(kept, { [type]: words }),
+    // As it comes back from the system.
+    getData: (type: string) =>
+      type === 'text/html' && kept[type] ? `<meta charset="utf-8">${kept[type]}` : kept[type],
+  };
+  return (kind: 'copy' | 'cut' | 'paste', range: TextRange) => {
+    editor.setSelection(range, 'silent');
+    editor.root.dispatchEvent(Object.assign(new Event(kind, { bubbles: true, cancelable: true }), { clipboardData }));
+  };
+}
+
+test.each([
+  ['note', 'Plan\n- a b\n[x] c\nd\n|e|f\n## g\n` h'],
+  ['write-up', 'a@a\n## b@b\n  - c d@c\ne@e\n- f@f'],
+] as const)('whatever is cut out of a %s and pasted back is as it was', (kind, lines) => {
+  const { editor } = editorWith(kind, lines);
+  const ask = clipboardOf(editor);
+  const wrong: string[] = [];
+  for (let from = 0; from < editor.getLength() - 1; from += 1)
+    for (let to = from + 1; to < editor.getLength(); to += 1) {
+      editor.setContents(read(lines), 'silent');
+      ask('cut', new TextRange(from, to - from));
+      ask('paste', new TextRange(from));
+      if (draw(editor.getContents()) !== lines)
+        wrong.push(
+          read(lines)
+            .slice(from, to)
+            .ops.map(({ insert }) => insert)
+            .join(''),
+        );
+    }
+  expect(wrong).toEqual([]);
+});
+
+test.each<['copy' | 'cut', string, string, string, string]>([
+  ['cut', 'a whole line', '- ^a@a\n^b@b\n## c@c', 'b@b\n## ^c@c', 'b@b\n- a@a\n## ^c@c'],
+  ['copy', 'a whole line', '- ^a@a\n^b@b\n## c@c', '- a@a\nb@b\n## ^c@c', '- a@a\nb@b\n- a\n## ^c@c'],
+  ['cut', 'whole lines', '- ^a@a\nb@b\n^c@c\nd@d', 'c@c\n^d@d', 'c@c\n- a@a\nb@b\n^d@d'],
+  ['copy', 'a line’s words', '- ^a^@a\nb@b', '- a@a\nb^@b', '- a@a\nba^@b'],
+  ['copy', 'a whole line', '- ^a@a\n^b@b', '- a@a\nb^@b', '- a@a\nba^@b'],
+])('%s and paste %s elsewhere: %s', (kind, _name, from, to, after) => {
+  const { editor, range } = editorWith('write-up', from);
+  const ask = clipboardOf(editor);
+  ask(kind, range);
+  expect(draw(editor.getContents())).toBe(to.replace('^', ''));
+  ask('paste', editorWith('write-up', to).range);
+  const cursor = new Delta().retain(editor.getSelection()?.index ?? 0).insert('^');
+  expect(draw(editor.getContents().compose(cursor))).toBe(after);
+});
+
+test.each([1, 300])('a picture in a pasted text of %i lines is uploaded once', async (count) => {
+  const { editor } = editorWith('note', 'a\n^');
+  const upload = vi.fn(async () => 'https://x.example/1');
+  installPastedImageUpload(editor, upload, vi.fn());
+  const picture = '<img src="data:image/png;base64,AAAA">';
+  editor.clipboard.onPaste(new TextRange(2), page(`${'<p>x</p>'.repeat(count)}<p>y${picture}</p>`));
+  await vi.waitFor(() => expect(readNoteHtml(editor)).toMatch(/<p>y<img src="https:..x.example.1"><.p>$/), 5000);
+  await settle();
+  expect(upload).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,24 @@
+import type Quill from 'quill/core';
+import { AttributeMap, type Range } from 'quill/core';
+import { followEdit } from './followEdit';
+
+/** Whether a selection begins and ends before the first letter of a line. */
+export const isBetweenLines = (quill: Quill, { index, length }: Range): boolean =>
+  quill.getLine(index)[1] === 0 && quill.getLine(index + length)[1] === 0;
+
+/**
+ * Takes out what is selected. What is left of its lines is what the first one was. The editor's own way makes that of the
+ * line below whole lines too, which in a written-up note takes the first one's place in the transcript.
+ */
+export function removeSelected(quill: Quill, range: Range): void {
+  const { index, length } = range;
+  const [first] = quill.getLine(index);
+  const [last] = quill.getLine(index + length);
+  const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
+  const before = quill.getLength();
+  quill.deleteText(index, length, 'user');
+  // Lines that can't be changed have stayed, and are not joined.
+  if (change && quill.getLength() === before - length)
+    followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
+  quill.setSelection(index, 0, 'silent');
+}
