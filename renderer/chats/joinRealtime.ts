@@ -3,7 +3,8 @@ import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFr
 import { rereadShownMessage } from '../conversation/changes/rereadMessage';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
-import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
+import { flushAllReads } from '../conversation/reading/readMarking';
+import { resetRoomReadState } from '../conversation/reading/roomReadState';
 import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
 import {
   deleteMessagesIndexDB,

@@ -10,13 +10,8 @@ import {
 import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../../conversation/reactions/messageReactions';
 import { sendFullAckMessage, sendFullAckOfSelectedChat, sendHalfAckMessage } from '../../conversation/reading/fullAck';
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
-import {
-  flushRoomRead,
-  holdRoomRead,
-  markRoomReadAsync,
-  readRoomNow,
-  releaseRoomRead,
-} from '../../conversation/reading/readMarking';
+import { flushRoomRead, markRoomReadAsync, readRoomNow } from '../../conversation/reading/readMarking';
+import { holdRoomRead, releaseRoomRead } from '../../conversation/reading/unreadMarks';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';

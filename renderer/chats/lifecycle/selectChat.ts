@@ -1,7 +1,7 @@
 import { cleanData } from '../../composer/send/draftActions';
 import { loadHistory } from '../../conversation/history/loadHistory';
 import { sendFullAckMessage } from '../../conversation/reading/fullAck';
-import { hasNewest } from '../../conversation/reading/readMarking';
+import { hasNewest } from '../../conversation/reading/hasNewest';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';

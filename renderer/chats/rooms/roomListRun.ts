@@ -1,4 +1,6 @@
-import { flushAllReads, followUnreadCount, newestLoadedServerId } from '../../conversation/reading/readMarking';
+import { newestLoadedServerId } from '../../conversation/reading/hasNewest';
+import { flushAllReads } from '../../conversation/reading/readMarking';
+import { followUnreadCount } from '../../conversation/reading/unreadMarks';
 import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';

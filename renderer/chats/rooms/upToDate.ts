@@ -1,4 +1,4 @@
-import { isReadUntold } from '../../conversation/reading/readMarking';
+import { isReadUntold } from '../../conversation/reading/roomReadState';
 import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Chat } from '../../server/chatAdapters/records';
 import { readChatOverlay } from '../store/chatOverlay';

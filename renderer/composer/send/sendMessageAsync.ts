@@ -1,6 +1,6 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { releaseRoomRead } from '../../conversation/reading/readMarking';
+import { releaseRoomRead } from '../../conversation/reading/unreadMarks';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { KV } from '../../foundation/KV';

@@ -6,11 +6,12 @@ import { lateBound } from '../../foundation/lateBound';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import type { Table } from '../../foundation/store/Table';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { previewOf } from '../../realtime/messages/updateChatRow';
+import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import type { Token } from '../../server/chatService/serviceAnswers';
 import { changeOfMessage } from '../store/changeOfMessage';
 import { addMessages, unloadMessages } from '../store/messageUpdates';
 import { withPending } from '../store/pendingChanges';
@@ -147,8 +148,21 @@ const handBackEdits =
     }
   };
 
+/**
+ * In a lively room something always comes before the answer does. Where one push connection stood all the while, it is all
+ * that the newest page lacks.
+ */
+function cameMeanwhile({ messages }: RootState, chatId: string, page: HistoryPage, asked: RunningPage): Message[] {
+  if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
+  const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
+  return keys
+    .flatMap((key) => messages.byId.get(key) ?? [])
+    .filter((each) => each.chatId === chatId && (each.serverId ?? 0) > page.to && !each.threadOnly)
+    .sort((one, other) => (one.serverId ?? 0) - (other.serverId ?? 0));
+}
+
 const layPage =
-  (chat: Chat, page: HistoryPage, reading: number, laying: Laying): AppThunk<PageOutcome> =>
+  (chat: Chat, page: HistoryPage, running: RunningPage, laying: Laying): AppThunk<PageOutcome> =>
   (dispatch, getState) => {
     const state = getState();
     const { id: chatId, messageIds: shown, teamId } = chat;
@@ -157,16 +171,18 @@ const layPage =
     const { wanted, replaces, keyInView } = laying;
     const isUseful = !wanted || page.messages.some(({ serverId }) => serverId === wanted);
     const isShown = isUseful && (isJoined || replaces === true);
-    const outcome = { page, isShown, isOutdated: hasLostEventsSince(teamId, reading) };
+    const outcome = { page, isShown, isOutdated: hasLostEventsSince(teamId, running.reading) };
     if (!isShown) return outcome;
 
-    const { current, isOutdated } = currentMessages(state, page.messages, reading);
+    const { current, isOutdated } = currentMessages(state, page.messages, running.reading);
     if (isOutdated) outcome.isOutdated = true;
     const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
-    const order = mergeHistoryPage(shown, { ...page, messages: current }, state.messages.byId, kept);
+    const since = outcome.isOutdated ? [] : cameMeanwhile(state, chatId, page, running);
+    const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
+    const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
     // While newer messages are missing, events add none: what came meanwhile is missing still.
-    const end = Math.max(page.to, isJoined ? highest : 0);
+    const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
     // Those that came loose may have been deleted since.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
@@ -205,6 +221,9 @@ const layPage =
 interface RunningPage {
   page: Promise<HistoryPage>;
   reading: number;
+  /** The messages that were there when it was asked for, and the push connection that stood. */
+  messages: Table<Message>;
+  socketId: string | null;
   /** How many wait for it. */
   takers: number;
 }
@@ -213,13 +232,13 @@ const runningPages = new Map<string, RunningPage>();
 atSessionEnd(() => runningPages.clear());
 
 /** Whoever wants a page that is being read takes the same answer. What has happened since it was asked for outdates it. */
-function readOnce(token: Token, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
+function readOnce({ auth, messages }: RootState, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
   const name = `${chat.id} ${JSON.stringify(request)}`;
   const running = runningPages.get(name);
   if (running) return running;
   const reading = beginReading();
-  const page = readHistoryPage(token, chat, request, newestKnown);
-  const own = { page, reading, takers: 0 };
+  const page = readHistoryPage(auth.sessionId, chat, request, newestKnown);
+  const own = { page, reading, messages: messages.byId, socketId: tarnisPusher.getSocketId(), takers: 0 };
   runningPages.set(name, own);
   const forget = () => void (runningPages.get(name) === own && runningPages.delete(name));
   page.then(forget, forget);
@@ -241,7 +260,7 @@ export const takeHistoryPage =
     const stillSignedIn = whileSignedIn(getState);
     const { messageIds } = chat;
     const newestKnown = Math.max(newestServerId(chat), shownRange(asked, { messageIds }).highest);
-    const running = readOnce(asked.auth.sessionId, chat, request, newestKnown);
+    const running = readOnce(asked, chat, request, newestKnown);
     running.takers += 1;
     try {
       const page = await running.page;
@@ -250,7 +269,7 @@ export const takeHistoryPage =
       // An older server has no newer messages to give but the newest.
       const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
       const replaces = laying.replaces || (page.isNewest && isForNewest);
-      return dispatch(layPage(current, page, running.reading, { ...laying, replaces }));
+      return dispatch(layPage(current, page, running, { ...laying, replaces }));
     } finally {
       running.takers -= 1;
       if (running.takers === 0) endReading(running.reading);

@@ -42,9 +42,10 @@ import { openRoomAtMessage } from '../links/openRoomAtMessage';
 import { hasReacted } from '../reactions/hasReacted';
 import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
 import '../reading/joinRealtime';
+import { newestLoadedServerId } from '../reading/hasNewest';
 import { markAllConvsAsRead } from '../reading/markConversationsRead';
 import { markUnreadAsync } from '../reading/markUnreadAsync';
-import { flushRoomRead, markRoomReadAsync, newestLoadedServerId } from '../reading/readMarking';
+import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 import { jumpToServerMessageInChat } from './jumpToMessage';
 import { loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
 import { joinedKeys } from './takeHistoryPage';
@@ -219,7 +220,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     if (chat?.teamId !== shownRoom) {
       const left = shownRoom;
       shownRoom = chat?.teamId;
-      setTimeout(() => dispatch(flushRoomRead(left)));
+      dispatch(flushRoomRead(left));
     }
     if (chat?.isShowNewMessageText) dispatch(updateChat({ id: chat.id, isShowNewMessageText: false }));
     const shows = chat ? `${chat.id} ${chat.messageIds.length}` : '';

@@ -27,8 +27,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
       for (const end of endings) end();
       window.removeEventListener('blur', flush);
       window.removeEventListener('focus', mark);
-      // The next chat comes first.
-      setTimeout(flush);
+      // At once: in a lively room the next message would come before any later moment.
+      flush();
     };
   }, [dispatch, roomId, seesNewest]);
 

@@ -1,9 +1,11 @@
 import { onRealtime } from '../../realtime/featureHooks';
-import { followUnreadMark, forgetRoomRead, roomIsRead } from './readMarking';
+import { noteHeard } from './isAllSeen';
 import { readReceiptReportActions } from './readReceiptReportActions';
 import { recountReaders } from './recountReaders';
 import { unreadImportantMessagesActions } from './unreadImportantMessagesActions';
+import { followUnreadMark, forgetRoomRead, roomIsRead } from './unreadMarks';
 
+onRealtime('messageArrived', ({ chatId }) => noteHeard(chatId));
 onRealtime('roomUnread', ({ roomId, isMarked }) => followUnreadMark(roomId, isMarked));
 onRealtime('roomCleared', ({ roomId }) => roomIsRead(roomId));
 onRealtime('roomLeft', ({ roomId }) => forgetRoomRead(roomId));

@@ -2,13 +2,27 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showUnread } from '../../chats/store/unreadState';
 import { inOrder } from '../../foundation/session/inOrder';
 import type { AppThunk } from '../../foundation/store/store';
+import { isReadingRoom } from '../../notifications/notificationState';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { type MessageAddress, runMessageAction } from '../changes/runMessageAction';
 import { heldRooms } from '../store/heldRooms';
-import { followUnreadMark, holdRoomRead, readStateOf, resumeRoomRead } from './readMarking';
+import { flushRoomRead, markRoomReadAsync } from './readMarking';
+import { readStateOf, recordOf } from './roomReadState';
+import { followUnreadMark, holdRoomRead, releaseRoomRead } from './unreadMarks';
 
 export type { MessageAddress };
+
+/** The room could not be left unread: what was read before is so again. */
+const resumeRoomRead =
+  (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(releaseRoomRead(roomId));
+    // Only the answer may have been lost: then the server has the room unread until it is told again.
+    Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
+    if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
+    else dispatch(flushRoomRead(roomId));
+  };
 
 /** Leaves a room unread from one of its messages on, until the person opens it again. */
 export const markUnreadAsync =

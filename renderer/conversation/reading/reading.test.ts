@@ -16,14 +16,9 @@ import { addMessages } from '../store/messageUpdates';
 import { sendFullAckOfSelectedChat } from './fullAck';
 import { markAllConvsAsRead } from './markConversationsRead';
 import { markUnreadAsync } from './markUnreadAsync';
-import {
-  flushAllReads,
-  flushRoomRead,
-  holdRoomRead,
-  markRoomReadAsync,
-  readRoomNow,
-  resetRoomReadState,
-} from './readMarking';
+import { flushAllReads, flushRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
+import { resetRoomReadState } from './roomReadState';
+import { holdRoomRead } from './unreadMarks';
 
 const { dispatch, getState } = store;
 const GROUP = 5;

@@ -159,6 +159,11 @@ export const tarnisPusher = {
   /** The server is known to be back. */
   wake: wakePushClient,
   getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
+  /** Another one after each lost connection; null while there is none. */
+  getSocketId(): string | null {
+    const { state, socket_id: id } = pusherState.client?.connection ?? {};
+    return (state === 'connected' && id) || null;
+  },
   waitForConnected,
   checkReachability,
   signsOffInBatches,

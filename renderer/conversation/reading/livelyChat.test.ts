@@ -1,0 +1,125 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import Pusher from 'pusher-js';
+import { afterEach, expect, it, vi } from 'vitest';
+import type { RoomSeed } from '../../../tenant/CompanySeed';
+import { sendMessage } from '../../../tenant/chat/changeMessages';
+import { unreadMessages } from '../../../tenant/chat/rooms';
+import type { Membership, Person, Room } from '../../../tenant/company/records';
+import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { KV } from '../../foundation/KV';
+import { AppNav } from '../../foundation/session/AppNav';
+import { store } from '../../foundation/store/store';
+import { selectChatId } from '../../navigation/selectChatId';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import '../../chats/lifecycle/ChatsActions';
+import './joinRealtime';
+import { flushRoomRead, markRoomReadAsync } from './readMarking';
+
+const { dispatch, getState } = store;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** From a request to its answer; the server takes it up in the middle. */
+let answerMs = 300;
+const PUSH_MS = 20;
+
+const channel = (name: string): RoomSeed => ({
+  kind: 'channel',
+  name,
+  members: ['ann', 'ben'],
+  messages: [{ from: 'ben', ago: '1h', text: 'Earlier' }],
+});
+
+async function signIn() {
+  vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  const tenant = new MemoryTenant({ rooms: [channel('lively'), channel('other')], delayMs: () => PUSH_MS });
+  const { company } = tenant;
+  const [ann, ben] = [...company.people.values()] as [Person, Person];
+  const wait = () => new Promise((resolve) => setTimeout(resolve, answerMs / 2 - PUSH_MS));
+  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+    await wait();
+    const answer = await tenant.fetch(address, request);
+    await wait();
+    return answer;
+  });
+  vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket() as never);
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  Object.assign(KV, { isOnFocus: true, isServerDown: false });
+  dispatch({ type: 'navigation/resetStates' });
+  AppNav.Set('domain', MEMORY_HOST);
+  const { access_token: sessionId } = company.sessions.open(ann);
+  const person = { sessionId, currentUserId: ann.id, isLoggedIn: true, domain: MEMORY_HOST };
+  dispatch(authSliceActions.setCredentials(person));
+  dispatch(bootstrapUnsupported());
+  void dispatch(loadChatNavigationPanelDataAsync());
+  dispatch(TarnisRealtimeActions.bootstrap());
+  await pass(4000);
+  const [lively, other] = [...company.rooms.values()] as [Room, Room];
+  return { company, ann, ben, lively, other };
+}
+
+const chatOf = (room: Room) => findChatByRoomId(getState(), room.id);
+
+/** What the list of messages does about the open chat: it marks what shows, and tells the rest when another one opens. */
+function followOpenChat(): () => void {
+  let shown: { roomId?: number | null; count?: number } = {};
+  return store.subscribe(() => {
+    const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
+    const now = chat && !chat.isDirty ? { roomId: chat.teamId, count: chat.messageIds.length } : {};
+    if (now.roomId === shown.roomId && now.count === shown.count) return;
+    const left = shown.roomId;
+    shown = now;
+    if (left && left !== now.roomId) dispatch(flushRoomRead(left));
+    if (now.count) dispatch(markRoomReadAsync(now.roomId));
+  });
+}
+
+afterEach(async () => {
+  answerMs = 300;
+  dispatch(TarnisRealtimeActions.teardown());
+  await pass(60_000);
+  vi.useRealTimers();
+});
+
+it.each([600, 800])(
+  'counts what comes after the person has left a lively chat, and nothing else, %i ms after its last message',
+  async (sinceLast) => {
+    const { company, ann, ben, lively, other } = await signIn();
+    const stopFollowing = followOpenChat();
+    void dispatch(selectChatId(chatOf(lively)?.id ?? ''));
+    await pass(2000);
+    const talk = setInterval(() => sendMessage(company, lively, ben, { text: 'Live' }), 1000);
+    await pass(20_000 + PUSH_MS + 1 + sinceLast);
+    const seen = lively.messages.length;
+    const leftAt = Date.now();
+    void dispatch(selectChatId(chatOf(other)?.id ?? ''));
+    await pass(5000);
+    clearInterval(talk);
+    await pass(5000);
+    stopFollowing();
+    const after = lively.messages.slice(seen);
+    // The request names no message: what comes while it is on its way counts as read.
+    const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + answerMs / 2 + PUSH_MS).length;
+    const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
+    expect(chatOf(lively)?.unreadCount).toBe(count);
+    expect(count).toBeGreaterThanOrEqual(after.length - unhelped);
+    expect(count).toBeLessThanOrEqual(after.length);
+  },
+);
+
+it('shows the newest messages of a lively chat on a slow line, though one always comes before the answer', async () => {
+  const { company, ben, lively } = await signIn();
+  answerMs = 2000;
+  void dispatch(selectChatId(chatOf(lively)?.id ?? ''));
+  const talk = setInterval(() => sendMessage(company, lively, ben, { text: 'Live' }), 700);
+  await pass(3 * answerMs);
+  clearInterval(talk);
+  await pass(PUSH_MS + 1);
+  const chat = chatOf(lively);
+  const shown = chat?.messageIds.map((key) => getState().messages.byId.get(key)?.serverId);
+  expect([chat?.isBottomScroll, shown]).toEqual([false, lively.messages.map(({ id }) => id)]);
+});
