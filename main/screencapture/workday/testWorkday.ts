@@ -216,8 +216,10 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     }
     client?.kill();
   };
-  const quit = () => {
+  const quit = async () => {
     log(`    quits: ${client.quit() ? 'it ends' : 'it stays'}`);
+    // What its pages tell as they close has a second to arrive.
+    await pass(1000);
   };
 
   const takeStill = async () => {
@@ -352,7 +354,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
       if (phase === 'done' && !library.recordings.get(recordingId)?.media) wrong.push(`${recordingId} never arrived`);
     }
     if (random() < 0.5) kill();
-    else quit();
+    else await quit();
     await rest();
     if (!client.run.isOver) {
       wrong.push('it did not quit');

@@ -4,7 +4,7 @@ import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { followEdit } from './followEdit';
-import { inOneLine } from './installPasteRules';
+import { inOneLine, withoutPageColour } from './installPasteRules';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
@@ -160,7 +160,10 @@ export class NoteClipboard extends Clipboard {
     const text = withPlainEnds(pasted.text ?? '');
     const isText = isCode || !html;
     const isWriteUp = this.isWriteUp();
-    const read = linesOf(isText ? new Delta().insert(text, formats) : this.convert({ html, text }), quill);
+    const read = linesOf(
+      isText ? new Delta().insert(text, formats) : withoutPageColour(this.convert({ html, text })),
+      quill,
+    );
     const lines = read.map(({ words, attributes }) => {
       const { table, ...kind } = isText ? {} : kindOf(attributes);
       if (isWriteUp && kind.list) kind.list = 'bullet';

@@ -15,6 +15,7 @@ import { installKeptParts, KeptPart } from './KeptPart';
 import { NoteClipboard } from './NoteClipboard';
 import { noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
+import { installTypingOver } from './removeSelected';
 import { selectByMouse } from './selectByMouse';
 
 const UNDO_PAUSE_MS = 1000;
@@ -56,6 +57,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
   });
   editor.root.addEventListener('mouseup', selectByMouse);
   installPasteRules(editor);
+  installTypingOver(editor);
   installKeptParts(editor);
   return editor;
 }

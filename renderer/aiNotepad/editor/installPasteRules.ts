@@ -1,5 +1,6 @@
 import type Quill from 'quill/core';
 import { type AttributeMap, Delta, Parchment } from 'quill/core';
+import { highlightColour } from './noteEditorHelpers';
 
 const SMALLEST_HEADING = 3;
 
@@ -7,6 +8,10 @@ type ChangeAttributes = (attributes: AttributeMap) => AttributeMap;
 
 const withAttributes = (text: Delta, change: ChangeAttributes): Delta =>
   text.reduce((changed, { insert, attributes }) => changed.insert(insert ?? '', change(attributes ?? {})), new Delta());
+
+/** Browsers copy the colour of a page along with its words, as if they were marked. Notes have one marker. */
+export const withoutPageColour = (text: Delta): Delta =>
+  withAttributes(text, ({ background, ...rest }) => (background === highlightColour ? { ...rest, background } : rest));
 
 /** What stands in a cell as one line, without its end. What another program has put into several stands in it side by side. */
 export function inOneLine(text: Delta, scroll: Parchment.ScrollBlot, own: AttributeMap = {}): Delta {

@@ -1,5 +1,6 @@
 import type Quill from 'quill';
 import type { Parchment, Range } from 'quill';
+import type { Context } from 'quill/modules/keyboard';
 import { removeSelected } from './removeSelected';
 
 export const noteKeyboard = {
@@ -13,6 +14,15 @@ export const noteKeyboard = {
         removeSelected(this.quill, range);
         this.quill.focus();
         return false;
+      },
+    },
+    // Over several lines the editor would give the first one only what it has in common with the last.
+    part: {
+      key: 'Enter',
+      shiftKey: null,
+      collapsed: false,
+      handler(this: Keyboard, range: Range, context: Context) {
+        this.handleEnter(range, { ...context, format: context.line.formats() });
       },
     },
   },

@@ -172,8 +172,9 @@ function clipboardOf(editor: Quill) {
 
 test.each([
   ['note', 'Plan\n- a b\n[x] c\nd\n|e|f\n## g\n` h'],
+  ['note', 'a\n|b|c\n|d|e\nf'],
   ['write-up', 'a@a\n## b@b\n  - c d@c\ne@e\n- f@f'],
-] as const)('whatever is cut out of a %s and pasted back is as it was', (kind, lines) => {
+] as const)('whatever is cut out of a %s and pasted back is as it was, and so after an undo of both', (kind, lines) => {
   const { editor } = editorWith(kind, lines);
   const ask = clipboardOf(editor);
   const wrong: string[] = [];
@@ -182,7 +183,9 @@ test.each([
       editor.setContents(read(lines), 'silent');
       ask('cut', new TextRange(from, to - from));
       ask('paste', new TextRange(from));
-      if (draw(editor.getContents()) !== lines)
+      const pasted = draw(editor.getContents());
+      for (let step = 0; step < 2; step += 1) editor.history.undo();
+      if (pasted !== lines || draw(editor.getContents()) !== lines)
         wrong.push(
           read(lines)
             .slice(from, to)
@@ -218,4 +221,14 @@ test.each([1, 300])('a picture in a pasted text of %i lines is uploaded once', a
   await vi.waitFor(() => expect(readNoteHtml(editor)).toMatch(/<p>y<img src="https:..x.example.1"><.p>$/), 5000);
   await settle();
   expect(upload).toHaveBeenCalledOnce();
+});
+
+test('words of a page come without its colour, and those of another window’s note with their marker', () => {
+  const { editor } = editorWith('note', 'a\n^');
+  const colours = ['255, 255, 255', '31, 31, 31', '255, 246, 231'];
+  const spans = colours.map((colour) => `<b style="background-color: rgb(${colour})">x</b>`);
+  editor.clipboard.onPaste(new TextRange(2), page(spans.join(''), 'xxx'));
+  expect(readNoteHtml(editor)).toBe(
+    '<p>a</p><p><strong>xx</strong><strong style="background-color: rgb(255, 246, 231);">x</strong></p>',
+  );
 });

@@ -20,5 +20,12 @@ export function removeSelected(quill: Quill, range: Range): void {
   // Lines that can't be changed have stayed, and are not joined.
   if (change && quill.getLength() === before - length)
     followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
+  // A row of a table that lost a cell gets another.
+  followEdit(quill, () => quill.update('user'));
   quill.setSelection(index, 0, 'silent');
+}
+
+/** Letters typed over a selection take it out in the same way. */
+export function installTypingOver(quill: Quill): void {
+  Object.assign(quill.getModule('input') as object, { deleteRange: (range: Range) => removeSelected(quill, range) });
 }

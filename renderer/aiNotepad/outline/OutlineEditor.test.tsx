@@ -8,7 +8,7 @@ import { linesFromEditorDocument, lineText, type OutlineLine } from './outlineLi
 // Nothing is laid out here.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
-const lines = ['One', 'Two'].map(
+const lines = ['One', 'Two', 'Six'].map(
   (text): OutlineLine => ({ id: text, kind: 'bullet', depth: 0, runs: [{ text }], source: 'ai' }),
 );
 
@@ -23,14 +23,38 @@ async function openEditor(shown = lines): Promise<Quill> {
 const press = (editor: Quill, key: string) =>
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 
-test.each<[string, (editor: Quill) => void]>([
-  ['Enter behind its words', (editor) => press(editor, 'Enter')],
-  ['lines pasted behind its words', ({ clipboard }) => clipboard.onPaste(new TextRange(3), { text: 'x\ny' })],
-])('an undo of %s leaves a line its block', async (_name, edit) => {
+/** As the browser tells of a letter. */
+function type(editor: Quill, data: string): void {
+  const getTargetRanges = () => [document.getSelection()?.getRangeAt(0)];
+  const event = new Event('beforeinput', { bubbles: true, cancelable: true });
+  editor.root.dispatchEvent(Object.assign(event, { inputType: 'insertText', data, getTargetRanges }));
+}
+
+test.each<[string, [index: number, length: number], (editor: Quill) => void, string[]]>([
+  ['Enter behind its words', [3, 0], (editor) => press(editor, 'Enter'), ['One One', 'new ', 'Two Two', 'Six Six']],
+  ['Enter over the end of one', [2, 3], (editor) => press(editor, 'Enter'), ['One On', 'Two wo', 'Six Six']],
+  [
+    'lines pasted behind its words',
+    [3, 0],
+    ({ clipboard }) => clipboard.onPaste(new TextRange(3), { text: 'x\ny' }),
+    ['One Onex', 'new y', 'Two Two', 'Six Six'],
+  ],
+  ['a letter typed over whole lines', [0, 8], (editor) => type(editor, 'x'), ['Six xSix']],
+  [
+    'Backspace, until it is joined to the one before',
+    [4, 0],
+    (editor) => {
+      for (let time = 0; time < 2; time += 1) press(editor, 'Backspace');
+    },
+    ['One OneTwo', 'Six Six'],
+  ],
+])('%s leaves lines their blocks, and so does its undo', async (_name, [index, length], edit, after) => {
   const editor = await openEditor();
-  editor.setSelection(3, 0);
+  editor.setSelection(index, length);
   edit(editor);
-  expect(editor.getLines()).toHaveLength(3);
+  const left = linesFromEditorDocument(editor.getContents());
+  const nameOf = ({ id }: OutlineLine) => (lines.some((line) => line.id === id) ? id : 'new');
+  expect(left.map((line) => `${nameOf(line)} ${lineText(line)}`)).toEqual(after);
   editor.history.undo();
   expect(linesFromEditorDocument(editor.getContents())).toEqual(lines);
 });

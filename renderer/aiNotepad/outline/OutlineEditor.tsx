@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 're
 import { followEdit } from '../editor/followEdit';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
+import { installTypingOver } from '../editor/removeSelected';
 import { selectByMouse } from '../editor/selectByMouse';
 import { changeOfLines } from './changeOfLines';
 import { installRowPaste } from './installRowPaste';
@@ -114,6 +115,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     quill.root.addEventListener('mouseup', selectByMouse);
     installMarkdownShortcuts(quill);
     installRowPaste(quill);
+    installTypingOver(quill);
     quill.on('composition-end', () => setComposed((count) => count + 1));
     let isMarking = false;
     quill.on('text-change', (change, before, source) => {
@@ -135,18 +137,11 @@ export function OutlineEditor(props: OutlineEditorProps) {
       const { known: blocks, onChange } = latest.current;
       if (!blocks) return onChange(read);
       const reconciled = reconcileLineIds(read, blocks);
-      const isNew = (line: OutlineLine, place: number) => line.id !== read[place]?.id;
-      writeMarks(
-        quill,
-        reconciled.map((line, place) => (line === read[place] || isNew(line, place) ? null : line)),
-      );
-      if (reconciled.some(isNew)) {
-        // Else a line that an undo joins again would have lost its block.
-        const added = reconciled.map((line, place) => (isNew(line, place) ? line : null));
-        isMarking = true;
-        followEdit(quill, () => writeMarks(quill, added, 'user'));
-        isMarking = false;
-      }
+      const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
+      // Else a line that an undo parts or joins again would have lost its block.
+      isMarking = true;
+      followEdit(quill, () => writeMarks(quill, marked, 'user'));
+      isMarking = false;
       onChange(reconciled);
     });
     setEditor(quill);

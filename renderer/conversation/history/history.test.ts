@@ -10,6 +10,7 @@ import { Table } from '../../foundation/store/Table';
 import { openEditMessageModal } from '../../modals/editMessageModal';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
+import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
@@ -122,6 +123,23 @@ describe('a conversation', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
+  it('has no hole where messages came before and after a jump, while the newest ones were on their way', async () => {
+    vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
+    await openChat();
+    let answer = (_page: object) => {};
+    const page = new Promise<object>((resolve) => {
+      answer = resolve;
+    });
+    vi.mocked(chatService.listMessages).mockReturnValueOnce(page as never);
+    const opening = openChat();
+    arrive(121);
+    await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
+    arrive(122);
+    answer({ messages: upTo(120, 71).map(payloadOf), hasMore: true });
+    await opening;
+    await vi.waitFor(() => expect(shown()).toEqual(upTo(122, Number(shown()[0]))));
+  });
+
   it('puts the correction of a message that was deleted while events were lost into the box', async () => {
     await openChat();
     const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
@@ -223,6 +241,16 @@ it('lets the chat list show the message before one that was deleted', async () =
   expect(chat().lastMsgId).toBe('5_120000_120');
   dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 120 }));
   expect(chat()).toMatchObject({ lastMsgId: '5_119000_119', lastMsgPreview: 'Text 119' });
+});
+
+it('lets the chat list show the last message that is there when two came before the page, and one is gone again', async () => {
+  vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
+  meanwhile = () => {
+    for (const id of [121, 122]) arrive(id);
+    dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: room.pop() }));
+  };
+  await openChat();
+  expect([chat().lastMsgPreview, shown().at(-1)]).toEqual(['Text 121', 121]);
 });
 
 describe('catching up', () => {

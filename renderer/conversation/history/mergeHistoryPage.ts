@@ -36,7 +36,7 @@ export function serverIdRange(messages: Iterable<Message | undefined>): { lowest
 }
 
 /** Messages, and the ids between which there are no others. */
-interface Stretch {
+export interface Stretch {
   messages: readonly Message[];
   from: number;
   to: number;

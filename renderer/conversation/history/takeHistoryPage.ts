@@ -24,7 +24,7 @@ import {
   noteReading,
 } from '../store/readingOrder';
 import { addUnknownAuthors } from './addUnknownAuthors';
-import { mergeHistoryPage, serverIdRange } from './mergeHistoryPage';
+import { mergeHistoryPage, type Stretch, serverIdRange } from './mergeHistoryPage';
 import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
 
 interface Laying {
@@ -102,11 +102,10 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: 
 }
 
 /**
- * The chat list may not have heard of the newest message yet, nor that the one it knows is gone: an event can be lost. `to`
- * is the message up to which the page tells.
+ * The chat list may not have heard of the newest message yet, nor that the one it knows is gone: an event can be lost.
  */
-function lastMessageFields(state: RootState, chat: Chat, page: readonly Message[], to: number): Partial<Chat> {
-  const last = page.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
+function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stretch): Partial<Chat> {
+  const last = messages.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
   const known = newestServerId(chat);
   // A message that is being sent from here comes after all that the page has.
   const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
@@ -152,12 +151,14 @@ const handBackEdits =
  * In a lively room something always comes before the answer does. Where one push connection stood all the while, it is all
  * that the newest page lacks.
  */
-function cameMeanwhile({ messages }: RootState, chatId: string, page: HistoryPage, asked: RunningPage): Message[] {
+function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
+  // Whoever has gone to older messages since has let some of them go.
+  if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
   return keys
     .flatMap((key) => messages.byId.get(key) ?? [])
-    .filter((each) => each.chatId === chatId && (each.serverId ?? 0) > page.to && !each.threadOnly)
+    .filter((each) => each.chatId === chat.id && (each.serverId ?? 0) > page.to && !each.threadOnly)
     .sort((one, other) => (one.serverId ?? 0) - (other.serverId ?? 0));
 }
 
@@ -177,7 +178,7 @@ const layPage =
     const { current, isOutdated } = currentMessages(state, page.messages, running.reading);
     if (isOutdated) outcome.isOutdated = true;
     const kept = { older: isJoined && highest > 0, newer: isJoined || page.isNewest };
-    const since = outcome.isOutdated ? [] : cameMeanwhile(state, chatId, page, running);
+    const since = outcome.isOutdated ? [] : cameMeanwhile(state, chat, page, running);
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
@@ -205,7 +206,7 @@ const layPage =
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
         ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
-        ...(page.isNewest && lastMessageFields(state, chat, current, page.to)),
+        ...(page.isNewest && lastMessageFields(state, chat, stretch)),
       }),
     );
     if (!keyInView && page.isNewest) dispatch(drawLineAboveNews(chatId, current, highest));
@@ -213,7 +214,7 @@ const layPage =
     const left = shown.filter((key) => !isKept.has(key));
     dispatch(handBackEdits(left, page));
     if (left.length > 0) dispatch(unloadMessages(left));
-    if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, current));
+    if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, stretch.messages));
     dispatch(addUnknownAuthors(current));
     return outcome;
   };
@@ -221,8 +222,9 @@ const layPage =
 interface RunningPage {
   page: Promise<HistoryPage>;
   reading: number;
-  /** The messages that were there when it was asked for, and the push connection that stood. */
+  /** As it was when the page was asked for: the messages, whether the chat lacked newer ones, and the push connection. */
   messages: Table<Message>;
+  isBottomScroll: boolean;
   socketId: string | null;
   /** How many wait for it. */
   takers: number;
@@ -238,7 +240,8 @@ function readOnce({ auth, messages }: RootState, chat: Chat, request: PageReques
   if (running) return running;
   const reading = beginReading();
   const page = readHistoryPage(auth.sessionId, chat, request, newestKnown);
-  const own = { page, reading, messages: messages.byId, socketId: tarnisPusher.getSocketId(), takers: 0 };
+  const asked = { messages: messages.byId, isBottomScroll: chat.isBottomScroll, socketId: tarnisPusher.getSocketId() };
+  const own = { ...asked, page, reading, takers: 0 };
   runningPages.set(name, own);
   const forget = () => void (runningPages.get(name) === own && runningPages.delete(name));
   page.then(forget, forget);

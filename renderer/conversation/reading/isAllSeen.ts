@@ -10,7 +10,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { heldRooms } from '../store/heldRooms';
 import { newestKnown } from './hasNewest';
-import { recordOf, roomReadState } from './roomReadState';
+import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
 import { followUnreadMark, isMark } from './unreadMarks';
 
 /** So long after a message of a room the page is sure to hear the next one. */
@@ -18,24 +18,34 @@ const HEARS_FOR_MS = 30_000;
 /** An answer that took longer may be from before a sleep. */
 const ANSWER_HOLDS_MS = 5000;
 
-/** When each room's last message came, and over which push connection. */
-const heard = new Map<string, { at: number; socketId: string | null }>();
-atSessionEnd(() => heard.clear());
+/** When each room's last message came over the push connection, which is another one after each loss. */
+const heardAt = new Map<string, number>();
+let heardOver: string | null = null;
+atSessionEnd(() => {
+  heardAt.clear();
+  heardOver = null;
+});
 
 /** Somebody has written in the chat, and the page was told. */
 export const noteHeard =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
-    const room = String(getState().chats.byId.get(chatId)?.teamId);
-    heard.set(room, { at: Date.now(), socketId: tarnisPusher.getSocketId() });
+    const socketId = tarnisPusher.getSocketId();
+    if (!socketId) return;
+    if (socketId !== heardOver) {
+      heardAt.clear();
+      // What came while there was no connection is still to be read.
+      if (heardOver) resetRoomReadState();
+      heardOver = socketId;
+    }
+    heardAt.set(String(getState().chats.byId.get(chatId)?.teamId), Date.now());
   };
 
 /** Nothing can have come to the room that the page doesn't know of. */
 function isHeard(room: string): boolean {
-  const last = heard.get(room);
-  if (!last?.socketId || last.socketId !== tarnisPusher.getSocketId()) return false;
+  if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
   const { failures, isUnsure } = recordOf(room);
-  return isWithin(HEARS_FOR_MS, last.at) && failures === 0 && !isUnsure;
+  return isWithin(HEARS_FOR_MS, heardAt.get(room) ?? 0) && failures === 0 && !isUnsure;
 }
 
 /** A server that refuses to say how a room stands may take the read all the same. */
@@ -52,6 +62,9 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    // The person may have left the room meanwhile, or marked it unread elsewhere: a read waits for its turn, and an answer.
+    const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
+    if (isGone()) return false;
     if (isHeard(room)) return true;
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
@@ -63,11 +76,9 @@ export const isAllSeen =
     };
     let answer = await ask();
     if (stillSignedIn() && !isWithin(ANSWER_HOLDS_MS, askedAt)) answer = await ask();
-    const record = roomReadState.get(room);
-    // The person may have left the room meanwhile.
-    if (!stillSignedIn() || heldRooms.has(room) || !record) return false;
+    if (!stillSignedIn() || isGone()) return false;
     const { told, there } = answer;
-    const { seenServerId, isMeant } = record;
+    const { seenServerId, isMeant } = recordOf(room);
     if (Number(there.last_message_id ?? 0) > seenServerId) {
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
       return false;

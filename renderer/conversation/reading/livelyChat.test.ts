@@ -11,11 +11,13 @@ import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { historyMessageTypes as types } from '../../foundation/database/historyMessageTypes';
 import { KV } from '../../foundation/KV';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Message } from '../../server/chatAdapters/records';
 import '../../chats/lifecycle/ChatsActions';
 import './joinRealtime';
 import { flushRoomRead, markRoomReadAsync } from './readMarking';
@@ -80,6 +82,7 @@ function followOpenChat(): () => void {
 
 afterEach(async () => {
   answerMs = 300;
+  KV.chatHistoryWorker = null;
   dispatch(TarnisRealtimeActions.teardown());
   await pass(60_000);
   vi.useRealTimers();
@@ -114,6 +117,13 @@ it.each([600, 800])(
 it('shows the newest messages of a lively chat on a slow line, though one always comes before the answer', async () => {
   const { company, ben, lively } = await signIn();
   answerMs = 2000;
+  /** The history on this machine. */
+  let kept: number[] = [];
+  const keep = ({ type, payload }: { type: string; payload: { id: string; messages?: Message[] } }) => {
+    const ids = payload.messages?.map(({ serverId }) => serverId ?? 0);
+    if (ids && payload.id === chatOf(lively)?.id) kept = type === types.HISTORY_SET_DATA ? ids : [...kept, ...ids];
+  };
+  KV.chatHistoryWorker = { postMessage: keep } as never;
   void dispatch(selectChatId(chatOf(lively)?.id ?? ''));
   const talk = setInterval(() => sendMessage(company, lively, ben, { text: 'Live' }), 700);
   await pass(3 * answerMs);
@@ -121,5 +131,6 @@ it('shows the newest messages of a lively chat on a slow line, though one always
   await pass(PUSH_MS + 1);
   const chat = chatOf(lively);
   const shown = chat?.messageIds.map((key) => getState().messages.byId.get(key)?.serverId);
-  expect([chat?.isBottomScroll, shown]).toEqual([false, lively.messages.map(({ id }) => id)]);
+  const all = lively.messages.map(({ id }) => id);
+  expect([chat?.isBottomScroll, shown, kept]).toEqual([false, all, all]);
 });

@@ -6,6 +6,7 @@ import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { announce } from '../../realtime/featureHooks';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
@@ -200,6 +201,40 @@ it.each([
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(lines);
   dispatch(flushAllReads());
+  expect(await tellings()).toEqual([]);
+});
+
+/** Somebody writes in the group, and the page hears of it over this push connection. */
+function hear(serverId: number, socketId: string): void {
+  vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue(socketId);
+  receive('G5', GROUP, serverId);
+  dispatch(announce('messageArrived', { chatId: 'G5', key: `${GROUP}_${serverId}` }));
+  dispatch(markRoomReadAsync(GROUP));
+}
+
+it('asks nothing while it hears the room, but for the first time after a lost connection', async () => {
+  const asked: number[] = [];
+  for (const [index, socketId] of ['1.1', '1.1', '1.2', '1.2'].entries()) {
+    hear(51 + index, socketId);
+    dispatch(flushRoomRead(GROUP));
+    expect(await tellings()).toEqual(['5']);
+    asked.push(vi.mocked(chatService.getRoom).mock.calls.splice(0).length);
+  }
+  expect(asked).toEqual([0, 0, 1, 0]);
+});
+
+it('leaves unread what was marked at another device while a read waited for its turn', async () => {
+  let answer = () => {};
+  const taken = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.mocked(chatService.markRead).mockReturnValueOnce(taken);
+  for (const serverId of [51, 52]) {
+    hear(serverId, '1.1');
+    dispatch(flushRoomRead(GROUP));
+  }
+  dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 2, reason: 'marked_unread' }));
+  answer();
   expect(await tellings()).toEqual([]);
 });
 
