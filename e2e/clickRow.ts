@@ -1,22 +1,14 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** A row that moves by itself is clicked where people have seen it lie: so long they look before they click. */
-const SEEING_MS = 700;
+/** A row that has just moved is clicked where it lay before: so long nobody has seen the move. */
+const SEEING_MS = 300;
 
-/** The middle of a row, once it lies still. */
+/** The middle of a row, once the pointer lies there: while that moves, no row does. */
 export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }> {
-  const look = async () => {
-    const { x = 0, y = 0, width = 0, height = 0 } = (await row.boundingBox()) ?? {};
-    return { x: x + width / 2, y: y + height / 2 };
-  };
-  await row.scrollIntoViewIfNeeded();
-  let place = await look();
-  for (let since = Date.now(); Date.now() - since < SEEING_MS; await row.page().waitForTimeout(50)) {
-    const now = await look();
-    if (now.y !== place.y) since = Date.now();
-    place = now;
-  }
-  return place;
+  await row.hover();
+  await row.page().waitForTimeout(SEEING_MS);
+  const { x = 0, y = 0, width = 0, height = 0 } = (await row.boundingBox()) ?? {};
+  return { x: x + width / 2, y: y + height / 2 };
 }
 
 /** Clicks a row of a list as a person does. */

@@ -50,16 +50,20 @@ export class RandomHand {
     await this.clickAgain(way, happen);
   }
 
-  /** Clicks where a row of a list was seen to lie; `happen` may move it until the click falls. */
+  /** Clicks where a row of a list is seen to lie. `happen` may move it before, but not while the hand is on its way. */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
-    const way = this.pick(['click', 'moved click', 'double click', 'changed double click']);
+    const way = this.pick(['click', 'click after a move', 'moved click', 'double click', 'changed double click']);
+    if (way === 'click after a move') happen();
     const place = await placeOfRow(row);
     if (way === 'moved click') {
       happen();
-      await this.page.waitForTimeout(200);
+      for (let away = 5; away > 0; away -= 1) {
+        await this.page.mouse.move(place.x + away, place.y);
+        await this.page.waitForTimeout(40);
+      }
     }
     await this.page.mouse.click(place.x, place.y);
-    if (way !== 'moved click') await this.clickAgain(way, happen);
+    if (way.includes('double')) await this.clickAgain(way, happen);
   }
 
   private async clickAgain(way: string, happen: () => unknown): Promise<void> {

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { guardInput } from '../../foundation/meantInput/guardInput';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { rememberServerId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aNote } from '../testRecords';
 import { RecentMeetingsList } from './RecentMeetingsList';
+
+guardInput();
 
 const notes = (count: number, from = 1): NotepadMeeting[] =>
   Array.from({ length: count }, (_, at) => aNote(from + at, { updated_at: '2020-01-01T00:00:00Z' }));
@@ -15,6 +18,9 @@ const row = (id: number | string) => document.querySelector<HTMLElement>(`[data-
 const focusedId = () => document.activeElement?.getAttribute('data-note-row');
 const press = (key: string, more: KeyboardEventInit = {}) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
+
+/** Rows that move by themselves do so in the next frame. */
+const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
 
 function drawList() {
   vi.stubGlobal('CSS', { escape: String });
@@ -54,28 +60,32 @@ it('draws what is near of 5,000 notes, and leads to any of them by keyboard', as
 });
 
 it('opens the note that lay beneath the pointer when another one has just moved', async () => {
-  let time = 10_000;
-  vi.spyOn(performance, 'now').mockImplementation(() => time);
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
-    return new DOMRect(0, rows().indexOf(this) * 40, 100, 40);
+    return new DOMRect(0, Math.max(rows().indexOf(this), 0) * 40, 100, this.matches('li') ? 40 : 400);
   });
-  const painted = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
   const { show, calls } = drawList();
   await show({ meetings: [...notes(2), aNote('local-b', { updated_at: '2020-01-01T00:00:00Z' })] });
-  await painted();
-  time += 5000;
   // It now stands below the heading of today, as the server calls it.
   rememberServerId('local-b', 3);
   await show({ meetings: [...notes(2), aNote(3, { updated_at: new Date().toISOString() })] });
-  await painted();
+  await nextFrame();
+  expect(rows().map(({ dataset }) => dataset.noteRow)).toEqual(['3', '1', '2']);
   for (const place of [0, 2]) {
     for (const type of ['pointerdown', 'click']) {
       const event = new MouseEvent(type, { clientX: 5, clientY: place * 40 + 5, detail: 1, bubbles: true });
-      Object.defineProperty(event, 'timeStamp', { value: time + 300 });
+      Object.defineProperty(event, 'timeStamp', { value: performance.now() });
       await act(async () => rows()[place]?.dispatchEvent(event));
     }
   }
   expect(calls.onSelectMeeting.mock.calls).toEqual([[1], [3]]);
+});
+
+it('offers the next notes with a button where the browser cannot tell that the end comes near', async () => {
+  const { show, calls } = drawList();
+  await show({ meetings: notes(2), hasMore: true, page: 3 });
+  expect(calls.loadMeetings).not.toHaveBeenCalled();
+  await act(async () => [...document.querySelectorAll('button')].at(-1)?.click());
+  expect(calls.loadMeetings).toHaveBeenCalledExactlyOnceWith(4);
 });
 
 it("gives a note's mark a line of its own below the title", async () => {
@@ -94,6 +104,7 @@ it('leads from a deleted note to the next one, also after a question', async () 
   await press('Delete');
   expect(calls.onDeleteRow).toHaveBeenCalledOnce();
   await show({ meetings: notes(4).toSpliced(1, 1) });
+  await nextFrame();
   expect(focusedId()).toBe('3');
 
   row(4)?.focus();
@@ -103,6 +114,7 @@ it('leads from a deleted note to the next one, also after a question', async () 
   const answer = question.appendChild(document.createElement('button'));
   await act(async () => answer.focus());
   await show({ meetings: notes(3).toSpliced(1, 1) });
+  await nextFrame();
   expect(focusedId()).toBe('3');
   question.remove();
 });

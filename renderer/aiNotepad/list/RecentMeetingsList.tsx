@@ -18,7 +18,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { DateTime } from '../../foundation/dates/DateTime';
-import { useAimedRows } from '../../foundation/meantInput/useAimedRows';
+import { useStillRows } from '../../foundation/meantInput/useStillRows';
 import { takeKeysAway } from '../../foundation/meantInput/writing';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translator } from '../../foundation/text/translator';
@@ -31,7 +31,7 @@ import { searchTokensOf } from '../search/noteSearch';
 import type { ListSort } from '../storedListView';
 import { type EmptyScope, emptyStateText } from './emptyStateText';
 import { groupMeetings, type MeetingGroup } from './groupMeetings';
-import { type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
+import { isLayoutStill, type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
 import { MeetingRow, type MeetingRowProps } from './MeetingRow';
 import { isFoundBelowTitle } from './meetingSearchMatch';
 import styles from './RecentMeetingsList.module.css';
@@ -70,6 +70,9 @@ interface RecentMeetingsListProps {
   onDropFiles?: (files: File[]) => void;
 }
 
+/** So far before the end of the list its next part is asked for. */
+const MORE_MARGIN = 300;
+
 const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
   pinned: Pin,
   today: Sun,
@@ -80,6 +83,8 @@ const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
 };
 
 const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
+/** A note that was made here gets another id from the server. */
+const idNow = (id: Id) => String(resolveServerMeetingId(id));
 
 interface GroupProps {
   laid: LaidGroup;
@@ -174,20 +179,28 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const today = new DateTime().showDate();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the day is read from the clock
-  const layout = useMemo(() => {
+  const latest = useMemo(() => {
     const terms = searchTokensOf(searchQuery);
     const isFoundBelow = (note: NotepadMeeting) => isFoundBelowTitle(note, searchQuery, terms);
     return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), terms.length > 0 ? isFoundBelow : null);
   }, [meetings, sort, isGrouped, searchQuery, today]);
-  const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
-
   const select = useCallback(({ id }: NotepadMeeting) => onSelectMeeting(id), [onSelectMeeting]);
-  useAimedRows(list, `${props.place} ${searchQuery} ${sort}`, (row) => {
-    // Below another heading, or with the server's id, its row is a new one.
-    const note = noteWithId(layout, String(resolveServerMeetingId(row.dataset.noteRow ?? '')));
-    if (note) select(note);
-    else takeKeysAway();
+  const layout = useStillRows({
+    latest,
+    isStill: isLayoutStill,
+    choice: `${props.place} ${searchQuery} ${sort}`,
+    openGone(row) {
+      // Below another heading, or with the server's id, its row is a new one.
+      const note = noteWithId(latest, idNow(row.dataset.noteRow ?? ''));
+      if (note) select(note);
+      else takeKeysAway();
+    },
   });
+  const newest = useMemo(
+    () => (layout === latest ? null : new Map(meetings.map((note) => [String(note.id), note]))),
+    [layout, latest, meetings],
+  );
+  const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
   const { tabStop, focusRow, rowsProps } = useMeetingRowKeys({
     list,
     layout,
@@ -243,9 +256,18 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   };
 
   const kept = [tabStop, idText(props.renamingId)].flatMap((id) => (id === null ? [] : layout.ids.indexOf(id)));
+  const loadMore = () => props.loadMeetings(page + 1);
+  // Some browsers can't tell when the end comes near.
+  const isButtonNeeded = typeof IntersectionObserver === 'undefined';
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
-  const drawRow: GroupProps['drawRow'] = (note, place) => {
+  const drawRow: GroupProps['drawRow'] = (laid, place) => {
+    // While rows lie still they show what is new, but for marks, which need room. The place of one that has gone stays free.
+    const known = newest?.get(idNow(laid.id));
+    // A note that was made here may have had two rows, until it was known that both are the same.
+    const isTwin = known && String(laid.id) !== idNow(laid.id) && layout.ids.includes(idNow(laid.id));
+    if (newest && (!known || isTwin)) return null;
+    const note = known ? { ...known, status: laid.status } : laid;
     const id = String(note.id);
     return (
       <MeetingRow
@@ -274,7 +296,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
         count={isLoading || searchPending || error ? null : meetings.length}
         hasMore={hasMore}
       />
-      <div ref={list} className={styles.list} data-testid="notepad-list" {...rowsProps}>
+      <div ref={list} className={styles.list} data-testid="notepad-list" data-moving-rows="" {...rowsProps}>
         {isWaiting && <Placeholders />}
         {!isEmpty && error && (
           <p className={styles.failed} role="alert">
@@ -296,7 +318,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
           <>
             <ListFace state="empty" icon={searchQuery ? SearchX : StickyNote} text={emptyStateText(emptyScope)} />
             {searchQuery && props.onClearSearch && (
-              <Button className={styles.clear} size="xs" variant="default" onClick={props.onClearSearch}>
+              <Button className={styles.button} size="xs" variant="default" onClick={props.onClearSearch}>
                 {translator.__('ai_notepad_clear_search')}
               </Button>
             )}
@@ -316,8 +338,13 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
             ))}
           </div>
         )}
-        {!isEmpty && hasMore && !isLoading && !error && (
-          <MoreRows key={`${page} ${meetings.length}`} onNear={() => props.loadMeetings(page + 1)} />
+        {!isEmpty && hasMore && !isLoading && !error && !isButtonNeeded && (
+          <MoreRows key={`${page} ${meetings.length}`} margin={MORE_MARGIN} onNear={loadMore} />
+        )}
+        {!isEmpty && hasMore && !isLoading && isButtonNeeded && (
+          <Button className={styles.button} size="xs" variant="default" onClick={loadMore}>
+            {translator.__('ai_notepad_load_more')}
+          </Button>
         )}
         {!isEmpty && searchPending && !isLoading && <Waiting text="ai_notepad_search_all_notes" />}
         {!isEmpty && isLoading && <Waiting text="ai_notepad_loading" />}

@@ -1,4 +1,5 @@
 import { noteStatusChipKind, showsStatusChip } from '../controls/NoteStatusChip';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
@@ -76,6 +77,20 @@ export function rowWithId(layout: ListLayout, id: string | null): LaidRow | unde
 export function noteWithId(layout: ListLayout, id: string | null): NotepadMeeting | undefined {
   const found = findRow(layout, id);
   return found?.laid.group.meetings[found.at];
+}
+
+/** Whether each row stays where it is. Others may come below the last one. */
+export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
+  const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
+    const now = latest.groups[at];
+    // Where each row begins, and where the last one ends.
+    const isSameTop = (_: unknown, row: number) => now?.topOf(row) === topOf(row);
+    return now?.group.key === group.key && [...group.meetings, null].every(isSameTop);
+  };
+  // A note that was made here gets another id from the server.
+  const isThere = (id: string, at: number) =>
+    id === latest.ids[at] || String(resolveServerMeetingId(id)) === latest.ids[at];
+  return before.ids.every(isThere) && before.groups.every(isInPlace);
 }
 
 /** The first row that ends below a height. */

@@ -33,7 +33,7 @@ export function UpcomingMeetingStrip(props: UpcomingMeetingStripProps) {
     ...(shape?.templates ?? []),
   ];
   return (
-    <section className={styles.strip} aria-label={translator.__('ai_notepad_welcome_next_meeting')}>
+    <section className={styles.strip} data-moving-rows="" aria-label={translator.__('ai_notepad_welcome_next_meeting')}>
       <div className={styles.top}>
         <h3 className={controls.panelHeading}>{translator.__('ai_notepad_upcoming_heading')}</h3>
         {takingNotes && <NoteStatusChip status="recording" />}

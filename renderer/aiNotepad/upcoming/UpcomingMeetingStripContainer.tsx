@@ -1,12 +1,13 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useMinuteClock } from '../../foundation/controls/useMinuteClock';
+import { useStillRows } from '../../foundation/meantInput/useStillRows';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { upcomingNoteShapeChosen } from '../aiNotepadSlice';
 import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
 import { pickTemplateShapeForEvent } from '../meetingAssistant/prompts/pickTemplateShapeForEvent';
 import { upcomingAttendeesLabel } from '../meetingAssistant/prompts/upcomingAttendeesLabel';
-import { pickPromptMeeting } from '../meetingAssistant/prompts/upcomingRules';
+import { type NextMeeting, pickPromptMeeting } from '../meetingAssistant/prompts/upcomingRules';
 import { useTakeNotes } from '../meetingAssistant/prompts/useTakeNotes';
 import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
 import {
@@ -19,6 +20,8 @@ import {
 } from '../selectors/captureSelectors';
 import { copyConsentMessage } from './consentMessage';
 import { UpcomingMeetingStrip } from './UpcomingMeetingStrip';
+
+const areBothShown = (one: NextMeeting | null, other: NextMeeting | null) => (one === null) === (other === null);
 
 /** Offers to take notes of the meeting that comes next, above the list. */
 export function UpcomingMeetingStripContainer() {
@@ -33,7 +36,9 @@ export function UpcomingMeetingStripContainer() {
   const model = useSelector(selectZozuriModel);
   const { meetings, takenEventIds } = upcoming;
   const now = useMinuteClock(isActive && meetings.length > 0);
-  const next = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
+  const latest = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
+  // It pushes the notes down as it comes.
+  const next = useStillRows({ latest, isStill: areBothShown });
   const eventId = next?.meeting.calendar_event_id ?? null;
   const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));
   const { takeNotes, consentAsk } = useTakeNotes();

@@ -1,5 +1,6 @@
 import { addUpdateLastFullAck } from '../../conversation/store/lastMsgFullAckSlice';
 import { log } from '../../foundation/log/log';
+import { rowMovesByItself } from '../../foundation/meantInput/hand';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -127,9 +128,11 @@ export const setChatSearchResultsProgress = (progress: boolean | null) =>
 export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
   act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });
 
+/** For a chat with a new message. */
 export const moveChatToFirstPosition =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
+    rowMovesByItself();
     try {
       const { openChatIds, pinnedChatIds, isLockPinnedChats } = getState().chats;
       if (openChatIds.includes(chatId)) {

@@ -36,6 +36,12 @@ vi.mock('../../channels/TeamChatRow', () => ({
   },
 }));
 
+/** Rows that move by themselves do so in the next frame. */
+const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+/** With timers that the test moves on: some time, and the frame that draws what has happened. */
+async function pass(ms: number): Promise<void> {
+  for (const each of [ms, 20]) await act(() => vi.advanceTimersByTimeAsync(each));
+}
 const dispatch = (action: unknown) => act(async () => store.dispatch(action as never));
 const idOf = (name: string) =>
   `G${
@@ -89,6 +95,7 @@ it('keeps few of many rows in the page, and draws only the row of the chat that 
   expect(drawn).toEqual(['room 3']);
   // A message moves its chat up; the others only change places.
   await dispatch(setOpenedList(['G2000', ...names.map((_, at) => `G${at + 1}`).filter((id) => id !== 'G2000')]));
+  await nextFrame();
   expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
 });
 
@@ -172,8 +179,10 @@ it('goes on from the next row when a chat is closed by keyboard', async () => {
   await press({ key: 'ArrowDown' }, find('input'));
   await press({ key: 'ArrowDown' }, document.activeElement);
   await act(async () => close()?.click());
+  await nextFrame();
   expect([listed(), document.activeElement?.textContent]).toEqual([['alpha', 'gamma'], 'gamma']);
   await act(async () => close()?.click());
+  await nextFrame();
   expect([listed(), document.activeElement?.textContent]).toEqual([['alpha'], 'alpha']);
 });
 
@@ -213,6 +222,7 @@ it('lets a chat that was read leave the unread ones once the person has moved on
     beta: { isFullAckReceived: false, hasImportantMessages: true },
   });
   await dispatch(setIsShowUnreadChats(true));
+  await nextFrame();
   expect(listed()).toEqual(['alpha', 'beta']);
   vi.useFakeTimers();
   await click('alpha');
@@ -220,10 +230,10 @@ it('lets a chat that was read leave the unread ones once the person has moved on
   await click('beta');
   await dispatch(updateChat({ id: 'G2', isFullAckReceived: true }));
   expect(listed()).toEqual(['alpha', 'beta']);
-  await act(() => vi.advanceTimersByTimeAsync(500));
+  await pass(500);
   expect(listed()).toEqual(['beta']);
   await click('beta');
-  await act(() => vi.advanceTimersByTimeAsync(500));
+  await pass(500);
   vi.useRealTimers();
   expect(listed()).toEqual(['beta']);
 });
@@ -235,6 +245,7 @@ it('keeps a chat among the unread ones that gets news, or the person back, right
     gamma: { isFullAckReceived: false },
   });
   await dispatch(setIsShowUnreadChats(true));
+  await nextFrame();
   vi.useFakeTimers();
   for (const name of ['alpha', 'beta', 'gamma']) {
     await click(name);
@@ -242,7 +253,7 @@ it('keeps a chat among the unread ones that gets news, or the person back, right
   }
   await dispatch(updateChat({ id: 'G1', isFullAckReceived: false }));
   await click('beta');
-  await act(() => vi.advanceTimersByTimeAsync(500));
+  await pass(500);
   vi.useRealTimers();
   expect(listed()).toEqual(['alpha', 'beta']);
 });
@@ -251,6 +262,7 @@ it('orders pinned chats by the arrow keys on their handles', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await dispatch(setOpenedList([]));
   await dispatch(addPinnedList(['G1', 'G2', 'G3']));
+  await nextFrame();
   await press({ key: 'ArrowDown' }, find('[data-id=G1] .item-move'));
   expect(store.getState().chats.pinnedChatIds).toEqual(['G2', 'G1', 'G3']);
   expect(listed()).toHaveLength(3);

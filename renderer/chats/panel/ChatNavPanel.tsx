@@ -3,8 +3,6 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { Late, LateComponent } from '../../conversation/body/markdown/LateComponent';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
-import { useAimedRows } from '../../foundation/meantInput/useAimedRows';
-import { takeKeysAway } from '../../foundation/meantInput/writing';
 import { type AppDispatch, type RootState, store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { openChat, openNoteToSelf } from '../lifecycle/openChat';
@@ -66,14 +64,6 @@ export function ChatNavPanel() {
   const all = [pinned, ...groups.map(({ chats }) => chats), channels, direct];
 
   const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
-  const order = `${hideMuted} ${panel.isShowOnlyUnreadChats} ${searchText}`;
-  useAimedRows(list, order, (row) => {
-    const { chats, teamData } = store.getState();
-    const chat = chats.byId.get(row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '');
-    // The row has only moved out of sight, unless the person is no longer in the room.
-    if (chat && (!chat.isGroupChat || teamData.teamById.has(chat.teamId))) onChoose(chat.id);
-    else takeKeysAway();
-  });
   useChatPanelLife(searchInput);
   useChatListKeys({
     list,
@@ -116,7 +106,14 @@ export function ChatNavPanel() {
       />
       <SearchScopeChip onClear={() => searchInput.current?.focus()} />
       <ChatViewPillsContainer />
-      <section ref={list} className={styles.list} data-chat-list="" aria-label={translator.__('chats')} {...listProps}>
+      <section
+        ref={list}
+        className={styles.list}
+        data-chat-list=""
+        data-moving-rows=""
+        aria-label={translator.__('chats')}
+        {...listProps}
+      >
         <div>
           {!isScopedSearch && !areChatsUnknown && (
             <ChatSectionList

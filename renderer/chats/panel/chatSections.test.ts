@@ -5,7 +5,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { ChatPlaces } from '../rows/ChatPlaces';
 import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
-import { sortChats } from './chatSections';
+import { areChatsStill, sortChats, withRowsOf } from './chatSections';
 import { pinnedPlace } from './movePinnedChat';
 
 const fields: Record<string, Partial<Chat>> = {
@@ -99,4 +99,38 @@ it.each([
   ['that leaves it alone', 'A', 'A', true, null],
 ])('keeps what has no row in its place: a move %s', (_, chatId, rows, isDown, place) => {
   expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
+});
+
+const sectionsOf = (openChatIds: string[], unread: string[], collapsed = false) =>
+  sortChats({
+    pinnedChatIds: [],
+    openChatIds,
+    placeOf: (id) => ({
+      roomGroupId: id.startsWith('group') ? 4 : 0,
+      isChannel: id.startsWith('channel'),
+      isArchived: false,
+      isListed: true,
+      isUnread: unread.includes(id),
+      isSilenced: false,
+    }),
+    groups: [{ id: 4, name: 'Work', collapsed }],
+    selectedChatId: '',
+    drawnChatId: '',
+    hideMuted: false,
+    isFound: null,
+  });
+
+it.each([
+  ['something is unread', ['group 1', 'channel 1', 'direct 1'], ['channel 1'], false, true],
+  ['one comes below all others', ['group 1', 'channel 1', 'direct 1', 'direct 2'], [], false, true],
+  ['one comes at the end of a section', ['group 1', 'channel 1', 'channel 2', 'direct 1'], [], false, false],
+  ['one has gone', ['group 1', 'direct 1'], [], false, false],
+  ['a folded group shows what is new in it', ['group 1', 'channel 1', 'direct 1'], ['group 1'], true, false],
+])('knows whether rows move when %s', (_what, ids, unread, collapsed, isStill) => {
+  const before = sectionsOf(['group 1', 'channel 1', 'direct 1'], [], collapsed);
+  const latest = sectionsOf(ids, unread, collapsed);
+  expect(areChatsStill(before, latest)).toBe(isStill);
+  const still = withRowsOf(latest, before);
+  expect(areChatsStill(before, still)).toBe(true);
+  expect(still.channels.unread).toBe(latest.channels.unread);
 });

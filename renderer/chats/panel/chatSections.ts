@@ -7,6 +7,8 @@ export interface SectionChats {
   ids: string[];
   shown: string[];
   unread: Set<string>;
+  /** What a folded group keeps showing: its unread chats, as long as its rows have lain still. */
+  unfolded: Set<string>;
 }
 
 export interface ChatSections {
@@ -29,7 +31,10 @@ interface SortedChats {
   isFound: ((chatId: string) => boolean) | null;
 }
 
-const emptySection = (): SectionChats => ({ ids: [], shown: [], unread: new Set() });
+function emptySection(): SectionChats {
+  const unread = new Set<string>();
+  return { ids: [], shown: [], unread, unfolded: unread };
+}
 
 /** Puts each chat into its section. An archived channel is in none, except while it is open. */
 export function sortChats(sorted: SortedChats): ChatSections {
@@ -56,4 +61,48 @@ export function sortChats(sorted: SortedChats): ChatSections {
     if (!isPutAway) add(section, id, place);
   }
   return sections;
+}
+
+const startsWith = (ids: readonly string[], start: readonly string[]) => start.every((id, at) => id === ids[at]);
+
+/** The rows of each section, from the top of the list on. */
+const rowsOf = ({ pinned, groups, channels, direct }: ChatSections): string[][] => [
+  pinned.shown,
+  ...groups.map(({ id, collapsed, chats: { shown, unfolded } }) => [
+    `${id} ${collapsed}`,
+    ...(collapsed ? shown.filter((chatId) => unfolded.has(chatId)) : shown),
+  ]),
+  channels.shown,
+  direct.shown,
+];
+
+/** Whether each row stays where it is. Others may come below the last one. */
+export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
+  const rows = rowsOf(latest);
+  const rowsBefore = rowsOf(before);
+  const last = rowsBefore.findLastIndex(({ length }) => length > 0);
+  return (
+    rows.length === rowsBefore.length &&
+    rowsBefore.every((ids, at) => {
+      const now = rows[at] ?? [];
+      return startsWith(now, ids) && (at >= last || now.length === ids.length);
+    })
+  );
+}
+
+/** What is new in the sections, with each row where it was. */
+export function withRowsOf(latest: ChatSections, before: ChatSections): ChatSections {
+  const keep = (chats: SectionChats, now: SectionChats | undefined) => ({
+    ...chats,
+    unread: now?.unread ?? chats.unread,
+  });
+  return {
+    pinned: keep(before.pinned, latest.pinned),
+    groups: before.groups.map((group) => {
+      const now = latest.groups.find(({ id }) => id === group.id);
+      return { ...group, ...now, chats: keep(group.chats, now?.chats) };
+    }),
+    channels: keep(before.channels, latest.channels),
+    direct: keep(before.direct, latest.direct),
+  };
 }

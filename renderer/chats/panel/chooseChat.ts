@@ -11,6 +11,8 @@ export const chooseChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { chats, navigation } = getState();
+    // The place of one that has gone stays free until the rows move.
+    if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
     keepChatListed(chatId);
     if (chats.chatSearchString.trim()) dispatch(clearChatSearch());

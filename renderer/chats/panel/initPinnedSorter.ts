@@ -1,3 +1,4 @@
+import { noteDeed } from '../../foundation/meantInput/hand';
 import { CHAT_LIST, CHAT_ROW_HEIGHT, chatsOfSection } from '../rows/listedChats';
 import type { PinnedMove } from './movePinnedChat';
 
@@ -105,6 +106,7 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     event.stopPropagation();
     const ids = chatsOfSection(section);
     const from = ids.indexOf(row.dataset.id ?? '');
+    noteDeed();
     tellMove(ids, from, from + step, onMove);
     // The row loses the focus as it moves, and only the row that has it shows its handle.
     requestAnimationFrame(() => {

@@ -1,13 +1,16 @@
 import { useDeferredValue, useMemo, useState } from 'react';
-import { useSelector, useStore } from 'react-redux';
-import type { RootState } from '../../foundation/store/store';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useStillRows } from '../../foundation/meantInput/useStillRows';
+import { takeKeysAway } from '../../foundation/meantInput/writing';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { selectRoomGroups } from '../roomGroups/roomGroupsSlice';
 import { ChatPlaces } from '../rows/ChatPlaces';
 import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
 import { directChatPerson } from '../store/directChatPerson';
 import { selectDrawnChatId } from './chatPanelSelectors';
-import { type ChatSections, type SectionChats, sortChats } from './chatSections';
+import { areChatsStill, type ChatSections, type SectionChats, sortChats, withRowsOf } from './chatSections';
+import { chooseChat } from './chooseChat';
 
 interface Filter {
   /** Trimmed and in lower case. */
@@ -35,6 +38,8 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
 /** The chats of all sections. They are sorted anew only when their order changes, or the place of one. */
 export function useChatSections({ search, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
+  const dispatch = useDispatch<AppDispatch>();
+  const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
   const [places] = useState(() => new ChatPlaces());
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
   // A burst of messages has the list sorted once, when there is time.
@@ -51,7 +56,7 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
   const openMutedId = useSelector((state: RootState) => (hideMuted ? selectDrawnChatId(state) : ''));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the places
-  return useMemo(() => {
+  const latest = useMemo(() => {
     const nameOf = (chatId: string) => shownName(getState(), chatId);
     const sections = sortChats({
       pinnedChatIds,
@@ -65,4 +70,17 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
     });
     return search ? likeliestFirst(sections, search, nameOf) : sections;
   }, [getState, places, version, pinnedChatIds, openChatIds, groups, openArchivedId, openMutedId, search, hideMuted]);
+
+  const still = useStillRows({
+    latest,
+    isStill: areChatsStill,
+    choice: `${hideMuted} ${isOnlyUnread} ${search}`,
+    openGone(row) {
+      const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
+      // Its row may only have moved out of sight.
+      if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
+      else takeKeysAway();
+    },
+  });
+  return useMemo(() => (still === latest ? latest : withRowsOf(latest, still)), [still, latest]);
 }

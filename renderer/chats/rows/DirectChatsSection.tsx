@@ -28,7 +28,7 @@ interface DirectChatsSectionProps {
 export function DirectChatsSection(props: DirectChatsSectionProps) {
   const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
   const { headerAction, leadRow, emptyHint, footer } = props;
-  const { shown, unread } = chats;
+  const { shown, unread, unfolded } = chats;
   const selectedId = useSelector(selectDrawnChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
 
@@ -37,7 +37,7 @@ export function DirectChatsSection(props: DirectChatsSectionProps) {
   if (!isForced && shown.length === 0) return null;
 
   const isFolded = isCollapsed && !isSearching;
-  const isKept = (id: string) => id === selectedId || (isRoomGroup && unread.has(id));
+  const isKept = (id: string) => id === selectedId || (isRoomGroup && unfolded.has(id));
   const rows = isFolded ? shown.filter(isKept) : shown;
   const isOnlySelected = shown.length === 1 && shown[0] === selectedId;
   return (

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useDispatch, useSelector } from 'react-redux';
 import { log } from '../../foundation/log/log';
+import { moveRows } from '../../foundation/meantInput/movedRows';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
@@ -80,18 +82,20 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     (changes: Change) => setLatest((now) => (now?.search === search ? { ...now, ...changes(now) } : now)),
     [search],
   );
+  /** What is found pushes other rows down. */
+  const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {
       const answer = await chatService.searchMessages(sessionId, { q: query, page, roomId: scopeRoomId }, signal);
       if (!answer) throw new Error('no answer');
-      change(({ messageHits }) => ({
-        messages: 'done',
+      return ({ messageHits }: Found) => ({
+        messages: 'done' as const,
         messageHits: withoutRepeats([...messageHits, ...(answer.results ?? [])]),
         hasMore: answer.has_more === true,
         page,
-      }));
+      });
     },
-    [change, sessionId, query, scopeRoomId],
+    [sessionId, query, scopeRoomId],
   );
 
   useEffect(() => {
@@ -104,7 +108,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
       const { people } = answer ?? {};
       if (answer && includePeople && !people) log.warn(TAG, 'people rows missing from conversations response');
       const peopleStatus = people ? 'done' : 'error';
-      change(() => ({
+      showFound(() => ({
         conversations: answer ? 'done' : 'error',
         people: includePeople ? peopleStatus : 'idle',
         peopleHits: people ?? [],
@@ -112,7 +116,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     };
     const findMessages = async (signal: AbortSignal) => {
       try {
-        await readMessages(1, signal);
+        showFound(await readMessages(1, signal));
       } catch (failure) {
         if (signal.aborted) return;
         log.error(TAG, 'message search failed', failure);
@@ -123,7 +127,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
       if (asked.conversations === 'loading') void findChats(signal);
       if (asked.messages === 'loading') void findMessages(signal);
     });
-  }, [atPause, dispatch, search, query, scopeRoomId, sessionId, change, readMessages]);
+  }, [atPause, dispatch, search, query, scopeRoomId, sessionId, change, showFound, readMessages]);
 
   const showMore = async () => {
     const shownCount = found.shownCount + ROWS_AT_ONCE;
@@ -134,7 +138,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     if (found.isReadingOn) return;
     change(() => ({ isReadingOn: true }));
     try {
-      await readMessages(found.page + 1);
+      change(await readMessages(found.page + 1));
       change(() => ({ shownCount }));
     } catch (failure) {
       // The button stays, to try it again.

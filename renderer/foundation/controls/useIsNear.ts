@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-const MARGIN = '200px';
+const MARGIN = 200;
 
 /** True from the moment when the element has come close to what can be seen. */
-export function useIsNear(element: RefObject<HTMLElement | null>): boolean {
+export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGIN): boolean {
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
@@ -12,10 +12,10 @@ export function useIsNear(element: RefObject<HTMLElement | null>): boolean {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
       // What scrolls within the window has an edge of its own.
-      { rootMargin: MARGIN, scrollMargin: MARGIN },
+      { rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
     );
     observer.observe(element.current);
     return () => observer.disconnect();
-  }, [isNear, element]);
+  }, [isNear, element, margin]);
   return isNear;
 }

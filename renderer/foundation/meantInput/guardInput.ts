@@ -1,6 +1,8 @@
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
+import { lastPress, noteDeed, noteHand, notePress } from './hand';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
+import { forgetMoves, mayOrderRows, openMeantRow } from './movedRows';
 import { refuseStrayDrop } from './refuseStrayDrop';
 import { viewHasChanged } from './viewChanges';
 import { endWriting, guardFocus, isTextField, noteFocus, noteKey } from './writing';
@@ -36,17 +38,30 @@ export function guardInput(): void {
     noteFocus(target);
     forgetLostFocus();
   });
-  listen('pointerdown', () => {
+  listen('pointerdown', (event) => {
+    notePress(event);
     forgetLostFocus();
     forgetLastKey();
     endWriting();
   });
-  listen('drop', endWriting);
+  for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
+  const act = (target: EventTarget | null | undefined) =>
+    target instanceof Element && mayOrderRows(target) && noteDeed();
+  // Not at the click, which comes later: a row that was dragged would jump back until then.
+  listen('pointerup', () => act(lastPress()?.target));
+  // By keyboard there is nothing else.
+  listen('click', ({ target, detail }) => detail === 0 && act(target));
+  listen('drop', () => {
+    endWriting();
+    noteDeed();
+  });
+  listen('wheel', forgetMoves);
   // What one does in another window, or in the system's own menus and notes, may lead anywhere.
   listen('blur', ({ target }) => target === window && endWriting());
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));
   }
+  listen('click', (event) => openMeantRow(event) && swallow(event));
   for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayDrop);
   window.addEventListener('keydown', selectNothing);
 }

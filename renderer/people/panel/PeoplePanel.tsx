@@ -7,7 +7,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
-import { useAimedRows } from '../../foundation/meantInput/useAimedRows';
+import { useStillRows } from '../../foundation/meantInput/useStillRows';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -21,6 +21,9 @@ const sorts: ReadonlyArray<readonly [PeopleSort, string]> = [
   ['Name', 'sort_by_name'],
   ['LastInteractedAt', 'sort_by_recent_activity'],
 ];
+
+/** More people may come below those who show. */
+const startsWith = (shown: readonly number[], latest: readonly number[]) => shown.every((id, at) => id === latest[at]);
 
 interface PeoplePanelProps {
   /** What the company calls its people. */
@@ -63,13 +66,13 @@ function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
 
 /** Everybody in the company: whoever is chosen, the chat with them opens. */
 export function PeoplePanel(props: PeoplePanelProps) {
-  const { title, ids, sort, isConnected, paging } = props;
+  const { title, sort, isConnected, paging } = props;
+  const ids = useStillRows({ latest: props.ids, isStill: startsWith, choice: `${sort} ${paging.search}` });
   const searchInput = useRef<HTMLInputElement>(null);
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLDivElement>({
     keys: ids,
     onReachTop: () => searchInput.current?.focus(),
   });
-  useAimedRows(listProps.ref, `${sort} ${paging.search}`);
   useEffect(() => searchInput.current?.focus(), []);
   const leaveSearch = (event: KeyboardEvent) => {
     const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;
@@ -103,7 +106,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      <div className={styles.list} onScroll={paging.onScroll} {...listProps}>
+      <div className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
         <ul>
           {ids.map((id) => (
             <PersonEntry

@@ -2,6 +2,7 @@ import { cutText } from '../../../common/cutText';
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { unreadFields } from '../../chats/store/unreadState';
+import { rowMovesByItself } from '../../foundation/meantInput/hand';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
@@ -107,6 +108,7 @@ export const updateChatRow =
     if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
+    if (isNews) rowMovesByItself();
     // A chat that was closed is listed again from its next message on.
     if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
     else if (isNews) dispatch(moveChatToFirstPosition(chatId));

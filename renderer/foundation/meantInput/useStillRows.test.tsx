@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { flushSync } from 'react-dom';
+import { beforeAll, beforeEach, expect, it, test, vi } from 'vitest';
+import { pageForTest } from '../testing/pageForTest';
+import { guardInput } from './guardInput';
+import { rowMovesByItself } from './hand';
+import { moveRows } from './movedRows';
+import { useStillRows } from './useStillRows';
+
+guardInput();
+
+const HEIGHT = 50;
+const opened: string[] = [];
+const startsWith = (shown: readonly string[], latest: readonly string[]) =>
+  shown.every((name, at) => name === latest[at]);
+
+function List({ names, search = '', more = false }: { names: readonly string[]; search?: string; more?: boolean }) {
+  const rows = useStillRows({
+    // Made anew at each drawing, as some lists do.
+    latest: [...names],
+    isStill: startsWith,
+    choice: search,
+    openGone: (row) => opened.push(`${row.textContent} has gone`),
+  });
+  return (
+    <ul data-moving-rows="">
+      {rows.map((name) => (
+        <li key={name}>
+          <button type="button" onClick={() => opened.push(name)}>
+            {name}
+          </button>
+        </li>
+      ))}
+      {more && (
+        <button type="button" data-search-row="" onClick={() => opened.push('more')}>
+          More
+        </button>
+      )}
+    </ul>
+  );
+}
+
+const shown = () => [...document.querySelectorAll('li')].map(({ textContent }) => textContent).join('');
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+let x = 0;
+
+/** What the pointer does at the first row. */
+async function point(type: string, target = document.querySelector('li button')): Promise<void> {
+  x += type === 'pointermove' ? 1 : 0;
+  const event = new MouseEvent(type, { clientX: x, clientY: 5, detail: 1, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: performance.now() });
+  await act(async () => target?.dispatchEvent(event));
+}
+
+async function click(target?: Element | null): Promise<void> {
+  for (const type of ['pointerdown', 'pointerup', 'click']) await point(type, target ?? undefined);
+}
+
+beforeAll(() => {
+  // Once, so that the time goes on from test to test.
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'performance', 'requestAnimationFrame', 'cancelAnimationFrame'],
+  });
+});
+
+let show: ReturnType<typeof pageForTest>;
+
+beforeEach(async () => {
+  document.body.innerHTML = '<button id="menu">Pin</button>';
+  x = 0;
+  opened.length = 0;
+  rowMovesByItself();
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
+    const rows = [...document.querySelectorAll('li')];
+    return new DOMRect(
+      0,
+      Math.max(rows.indexOf(this as HTMLLIElement), 0) * HEIGHT,
+      100,
+      this.matches('li') ? HEIGHT : 500,
+    );
+  });
+  show = pageForTest();
+  await show(<List names={['a', 'b', 'c']} />);
+  await pass(5000);
+});
+
+it('lets rows lie still while the pointer moves, and for half a second after', async () => {
+  await point('pointermove');
+  await show(<List names={['b', 'a', 'c']} />);
+  for (let step = 0; step < 10; step += 1) {
+    await pass(300);
+    await point('pointermove');
+  }
+  await pass(400);
+  expect(shown()).toBe('abc');
+  await click();
+  await pass(50);
+  expect(shown()).toBe('abc');
+  await pass(100);
+  expect(shown()).toBe('bac');
+  expect(opened).toEqual(['a']);
+});
+
+const clickMenu = () => click(document.getElementById('menu'));
+const turn = () => show(<List names={['c', 'a', 'b']} />);
+
+test.each([
+  ['more rows below', () => show(<List names={['a', 'b', 'c', 'd']} />), 'abcd'],
+  ['what is searched for', () => show(<List names={['c']} search="c" />), 'c'],
+  ['what a click does', () => clickMenu().then(turn), 'cab'],
+  ['not what comes after a click on a row', () => click().then(turn), 'abc'],
+  ['not what a message does right after a click', () => clickMenu().then(rowMovesByItself).then(turn), 'abc'],
+])('shows at once: %s', async (_what, change, expected) => {
+  await point('pointermove');
+  await change();
+  expect(shown()).toBe(expected);
+});
+
+test.each([
+  ['the row that lay there before, while nobody can have seen the move', 200, ['b', 'a', 'c'], 'a'],
+  ['what is there, once it can have been seen', 300, ['b', 'a', 'c'], 'b'],
+  ['nothing in place of a row that has gone', 200, ['b', 'c'], 'a has gone'],
+])('a click opens %s', async (_what, afterMs, names, expected) => {
+  await show(<List names={names} />);
+  await pass(20);
+  expect(shown()).toBe(names.join(''));
+  await pass(afterMs);
+  await click();
+  expect(opened).toEqual([expected]);
+});
+
+it('opens what was searched for, not the button that lay there until then', async () => {
+  await show(<List names={[]} search="d" more />);
+  await act(async () => moveRows(() => flushSync(() => void show(<List names={['d']} search="d" more />))));
+  await click();
+  expect(opened).toEqual(['d']);
+});
