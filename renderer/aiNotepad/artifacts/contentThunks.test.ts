@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
@@ -132,7 +133,7 @@ it.each([
 ])('takes in what the AI has written: %o', (answer, shown) => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
-  applyArtifactsAnswer(dispatch, 5, answer && ({ ...content, ...answer } as never));
+  applyArtifactsAnswer(dispatch, 5, answer && ({ ...content, ...answer } as never), askedNow());
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 

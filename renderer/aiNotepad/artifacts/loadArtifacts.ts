@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -18,6 +19,7 @@ export function applyArtifactsAnswer(
   dispatch: AppDispatch,
   meetingId: Id,
   answer: NotepadArtifacts | null | undefined,
+  asked: Asked,
 ): void {
   const stuck = answer?.stuck === undefined ? {} : { stuck: answer.stuck };
   const isPartial = answer?.status === 'pending' && Boolean(answer.parts_ready);
@@ -26,7 +28,7 @@ export function applyArtifactsAnswer(
     return;
   }
   const content = {
-    meetingId,
+    ...{ meetingId, asked },
     summary: summaryArtifactOf(meetingId, answer.summary),
     decisions: answer.decisions,
     risks: answer.risks,
@@ -45,9 +47,10 @@ const readArtifacts =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch(artifactsLoadStarted({ meetingId }));
+    const asked = askedNow();
     try {
       const answer = await aiNotepadService.getArtifacts(token, meetingId);
-      if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, answer);
+      if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, answer, asked);
     } catch (failure) {
       log.error('[aiNotepad/loadArtifacts]', failure);
       if (stillSignedIn()) dispatch(artifactStatus({ meetingId, status: 'failed', readFailed: true }));

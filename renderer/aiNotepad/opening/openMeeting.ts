@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -44,6 +45,7 @@ const readTogether =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch(artifactsLoadStarted({ meetingId: id }));
+    const asked = askedNow();
     const bundle = await aiNotepadService.getMeetingBundle(token, id).catch((failure) => {
       log.error('[aiNotepad/openMeeting]', failure);
       return null;
@@ -55,7 +57,7 @@ const readTogether =
     dispatch(meetingPushed({ meeting, created: false }));
     void dispatch(cacheDetail(meeting, { touch: !isReadAhead }));
     const missing: unknown[] = [];
-    if (artifacts) applyArtifactsAnswer(dispatch, id, artifacts);
+    if (artifacts) applyArtifactsAnswer(dispatch, id, artifacts, asked);
     else missing.push(dispatch(loadArtifactsAsync(token, id)));
     if (actionItems) dispatch(actionItemsLoaded({ meetingId: id, items: actionItems }));
     else missing.push(dispatch(loadActionItemsAsync(token, id)));

@@ -14,7 +14,6 @@ import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { forgetHandedOver, layIntoDraft, renameKeptDraft, textHandedOver } from '../saving/keepDrafts';
 import { unsentText } from '../saving/settleNoteTexts';
-import { lastAnswered } from '../state/outlineEdit';
 import { sectionEditKey } from '../state/sectionKeys';
 import { moveTextsApart, TOLD_MS } from './moveTextsApart';
 import { type OutboxEntry, outbox } from './outbox';
@@ -108,7 +107,7 @@ export const giveUp =
       return true;
     }
     if (last.kind === 'outline_save' && !isKept) {
-      const known = textsOf(lastAnswered(last.payload));
+      const known = textsOf(last.payload.confirmed);
       const words = textsOf(last.payload.blocks).filter((text) => text && !known.includes(text));
       return words.length ? toNoteOfItsOwn(noteHtmlFromText(words.join('\n'))) : outbox.remove(seqs);
     }

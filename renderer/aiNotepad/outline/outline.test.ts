@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { mergeAdoptedSection, rebaseOutlineBlocks, withSentChanges } from './outlineMerges';
+import { mergeAdoptedSection, rebaseOutlineBlocks } from './outlineMerges';
 import { outlineToMarkdown } from './outlineToMarkdown';
 import { outlineSections, withBaseTexts } from './outlineTools';
 
@@ -73,32 +73,6 @@ test.each<[string, mine: OutlineBlock[], theirs: OutlineBlock[], joined: unknown
 test('both have written in a line whose beginning is no longer known', () => {
   const after = rebaseOutlineBlocks([a, typedBy('us', 'n', 'one mine')], [a], [a, typedBy('us', 'n', 'one theirs')]);
   expect(texts(after)).toEqual(['a', 'one theirs mine']);
-});
-
-test('what the server was sent and has lost is laid in again, once', () => {
-  const change = (base: OutlineBlock[], blocks: OutlineBlock[]) => ({ base, blocks, sentAt: 1 });
-  const begun = [a, typedBy('us', 'n', 'on')];
-  const ended = [a, typedBy('us', 'n', 'one line')];
-  const changes = [change([a], begun), change(begun, ended)];
-  const after = (saved: OutlineBlock[]) => texts([...withSentChanges(changes, saved)]);
-  expect(after([a, line('t')])).toEqual(['a', 'one line', 't']);
-  expect(after([...begun, line('t')])).toEqual(['a', 'one line', 't']);
-  expect(after([a, typedBy('us', 'n', 'one long line')])).toEqual(['a', 'one long line']);
-  // The second change was made when the server had lost the first.
-  const again = [change([a], ended), change([a], [a, typedBy('us', 'n', 'one line on')])];
-  expect(texts([...withSentChanges(again, [a])])).toEqual(['a', 'one line on']);
-  // The server had lost the first half of a word before the whole was sent.
-  const [begin, half, other, whole] = ['We', 'We br', 'We all', 'We bring it all'].map((text) => [
-    typedBy('us', 'a', text),
-  ]) as [OutlineBlock[], OutlineBlock[], OutlineBlock[], OutlineBlock[]];
-  const words = [change(begin, half), change(other, whole)];
-  const seen = [whole, other, [typedBy('us', 'a', 'We all go')]].map((saved) =>
-    texts([...withSentChanges(words, saved)]),
-  );
-  expect(seen).toEqual([['We bring it all'], ['We bring it all'], ['We bring it all go']]);
-  // A line that somebody else holds on to isn't taken out for ever.
-  const out = change([a, b], [a]);
-  expect([[out], [out, out]].map((each) => texts([...withSentChanges(each, [a, b])]))).toEqual([['a'], ['a', 'b']]);
 });
 
 test('adopts a section that the AI wrote anew, but for what the person changed in it', () => {

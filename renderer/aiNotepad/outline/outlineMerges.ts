@@ -1,5 +1,5 @@
 import type { OutlineBlock } from '../records/artifactRecords';
-import { holdsChange, joinTexts, sharedText } from '../saving/joinNoteTexts';
+import { joinTexts, sharedText } from '../saving/joinNoteTexts';
 import { blocksById, outlineSections } from './outlineTools';
 
 const TOP = '';
@@ -54,27 +54,23 @@ function movedBetween(from: Tree, to: Tree): Set<string> {
 }
 
 /** Joins what two have made of the text of one block; without `was` the block is new. */
-type JoinText = (was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock) => string;
-
-/** What the AI has written anew while somebody changed it stays as they have it. */
-const isRewritten = (was: OutlineBlock, theirs: OutlineBlock) => theirs.source === 'ai' && theirs.text !== was.text;
-
-const joinTyped: JoinText = (was, mine, theirs) =>
-  was && isRewritten(was, theirs)
-    ? mine.text
-    : joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
+function joinWords(was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock): string {
+  // What the AI has written anew while somebody changed it stays as they have it.
+  if (was && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
+  return joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
+}
 
 function joinBlock(
   mine: OutlineBlock | undefined,
   was: OutlineBlock | undefined,
   theirs: OutlineBlock | undefined,
-  joinText: JoinText,
 ): OutlineBlock | undefined {
   const newest = theirs ?? mine;
   if (!newest) return undefined;
   const { children: _, ...block } = newest;
   if (!mine || !theirs || theirs.given) return block;
-  const text = was?.text === mine.text ? theirs.text : joinText(was, mine, theirs);
+  const isTheirs = was?.text === mine.text || theirs.text === mine.text;
+  const text = isTheirs ? theirs.text : joinWords(was, mine, theirs);
   const isKindMine = was !== undefined && was.kind !== mine.kind;
   return {
     ...block,
@@ -95,7 +91,6 @@ export function rebaseOutlineBlocks(
   current: readonly OutlineBlock[],
   sent: readonly OutlineBlock[],
   saved: readonly OutlineBlock[],
-  joinText: JoinText = joinTyped,
 ): OutlineBlock[] {
   const [mine, base, theirs] = [treeOf(current), treeOf(sent), treeOf(saved)];
   const [myMoves, theirMoves] = [movedBetween(base, mine), movedBetween(base, theirs)];
@@ -135,7 +130,7 @@ export function rebaseOutlineBlocks(
     });
   const blockOf = (id: string): OutlineBlock[] => {
     const [my, was, their] = [mine, base, theirs].map(({ blocks }) => blocks.get(id)?.block);
-    const block = isLeft(id) ? joinBlock(my, was, their, joinText) : undefined;
+    const block = isLeft(id) ? joinBlock(my, was, their) : undefined;
     return block ? [block] : [];
   };
   const draw = (id: string): OutlineBlock[] => {
@@ -150,80 +145,6 @@ export function rebaseOutlineBlocks(
   // Two who put one block below the other, each the other way round, have left neither at the top.
   return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
 }
-
-/** What was given to the server, and what it had grown from. */
-export interface OutlineChange {
-  base: OutlineBlock[];
-  blocks: OutlineBlock[];
-  sentAt: number;
-  /** The server has taken it. Whether it still stands there is yet to be seen. */
-  isAnswered?: boolean;
-}
-
-/** The blocks that were taken out again after the first time hadn't lasted. */
-function takenOutTwice(changes: readonly OutlineChange[]): Set<string> {
-  const once = new Set<string>();
-  const twice = new Set<string>();
-  for (const { base, blocks } of changes) {
-    const left = blocksById(blocks);
-    for (const id of blocksById(base).keys()) if (!left.has(id)) (once.has(id) ? twice : once).add(id);
-  }
-  return twice;
-}
-
-const withoutBlocks = (blocks: readonly OutlineBlock[], ids: ReadonlySet<string>): OutlineBlock[] =>
-  blocks.flatMap((block) => {
-    const children = block.children && withoutBlocks(block.children, ids);
-    return ids.has(block.id) ? (children ?? []) : [{ ...block, ...(children && { children }) }];
-  });
-
-/** The words that were sent before the person had finished them. */
-function begunWords(sent: string, now: string): string {
-  const words = now.split(/\s+/);
-  const isBegun = (word: string) => word !== '' && !words.includes(word) && words.some((each) => each.startsWith(word));
-  return sent.split(/\s+/).filter(isBegun).join(' ');
-}
-
-/**
- * What the server has, with those changes that it was given and doesn't hold any more, or never got: somebody who had read
- * the outline before may have written over them. A line that comes back twice stays: somebody else holds on to it.
- */
-export const withSentChanges = (
-  changes: readonly OutlineChange[],
-  saved: readonly OutlineBlock[],
-): readonly OutlineBlock[] => {
-  const wanted = takenOutTwice(changes);
-  return changes.reduce((blocks, change, at) => {
-    const earlier = changes.slice(0, at).map((each) => blocksById(each.blocks));
-    const later = changes.slice(at + 1).map(({ base, blocks: to }, place) => ({
-      from: blocksById(base),
-      before: blocksById(changes[at + place]?.blocks ?? []),
-      to: blocksById(to),
-    }));
-    const isThere = (was: OutlineBlock, { id, text }: OutlineBlock, theirs: OutlineBlock) => {
-      const textIn = (known: ReadonlyMap<string, OutlineBlock>) => known.get(id)?.text ?? '';
-      const steps = later.flatMap(({ from, before, to }) => [
-        { base: textIn(from), html: textIn(to) },
-        { base: begunWords(textIn(before), textIn(to)), html: '' },
-      ]);
-      const isIn = (now: string) => holdsChange({ base: was.text, html: text }, now, steps);
-      // A later change brings it along.
-      const isSentAgain = later.some(({ from, to }) => {
-        const again = { base: textIn(from), html: textIn(to) };
-        const hasBrought = from.has(id) && isIn(again.base) === false && isIn(again.html);
-        return hasBrought && holdsChange(again, theirs.text) === false;
-      });
-      return isSentAgain || (isIn(theirs.text) ?? theirs.text !== was.text);
-    };
-    return rebaseOutlineBlocks(change.blocks, withoutBlocks(change.base, wanted), blocks, (before, mine, theirs) => {
-      // The server had lost the block before this change brought it back.
-      const was = before ?? earlier.findLast((sent) => sent.has(mine.id))?.get(mine.id);
-      return !was || isRewritten(was, theirs) || isThere(was, mine, theirs)
-        ? theirs.text
-        : joinTexts(was.text, mine.text, theirs.text);
-    });
-  }, saved);
-};
 
 const withWords = (block: OutlineBlock, { text, source, anchors }: OutlineBlock): OutlineBlock => ({
   ...block,

@@ -1,3 +1,4 @@
+import { askedNow } from '../../foundation/session/ChangeLog';
 import type { AppDispatch } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveSucceeded } from '../aiNotepadSlice';
@@ -12,7 +13,6 @@ export function applySectionSaveResult(
 ): void {
   if (!answer) return;
   const { section: answered, artifacts, action_items: actionItems } = answer;
-  dispatch(
-    sectionSaveSucceeded({ meetingId, section: answered ?? section, artifacts, ...(actionItems && { actionItems }) }),
-  );
+  const saved = { meetingId, section: answered ?? section, artifacts, asked: askedNow() };
+  dispatch(sectionSaveSucceeded({ ...saved, ...(actionItems && { actionItems }) }));
 }

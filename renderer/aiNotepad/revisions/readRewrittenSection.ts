@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
@@ -22,9 +23,11 @@ export const readRewrittenSection =
         return;
       }
       await outlineSaveInFlight(meetingId)?.catch(() => {});
+      const asked = askedNow();
       const artifacts = await aiNotepadService.getArtifacts(sessionId, meetingId);
       const outline = parseOutline(artifacts?.outline);
-      if (outline && blockId && stillSignedIn()) dispatch(outlineSectionAdopted({ meetingId, outline, blockId }));
+      if (outline && blockId && stillSignedIn())
+        dispatch(outlineSectionAdopted({ meetingId, outline, blockId, asked }));
     } catch (failure) {
       log.error('[aiNotepad/revise] reading the rewritten section failed', failure);
     }

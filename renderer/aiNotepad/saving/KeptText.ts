@@ -12,8 +12,8 @@
  * 4. What was written offline while somebody else changed the note becomes a note of its own that says so, and so does what
  *    the server refuses to take into its note (`outbox/moveTextsApart`).
  * 5. Each window sends what was typed in it. When it ends, the main window takes over (`outbox/windows`).
- * 6. What has been written up of a meeting goes the same way, block by block (`saveOutline`, `outline/outlineMerges`): read,
- *    joined, sent, and looked for once more.
+ * 6. What has been written up of a meeting is read, joined, sent, and looked for once more, too (`saveOutline`). Whether anybody
+ *    else has written in it shows by what the server has had of late (`outline/knownOutlines`).
  */
 export interface KeptText {
   /** The text that this one has grown from. */

@@ -8,6 +8,7 @@ const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pr
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
+export const wordsOf = (text: string): string[] => piecesOf(text).filter(isWord);
 
 function changedLength(from: readonly string[], to: readonly string[]): number {
   const shorter = Math.min(from.length, to.length);

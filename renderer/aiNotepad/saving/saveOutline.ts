@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -9,13 +10,13 @@ import { isRefused } from '../../server/lostAnswers/fateOf';
 import {
   meetingPushed,
   outlineEdited,
+  outlineGivenUp,
   outlineLetGo,
   outlineRead,
   outlineRestored,
   outlineSaveFailed,
   outlineSaveStarted,
   outlineSaveSucceeded,
-  outlineSeen,
   outlineSent,
 } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
@@ -25,12 +26,13 @@ import { lookAgainAfter, noteExchange } from '../outbox/lookAgain';
 import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { syncOutbox } from '../outbox/outboxMirror';
 import { giveUp } from '../outbox/settleEntries';
+import { sameOutline } from '../outline/knownOutlines';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { parseOutline } from '../records/parseOutline';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { lastAnswered } from '../state/outlineEdit';
+import { isOutlineRead } from '../state/outlineEdit';
 import type { KeptOutline } from '../state/outlineReducers';
 import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
@@ -50,9 +52,9 @@ interface Saving {
   look?: ReturnType<typeof setTimeout>;
   /** How often it was sent again without a new word. */
   repeats: number;
+  /** What windows that have closed have left unsent: it waits for the next reading. */
+  left: OutboxEntry[];
 }
-
-const NOTHING = { confirmed: null };
 
 const savings = new Map<string, Saving>();
 atSessionEnd(() => {
@@ -61,15 +63,12 @@ atSessionEnd(() => {
 });
 
 function savingOf(id: Id): Saving {
-  const saving = savings.get(String(id)) ?? { edits: 0, repeats: 0 };
+  const saving = savings.get(String(id)) ?? { edits: 0, repeats: 0, left: [] };
   savings.set(String(id), saving);
   return saving;
 }
 
 const growingKey = (id: Id) => `outline of ${id}`;
-
-const sameBlocks = (one: readonly OutlineBlock[], other: readonly OutlineBlock[]) =>
-  JSON.stringify(withBaseTexts(one, null)) === JSON.stringify(withBaseTexts(other, null));
 
 /** The outline goes on living on this device until the server has it. */
 const keepOutline =
@@ -80,9 +79,9 @@ const keepOutline =
     const blocks = state.aiNotepad.artifactsByMeeting[String(meetingId)]?.outline?.blocks;
     if (!userId || !blocks) return;
     const key = growingKey(meetingId);
-    const { confirmed = null, sent = [] } = state.aiNotepad.outlineEditByMeeting[String(meetingId)] ?? {};
+    const { confirmed = null, known = [] } = state.aiNotepad.outlineEditByMeeting[String(meetingId)] ?? {};
     const entry = growingEntry(key) ?? newEntry(userId, meetingId, selectMeetingById(state, meetingId)?.title);
-    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed, sent } });
+    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed, known } });
   };
 
 const FORBIDDEN = 'ai_notepad_outline_error_forbidden';
@@ -116,7 +115,7 @@ const failed =
     clearTimeout(saving.timer);
     saving.timer = undefined;
     // The notes go back to what they were, so the new words need a place of their own.
-    void dispatch(moveApart(key));
+    void dispatch(moveApart(meetingId));
     dispatch(outlineSaveFailed({ meetingId, error }));
     // Of a note that has gone, people need only know where their words are.
     if (!selectMeetingById(getState(), meetingId)) return;
@@ -126,10 +125,13 @@ const failed =
   };
 
 const moveApart =
-  (key: string): AppThunk<Promise<void>> =>
+  (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const entry = await handOver(key);
-    if (entry && (await dispatch(giveUp([entry as OutboxEntry])))) await dispatch(drain());
+    const left = savingOf(meetingId).left.splice(0);
+    const own = await handOver(growingKey(meetingId));
+    const given: boolean[] = [];
+    for (const entry of [...left, ...(own ? [own as OutboxEntry] : [])]) given.push(await dispatch(giveUp([entry])));
+    if (given.some(Boolean)) await dispatch(drain());
   };
 
 /** Like a note's text, it is joined with what others have written before it is sent, and looked for once more afterwards. */
@@ -142,52 +144,53 @@ const saveOutline =
     const { sessionId } = getState().auth;
     const shown = () => getState().aiNotepad.artifactsByMeeting[String(meetingId)]?.outline;
     const edit = () => getState().aiNotepad.outlineEditByMeeting[String(meetingId)];
-    const isTyped = () => !sameBlocks(edit()?.confirmed ?? [], shown()?.blocks ?? []);
+    const isSaved = () => sameOutline(edit()?.confirmed ?? [], shown()?.blocks ?? []);
+    const isSettled = () => isSaved() && (edit()?.known.length ?? 0) <= 1 && saving.left.length === 0;
     if (!shown() || !edit()) return;
-    if (!isTyped() && edit()?.sent.length === 0) {
+    if (isSettled()) {
       await dropGrowing(growingKey(meetingId));
       return;
     }
-    if (isTyped()) dispatch(outlineSaveStarted({ meetingId }));
-    const askedAt = Date.now();
+    if (!isSaved()) dispatch(outlineSaveStarted({ meetingId }));
     const begunAt = performance.now();
     try {
+      const reading = { asked: askedNow(), askedAt: Date.now(), within: lookAgainAfter() };
       const found = parseOutline((await aiNotepadService.getArtifacts(sessionId, meetingId))?.outline);
       if (!stillSignedIn()) return;
-      if (found) dispatch(outlineRead({ meetingId, outline: found }));
+      dispatch(outlineRead({ meetingId, outline: found, ...reading }));
+      dispatch(takeOverLeft(meetingId));
       const outline = shown();
       if (!outline) return;
       const { blocks } = outline;
-      const base = found?.blocks ?? lastAnswered(edit() ?? NOTHING) ?? [];
       const { edits } = saving;
       const isCurrent = () => saving.edits === edits && !saving.timer;
-      const isThere = sameBlocks(base, blocks);
-      // Whoever types on has new words to send, and may still have all that they sent before.
-      if (isThere || sameBlocks(base, edit()?.confirmed ?? []))
-        dispatch(outlineSeen({ meetingId, askedAt, within: lookAgainAfter() }));
-      if (!isThere && saving.repeats >= MOST_REPEATS) {
-        dispatch(outlineLetGo({ meetingId }));
-      } else if (!isThere) {
+      if (!isSaved() && saving.repeats >= MOST_REPEATS) dispatch(outlineGivenUp({ meetingId }));
+      if (!isSaved()) {
         dispatch(outlineSaveStarted({ meetingId }));
-        dispatch(outlineSent({ meetingId, base, blocks, sentAt: Date.now() }));
+        dispatch(outlineSent({ meetingId, blocks, at: Date.now() }));
         // The page can end before the answer.
         dispatch(keepOutline(meetingId));
-        const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(blocks, base));
+        const changed = withBaseTexts(blocks, edit()?.confirmed);
+        const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
         if (!stillSignedIn()) return;
-        dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent: blocks, current: isCurrent() }));
+        const sent = { blocks, at: Date.now() };
+        const saved = { outline: answer ?? outline, sent, current: isCurrent(), asked: askedNow() };
+        dispatch(outlineSaveSucceeded({ meetingId, ...saved }));
         saving.repeats += 1;
         noteExchange(performance.now() - begunAt);
       }
-      if (edit()?.sent.length) {
+      if (!isSettled()) {
         dispatch(keepOutline(meetingId));
         dispatch(lookAgain(meetingId, lookAgainAfter()));
       } else if (isCurrent()) await dropGrowing(growingKey(meetingId));
     } catch (failure) {
       if (!stillSignedIn()) return;
-      if (!isTyped() && edit()?.sent.every(({ isAnswered }) => isAnswered)) {
+      if (isSaved()) {
         log.warn('[aiNotepad/saveOutline]', 'could not look again', failure);
-        if (isRefused(failure)) await dropGrowing(growingKey(meetingId));
-        else dispatch(lookAgain(meetingId, TRY_AGAIN_MS));
+        if (isRefused(failure)) {
+          await dropGrowing(growingKey(meetingId));
+          await dispatch(moveApart(meetingId));
+        } else dispatch(lookAgain(meetingId, TRY_AGAIN_MS));
       } else dispatch(failed(meetingId, failure));
     }
   };
@@ -234,17 +237,27 @@ export const scheduleOutlineSave =
 /** Goes on with what an earlier page, or a window that has closed, has left unsent. */
 export const restoreOutline =
   (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     const { meetingId } = entry;
     const key = growingKey(meetingId);
-    const isFirst = !growingEntry(key);
-    if (isFirst) adoptGrowing(key, entry);
-    dispatch(outlineRestored({ meetingId, ...outline }));
-    if (!isFirst) {
+    const { left } = savingOf(meetingId);
+    if (!growingEntry(key) && !isOutlineRead(getState().aiNotepad, meetingId)) {
+      adoptGrowing(key, entry);
+      dispatch(outlineRestored({ meetingId, ...outline }));
       dispatch(keepOutline(meetingId));
-      void outbox.remove([entry.seq]);
-    }
+    } else if (!left.some(({ seq }) => seq === entry.seq)) left.push(entry);
     void dispatch(saveAfterRunning(meetingId));
+  };
+
+/** Joins what other windows have left with what was just read. */
+const takeOverLeft =
+  (meetingId: Id): AppThunk =>
+  (dispatch) => {
+    for (const { seq, payload } of savingOf(meetingId).left.splice(0)) {
+      dispatch(outlineRestored({ meetingId, ...(payload as KeptOutline) }));
+      dispatch(keepOutline(meetingId));
+      void outbox.remove([seq]);
+    }
   };
 
 /** Saves now what waits for the end of typing. Ends when nothing is on its way any more. */
@@ -273,6 +286,7 @@ export const dropOutlineSaves =
     if (!saving) return;
     for (const each of [saving.timer, saving.look]) clearTimeout(each);
     saving.timer = undefined;
+    saving.left = [];
     dispatch(outlineSaveFailed({ meetingId, error: '' }));
     await dropGrowing(growingKey(meetingId));
   };

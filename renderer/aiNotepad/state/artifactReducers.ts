@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactsReadyEvent } from '../records/channelEvents';
@@ -56,7 +57,8 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  const outline = confirmOutline(state, meetingId, copy.outline);
+  // What an earlier page has left unsent of it is newer.
+  const outline = known?.outline ?? confirmOutline(state, meetingId, copy.outline);
   state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
 
@@ -65,9 +67,9 @@ export const artifactReducers = {
     const key = String(meetingId);
     artifactsByMeeting[key] = { ...(artifactsByMeeting[key] ?? pendingArtifacts()), loading: true };
   },
-  artifactsReady(state: NotepadDraft, { payload }: PayloadAction<OfMeeting & ArtifactContent>) {
-    const { meetingId, outline, ...content } = payload;
-    const shown = outline === undefined ? undefined : confirmOutline(state, meetingId, outline);
+  artifactsReady(state: NotepadDraft, { payload }: PayloadAction<OfMeeting & ArtifactContent & { asked?: Asked }>) {
+    const { meetingId, outline, asked, ...content } = payload;
+    const shown = outline === undefined ? undefined : confirmOutline(state, meetingId, outline, { asked });
     state.artifactsByMeeting[String(meetingId)] = {
       ...(given(content) as ArtifactContent),
       ...(shown !== undefined && { outline: shown }),
@@ -95,9 +97,10 @@ export const artifactReducers = {
   },
   artifactsPartial(
     state: NotepadDraft,
-    { payload }: PayloadAction<OfMeeting & ArtifactContent & { partsReady: string[] }>,
+    { payload }: PayloadAction<OfMeeting & ArtifactContent & { partsReady: string[]; asked?: Asked }>,
   ) {
     const { meetingId, partsReady, summary, decisions, risks, themes, sections, meetingType, outline, stuck } = payload;
+    const { asked } = payload;
     const key = String(meetingId);
     const known = state.artifactsByMeeting[key];
     const artifacts: MeetingArtifacts = { ...(known ?? pendingArtifacts()), ...given({ stuck }), loading: false };
@@ -110,7 +113,8 @@ export const artifactReducers = {
     if (partsReady.includes('summary')) artifacts.summary = summary;
     if (partsReady.includes('insights'))
       Object.assign(artifacts, { decisions, risks, themes }, given({ sections, meetingType }));
-    if (partsReady.includes('outline') && outline) artifacts.outline = confirmOutline(state, meetingId, outline);
+    if (partsReady.includes('outline') && outline)
+      artifacts.outline = confirmOutline(state, meetingId, outline, { asked });
     state.artifactsByMeeting[key] = artifacts;
   },
   meetingStatusUpdated(

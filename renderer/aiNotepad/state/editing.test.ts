@@ -91,13 +91,13 @@ test('an answer is joined with an outline that the person is editing', () => {
   const answered = notepadAfter([ready(outline('c', 'd', 'new'))], edited);
   expect(textsOf(answered)).toEqual(['mine', 'd', 'new']);
 
-  const { blocks } = outline('mine', 'd', 'new');
+  const sent = { blocks: outline('mine', 'd', 'new').blocks, at: 1 };
   const savedMeanwhile = notepadAfter(
     [
       slice.outlineSaveStarted({ meetingId: 5 }),
-      slice.outlineSent({ meetingId: 5, base: outline('c', 'd', 'new').blocks, blocks, sentAt: 1 }),
+      slice.outlineSent({ meetingId: 5, ...sent }),
       slice.outlineEdited({ meetingId: 5, blocks: outline('mine too', 'd', 'new').blocks }),
-      slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent: blocks }),
+      slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent }),
     ],
     answered,
   );

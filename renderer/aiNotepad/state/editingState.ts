@@ -1,4 +1,4 @@
-import type { OutlineChange } from '../outline/outlineMerges';
+import type { KnownOutline } from '../outline/knownOutlines';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { RevisionAction, SectionName, SectionVersion } from '../records/sectionRecords';
 
@@ -44,10 +44,14 @@ export interface SectionRevision {
 }
 
 export interface OutlineEditState {
-  /** What the outline shown has grown from: the server's, with what it has been sent since. */
+  /** The outline that the server has, as far as is known here. */
   confirmed: OutlineBlock[] | null;
-  /** What the server was given and hasn't been seen to keep. */
-  sent: OutlineChange[];
+  /** What it has had of late, and what it was sent: the oldest first. More than one while it is to be looked at again. */
+  known: KnownOutline[];
+  /** The words that it had taken and lacked when that last happened, in their lines. */
+  missed: OutlineBlock[];
+  /** When the newest answer was asked for: an older one says nothing. */
+  answeredAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
   /** Rises when the outline shown is replaced by anything but typing: the editor then loads it anew. */

@@ -1,7 +1,7 @@
 import { current, isDraft } from '@reduxjs/toolkit';
+import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type OutlineChange, rebaseOutlineBlocks, withSentChanges } from '../outline/outlineMerges';
-import { flattenOutlineBlocks } from '../outline/outlineTools';
+import { type KnownOutline, sameOutline, takeUpOutline } from '../outline/knownOutlines';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { OutlineEditState } from './editingState';
@@ -10,57 +10,71 @@ export const sameJson = (one: unknown, other: unknown): boolean => JSON.stringif
 
 export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId: Id): OutlineEditState {
   const key = String(meetingId);
-  outlineEditByMeeting[key] ??= { confirmed: null, sent: [], status: 'idle', error: null, revision: 0 };
+  outlineEditByMeeting[key] ??= {
+    ...{ confirmed: null, known: [], missed: [], answeredAt: 0 },
+    ...{ status: 'idle', error: null, revision: 0 },
+  };
   return outlineEditByMeeting[key] as OutlineEditState;
 }
 
-interface SentOutline {
-  confirmed: OutlineBlock[] | null;
-  sent?: readonly OutlineChange[];
-}
-
-/** The last outline that the server is known to have had; what differs from it may be here alone. */
-export const lastAnswered = ({ confirmed, sent = [] }: SentOutline): OutlineBlock[] | null =>
-  sent.find(({ isAnswered }) => !isAnswered)?.base ?? confirmed;
-
-export const hasUnsentBlocks = (kept: SentOutline & { blocks: OutlineBlock[] }): boolean =>
-  !sameJson(lastAnswered(kept), kept.blocks);
+/** Whether what was kept of an outline holds words that the server isn't known to have. */
+export const hasUnsentBlocks = ({ blocks, confirmed }: { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null }) =>
+  !sameOutline(confirmed ?? [], blocks);
 
 /** Many comparisons follow, which take long on what is being changed. */
-const plain = <Value extends object | null>(value: Value): Value =>
+export const plain = <Value extends object | null>(value: Value): Value =>
   isDraft(value) ? (current(value as object) as Value) : value;
 
-/** What an editor shows of the blocks. Spaces at the end of a line are those of somebody who is still writing it. */
-const linesOf = (blocks: readonly OutlineBlock[]) =>
-  blocks.map(({ id, kind, text, children = [] }) => [
-    [id, kind, text.trim()],
-    ...flattenOutlineBlocks(children).map((child) => [child.id, child.kind, child.text.trim()]),
-  ]);
+/** This page has read the outline, and shows it; else it may show an old copy. */
+export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
+  Boolean(
+    state.outlineEditByMeeting[String(meetingId)]?.answeredAt && state.artifactsByMeeting[String(meetingId)]?.outline,
+  );
 
-/** What is shown holds words that the server wasn't sent yet. */
+/** What is shown holds words that the server isn't known to have. */
 export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): boolean {
   const confirmed = state.outlineEditByMeeting[String(meetingId)]?.confirmed;
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
-  return Boolean(confirmed && shown && !sameJson(plain(confirmed), plain(shown.blocks)));
+  return Boolean(confirmed && shown && !sameOutline(plain(confirmed), plain(shown.blocks)));
 }
 
-/**
- * Takes up the outline that the server has. What the person has changed since theirs began, and what the server was sent
- * and has lost, is laid over it. Gives what is to be shown.
- */
+/** From here on the server has these blocks, whatever it was sent before. */
+export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock[] | null = edit.confirmed): void {
+  Object.assign(edit, { confirmed: blocks, known: blocks ? [{ blocks, at: 0 }] : [], missed: [] });
+}
+
+/** A newer answer has come before it. */
+export const isOvertaken = ({ answeredAt }: OutlineEditState, asked: Asked | undefined): boolean =>
+  asked !== undefined && asked < answeredAt;
+
+/** An outline that the server has given. */
+interface OutlineAnswer {
+  /** When it was asked for; missing where nothing can have overtaken it. */
+  asked?: Asked;
+  /** It answers to these blocks. */
+  sent?: KnownOutline;
+}
+
+/** Takes up the outline that the server has, and gives what is to be shown. */
 export function confirmOutline(
   state: NotepadDraft,
   meetingId: Id,
   outline: NotepadOutline | null | undefined,
+  { asked, sent }: OutlineAnswer = {},
 ): NotepadOutline | null {
   const edit = outlineEditOf(state, meetingId);
   const shown = plain(state.artifactsByMeeting[String(meetingId)]?.outline ?? null);
-  const { confirmed, sent } = plain(edit);
-  const isTyped = isOutlineLocallyEdited(state, meetingId);
-  if (!outline && (isTyped || sent.length > 0)) return shown;
-  const saved = outline ? [...withSentChanges(sent, outline.blocks)] : null;
-  const blocks = saved && isTyped ? rebaseOutlineBlocks(shown?.blocks ?? [], confirmed ?? [], saved) : saved;
-  edit.confirmed = saved;
-  if (!sameJson(linesOf(shown?.blocks ?? []), linesOf(blocks ?? []))) edit.revision += 1;
-  return outline && blocks ? { ...outline, blocks } : null;
+  if (isOvertaken(edit, asked)) return shown;
+  edit.answeredAt = asked ?? edit.answeredAt;
+  if (!outline && (isOutlineLocallyEdited(state, meetingId) || edit.known.length > 1)) return shown;
+  const { confirmed, known, missed } = plain(edit);
+  if (!outline || !shown || !confirmed) {
+    forgetKnownOutlines(edit, outline?.blocks ?? null);
+    if (!sameOutline(shown?.blocks ?? [], outline?.blocks ?? [])) edit.revision += 1;
+    return outline ?? null;
+  }
+  const { blocks, memory } = takeUpOutline(shown.blocks, { confirmed, known, missed }, outline.blocks, sent);
+  Object.assign(edit, memory);
+  if (!sameOutline(shown.blocks, blocks)) edit.revision += 1;
+  return { ...outline, blocks };
 }

@@ -1,11 +1,20 @@
-import { current, type PayloadAction } from '@reduxjs/toolkit';
-import { isWithin } from '../../../common/isWithin';
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type OutlineChange, rebaseOutlineBlocks } from '../outline/outlineMerges';
+import { type KnownOutline, type OutlineMemory, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
+import { rebaseOutlineBlocks } from '../outline/outlineMerges';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import { type MeetingArtifacts, pendingArtifacts } from './contentState';
-import { confirmOutline, lastAnswered, outlineEditOf } from './outlineEdit';
+import {
+  confirmOutline,
+  forgetKnownOutlines,
+  isOutlineLocallyEdited,
+  isOutlineRead,
+  isOvertaken,
+  outlineEditOf,
+  plain,
+} from './outlineEdit';
 
 interface OfMeeting {
   meetingId: Id;
@@ -15,13 +24,36 @@ interface OfMeeting {
 export interface KeptOutline {
   blocks: OutlineBlock[];
   confirmed: OutlineBlock[] | null;
-  sent?: OutlineChange[];
+  known?: KnownOutline[];
+  /** In its place in what earlier versions have kept: what was sent, each with what it had grown from. */
+  sent?: Array<{ base: OutlineBlock[]; blocks: OutlineBlock[]; sentAt: number; isAnswered?: boolean }>;
 }
 
-function show(state: NotepadDraft, meetingId: Id, outline: NotepadOutline | null): void {
+function memoryOf({ confirmed, known, sent = [] }: KeptOutline): OutlineMemory {
+  if (known) return { confirmed: confirmed ?? [], known, missed: [] };
+  const answered = sent.find(({ isAnswered }) => !isAnswered)?.base ?? confirmed ?? [];
+  const all = sent.flatMap(({ base, blocks, sentAt }) => [base, blocks].map((each) => ({ blocks: each, at: sentAt })));
+  return { confirmed: answered, known: [{ blocks: answered, at: 0 }, ...all], missed: [] };
+}
+
+/** What is shown goes back to what the server has. */
+function putBack(state: NotepadDraft, meetingId: Id): void {
+  const edit = outlineEditOf(state, meetingId);
+  const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
+  forgetKnownOutlines(edit);
+  if (shown && edit.confirmed) shown.blocks = edit.confirmed;
+  edit.revision += 1;
+}
+
+function show(
+  state: NotepadDraft,
+  meetingId: Id,
+  outline: NotepadOutline,
+  answer?: Parameters<typeof confirmOutline>[3],
+): void {
   const artifacts = state.artifactsByMeeting[String(meetingId)];
-  const blocks = confirmOutline(state, meetingId, outline);
-  if (artifacts) artifacts.outline = blocks;
+  const shown = confirmOutline(state, meetingId, outline, answer);
+  if (artifacts) artifacts.outline = shown;
 }
 
 export const outlineReducers = {
@@ -32,112 +64,101 @@ export const outlineReducers = {
     const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
     if (!shown) return;
     const edit = outlineEditOf(state, meetingId);
-    edit.confirmed ??= shown.blocks;
+    if (!edit.confirmed) forgetKnownOutlines(edit, shown.blocks);
     shown.blocks = blocks;
+    edit.missed = [];
     if (edit.status === 'saved' || edit.status === 'failed') edit.status = 'idle';
     edit.error = null;
   },
-  /** An earlier page, or a window that has closed, has left it unsent. The note need not have been opened yet. */
-  outlineRestored(
-    state: NotepadDraft,
-    { payload: { meetingId, blocks, confirmed, sent = [] } }: PayloadAction<OfMeeting & KeptOutline>,
-  ) {
+  /**
+   * An earlier page, or a window that has closed, has left it unsent. The note need not have been opened yet; else it was just
+   * read, so that both texts can be brought to what the server has before they are joined.
+   */
+  outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & KeptOutline>) {
     const key = String(meetingId);
     state.artifactsByMeeting[key] ??= { ...pendingArtifacts(), loading: true };
     const artifacts = state.artifactsByMeeting[key] as MeetingArtifacts;
     const edit = outlineEditOf(state, meetingId);
-    const shown = artifacts.outline;
-    edit.confirmed ??= shown?.blocks ?? confirmed ?? [];
-    artifacts.outline = {
-      version: 1,
-      ...shown,
-      blocks: shown ? rebaseOutlineBlocks(blocks, confirmed ?? [], shown.blocks) : blocks,
-    };
-    // Two windows may have left some: a later change tells what has become of an earlier one.
-    edit.sent = [...sent, ...edit.sent].sort((one, other) => one.sentAt - other.sentAt);
+    const shown = plain(artifacts.outline ?? null);
+    const there = plain(edit.confirmed);
+    if (shown && there && isOutlineRead(state, meetingId)) {
+      const left = takeUpOutline(kept.blocks, memoryOf(kept), there);
+      artifacts.outline = { ...shown, blocks: rebaseOutlineBlocks(left.blocks, there, shown.blocks) };
+      edit.known = [...left.memory.known, ...plain(edit.known)];
+    } else {
+      artifacts.outline = { version: 1, ...shown, blocks: kept.blocks };
+      Object.assign(edit, memoryOf(kept));
+    }
     edit.revision += 1;
   },
   outlineSaveStarted(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     outlineEditOf(state, meetingId).status = 'saving';
   },
-  /** The outline as the server has it. */
+  /**
+   * The outline as the server has it, read before a save. What was sent longer than some ms ago isn't remembered any more, nor
+   * what it had taken the place of.
+   */
   outlineRead(
     state: NotepadDraft,
-    { payload: { meetingId, outline } }: PayloadAction<OfMeeting & { outline: NotepadOutline }>,
+    {
+      payload: { meetingId, outline, asked, askedAt, within },
+    }: PayloadAction<OfMeeting & { outline: NotepadOutline | null; asked: Asked; askedAt: number; within: number }>,
   ) {
-    show(state, meetingId, outline);
+    if (outline) show(state, meetingId, outline, { asked });
+    const edit = outlineEditOf(state, meetingId);
+    if (edit.status === 'saving' && !isOutlineLocallyEdited(state, meetingId)) edit.status = 'saved';
+    const { confirmed, known, missed } = plain(edit);
+    if (confirmed) edit.known = recentOutlines({ confirmed, known, missed }, within, askedAt);
   },
   /** From here on the server may have it. */
-  outlineSent(
-    state: NotepadDraft,
-    { payload: { meetingId, ...change } }: PayloadAction<OfMeeting & Omit<OutlineChange, 'isAnswered'>>,
-  ) {
-    const edit = outlineEditOf(state, meetingId);
-    edit.sent.push(change);
-    edit.confirmed = change.blocks;
+  outlineSent(state: NotepadDraft, { payload: { meetingId, ...sent } }: PayloadAction<OfMeeting & KnownOutline>) {
+    outlineEditOf(state, meetingId).known.push(sent);
   },
-  /** All that was sent stood at the server when it was asked. Only what was sent within some ms before is looked for again. */
-  outlineSeen(
-    state: NotepadDraft,
-    { payload: { meetingId, askedAt, within } }: PayloadAction<OfMeeting & { askedAt: number; within: number }>,
-  ) {
-    const edit = outlineEditOf(state, meetingId);
-    edit.sent = edit.sent.filter(({ sentAt }) => isWithin(within, sentAt, askedAt));
-    if (edit.status === 'saving') edit.status = 'saved';
+  /** What the server has given up again and again after taking it is its own affair. */
+  outlineGivenUp(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    putBack(state, meetingId);
+    outlineEditOf(state, meetingId).status = 'saved';
   },
-  /** What the server has taken is its own from here on. */
+  /** What the server has is its own from here on. */
   outlineLetGo(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
-    const edit = outlineEditOf(state, meetingId);
-    edit.sent = edit.sent.filter(({ isAnswered }) => !isAnswered);
+    forgetKnownOutlines(outlineEditOf(state, meetingId));
   },
   outlineSaveSucceeded(
     state: NotepadDraft,
     {
-      payload: { meetingId, outline, current: isCurrent, sent },
+      payload: { meetingId, outline, current: isCurrent, sent, asked },
     }: PayloadAction<
       OfMeeting & {
         outline: NotepadOutline;
         /** The person has typed nothing since it was sent. */
         current: boolean;
-        sent?: readonly OutlineBlock[];
+        sent?: KnownOutline;
+        /** The moment of the answer: no reading that was begun before says more. */
+        asked?: Asked;
       }
     >,
   ) {
-    const edit = outlineEditOf(state, meetingId);
-    const change = sent && edit.sent.at(-1);
-    // A later outline has been read meanwhile.
-    const isOvertaken = change !== undefined && current(edit).confirmed !== current(change).blocks;
-    if (change) {
-      // What the server has made of it at once is its own will, and not lost. Others' words in its answer are their own.
-      const base = rebaseOutlineBlocks(current(change).base, sent, outline.blocks);
-      Object.assign(change, { base, blocks: outline.blocks });
-      // It held all that was sent before.
-      for (const each of edit.sent) each.isAnswered = true;
-    }
-    if (!isOvertaken) show(state, meetingId, outline);
-    Object.assign(edit, { status: isCurrent ? 'saved' : 'saving', error: null });
+    show(state, meetingId, outline, { asked, sent });
+    Object.assign(outlineEditOf(state, meetingId), { status: isCurrent ? 'saved' : 'saving', error: null });
   },
   /** Kept, the edits wait for the next attempt; else the server has refused them. */
   outlineSaveFailed(
     state: NotepadDraft,
     { payload: { meetingId, error, keep } }: PayloadAction<OfMeeting & { error: string; keep?: boolean }>,
   ) {
-    const edit = outlineEditOf(state, meetingId);
-    Object.assign(edit, { status: 'failed', error });
-    if (keep) return;
-    const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
-    edit.confirmed = lastAnswered(edit);
-    edit.sent = [];
-    if (shown && edit.confirmed) shown.blocks = edit.confirmed;
-    edit.revision += 1;
+    Object.assign(outlineEditOf(state, meetingId), { status: 'failed', error });
+    if (!keep) putBack(state, meetingId);
   },
   /** The AI has written one section anew, with what the person had sent of it before. */
   outlineSectionAdopted(
     state: NotepadDraft,
-    { payload: { meetingId, outline } }: PayloadAction<OfMeeting & { outline: NotepadOutline; blockId: string | null }>,
+    {
+      payload: { meetingId, outline, asked },
+    }: PayloadAction<OfMeeting & { outline: NotepadOutline; blockId: string | null; asked?: Asked }>,
   ) {
-    if (!state.artifactsByMeeting[String(meetingId)]) return;
-    outlineEditOf(state, meetingId).sent = [];
-    show(state, meetingId, outline);
+    const edit = outlineEditOf(state, meetingId);
+    if (!state.artifactsByMeeting[String(meetingId)] || isOvertaken(edit, asked)) return;
+    forgetKnownOutlines(edit);
+    show(state, meetingId, outline, { asked });
   },
 };

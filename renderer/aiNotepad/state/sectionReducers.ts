@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadArtifacts } from '../records/artifactRecords';
@@ -8,13 +9,17 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { MeetingArtifacts } from './contentState';
 import type { SectionEditState, SectionRevision } from './editingState';
 import { keyed } from './meetingContentReducers';
-import { confirmOutline, outlineEditOf } from './outlineEdit';
+import { confirmOutline, forgetKnownOutlines, isOutlineLocallyEdited, outlineEditOf } from './outlineEdit';
 import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
 import { summaryArtifactOf } from './summaryArtifactOf';
 
 interface OfSection {
   meetingId: Id;
   section: SectionName;
+}
+interface OfAnswer extends OfSection {
+  /** The moment of the answer: no reading that was begun before says more. */
+  asked?: Asked;
 }
 interface OfRevision extends OfSection {
   blockId?: string | null;
@@ -81,13 +86,15 @@ const toRevision = (
   ...rest,
 });
 
-/** The outline after a save of any section. */
-function savedOutline(state: NotepadDraft, { meetingId, section }: OfSection, answered: unknown) {
+/** The outline after a save of any section. What the person has just written of it stays while another section is saved. */
+function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnswer, answered: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
-  if (answered === undefined) return shown;
+  const edit = outlineEditOf(state, meetingId);
+  const isWritten = isOutlineLocallyEdited(state, meetingId) || edit.known.length > 1;
+  if (answered === undefined || (section !== 'outline' && isWritten)) return shown;
   // An earlier version that was brought back takes the place of what was sent before.
-  if (section === 'outline') outlineEditOf(state, meetingId).sent = [];
-  return confirmOutline(state, meetingId, parseOutline(answered));
+  if (section === 'outline') forgetKnownOutlines(edit);
+  return confirmOutline(state, meetingId, parseOutline(answered), { asked });
 }
 
 export const sectionReducers = {
@@ -116,7 +123,7 @@ export const sectionReducers = {
   },
   sectionSaveSucceeded(
     state: NotepadDraft,
-    { payload }: PayloadAction<OfSection & { artifacts: NotepadArtifacts; actionItems?: readonly NotepadActionItem[] }>,
+    { payload }: PayloadAction<OfAnswer & { artifacts: NotepadArtifacts; actionItems?: readonly NotepadActionItem[] }>,
   ) {
     const { meetingId, artifacts, actionItems } = payload;
     Object.assign(editOf(state, payload), { status: 'idle', error: null, draft: null, versions: [] });

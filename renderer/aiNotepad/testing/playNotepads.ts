@@ -4,6 +4,7 @@ import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import { randomFrom } from '../../../tenant/testing/randomFrom';
 import { newLineId } from '../outline/outlineLines';
+import { blocksById } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { MemoryNotes, machines } from './memoryNotes';
 
@@ -159,7 +160,15 @@ interface Deleted extends Pick<Typed, 'word' | 'who' | 'at' | 'page'> {
   isGone: boolean;
 }
 
+/** A line of an outline that somebody has deleted. */
+interface DeletedLine extends Pick<Typed, 'who' | 'at' | 'page'> {
+  noteId: number;
+  id: string;
+  text: string;
+}
+
 const holds = (html: string | undefined, word: string) => new RegExp(`\\b${word}\\b`).test(html ?? '');
+const wordsOf = (text: string): string[] => text.match(/\w+/g) ?? [];
 
 const textOfOutline = (blocks: readonly OutlineBlock[]): string =>
   blocks.map(({ text, children = [] }) => [text, ...children.map((child) => `(${child.text})`)].join(' ')).join(' | ');
@@ -242,6 +251,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const living: Page[] = [];
   const typed: Typed[] = [];
   const deleted: Deleted[] = [];
+  const deletedLines: DeletedLine[] = [];
   /** The windows in which each note was written. */
   const writers = new Map<unknown, Set<Page>>();
   const wrong: string[] = [];
@@ -274,13 +284,15 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       say(`    ${who} at ${page.device.name} is refused`);
       // What the server doesn't let go stays.
       for (const each of deleted) each.isGone = false;
+      for (const each of deletedLines) each.at = Number.POSITIVE_INFINITY;
       return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
     }
     const act = () => server.answer(who, method, path, headers.get('Idempotency-Key'), body);
     const answer = act();
     if (failure === 'doubled') act();
+    const text = body.blocks ? textOfOutline(body.blocks) : (body.notes_html ?? '');
     say(
-      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${body.notes_html ?? ''}`,
+      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${text}`,
     );
     await wayOfRequest();
     if (failure === 'lost' || !page.device.isOnline) throw unreachable();
@@ -319,7 +331,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     say(`${page.who} at ${page.device.name}: ${how}`);
     const now = Date.now();
     if (how === 'kill')
-      for (const each of [...typed, ...deleted])
+      for (const each of [...typed, ...deleted, ...deletedLines])
         if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
     if (how !== 'kill') run(page, page.notepad[how]);
     // What a window has begun to write down when it ends is written.
@@ -361,6 +373,9 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         const after = change(before, word, below);
         const left = textOfOutline(after);
         gone = textOfOutline(before).replace(/\w+/g, (each) => (holds(left, each) ? '' : each));
+        const lines = blocksById(after);
+        for (const { id, text } of blocksById(before).values())
+          if (!lines.has(id)) deletedLines.push({ who, at: Date.now(), page, noteId: note.id, id, text });
         return after;
       }),
     );
@@ -529,6 +544,17 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     for (const { word, who, at, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
       if (isGone && at !== Number.POSITIVE_INFINITY && holds(server.notes.get(noteId)?.notes_html, word))
         wrong.push(`${word}, deleted by ${who}, is back`);
+    for (const { id, outline } of server.notes.values()) {
+      const words = wordsOf(textOfOutline(outline));
+      for (const word of new Set(words.filter((each, at) => words.indexOf(each) !== at)))
+        wrong.push(`${word} stands ${words.filter((each) => each === word).length} times in ${id}`);
+      for (const line of deletedLines.filter((each) => each.noteId === id && each.at !== Number.POSITIVE_INFINITY)) {
+        const there = blocksById(outline).get(line.id);
+        // A line stays in which somebody else has written meanwhile.
+        if (there && wordsOf(there.text).every((word) => holds(line.text, word)))
+          wrong.push(`the line "${there.text}", deleted by ${line.who}, is back`);
+      }
+    }
     for (const { id, notes_html: html } of texts) say(`${id}: ${html}`);
     return wrong;
   } finally {

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import type { OutlineBlock } from '../records/artifactRecords';
+import { type OutlineMemory, takeUpOutline } from './knownOutlines';
+
+/** Each line with its id, as in "a one | b two". */
+const outline = (text: string, source: OutlineBlock['source'] = 'edited'): OutlineBlock[] =>
+  text.split(' | ').map((line) => {
+    const [id = '', ...words] = line.split(' ');
+    return { id, kind: 'bullet', text: words.join(' '), source, anchors: [] };
+  });
+const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
+
+/** The server has taken the first of the `sent`, and perhaps more. */
+const memory = (...sent: string[]): OutlineMemory => ({
+  confirmed: outline(sent[0] ?? ''),
+  known: sent.map((text, at) => ({ blocks: outline(text), at })),
+  missed: [],
+});
+const all = (...sent: string[]): OutlineMemory => ({ ...memory(...sent), confirmed: outline(sent.at(-1) ?? '') });
+
+test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
+  [
+    'a line was taken out, and put back before that arrived',
+    'a one | b two',
+    memory('a one | b two', 'a one'),
+    'a one',
+    'a one | b two',
+  ],
+  ['a save was lost', 'a one more', memory('a one', 'a one more'), 'a one', 'a one more'],
+])('stays as it was typed while nobody else has written: %s', (_name, shown, known, saved, after) => {
+  expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
+});
+
+test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
+  ['had read an earlier text', 'a one mine', all('a one', 'a one mine'), 'a one theirs', 'a one theirs mine'],
+  ['had read the last text', 'a one', all('a one two', 'a one'), 'a one theirs', 'a one theirs'],
+  [
+    'writes beside a line that was taken out',
+    'a one',
+    all('a one | b two', 'a one'),
+    'a one more | b two',
+    'a one more',
+  ],
+  [
+    'writes in a line that was taken out',
+    'a one',
+    all('a one | b two', 'a one'),
+    'a one | b two more',
+    'a one | b two more',
+  ],
+  ['parts a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
+  ['has the words in another order', 'a one x y', all('a one x', 'a one y', 'a one x y'), 'a one y x', 'a one y x'],
+])('is joined once with the words of somebody who %s', (_name, shown, known, saved, after) => {
+  const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
+  expect(textOf(blocks)).toBe(after);
+  expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);
+});
+
+test('what the server had taken and lacks is kept once, and goes when it is taken out again', () => {
+  const [before, typed] = ['a one', 'a one | b mine'];
+  const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
+  expect(textOf(first.blocks)).toBe(typed);
+  const sent = { blocks: outline(typed), at: 9 };
+  const known = [...first.memory.known, sent];
+  const again = takeUpOutline(first.blocks, { ...first.memory, known }, sent.blocks, sent);
+  expect(textOf(takeUpOutline(again.blocks, again.memory, outline(before)).blocks)).toBe(before);
+  // A line that comes back was written over by somebody who had read it: nobody wants it back.
+  const gone = takeUpOutline(outline(before), { ...all(typed, before), missed: outline('b mine') }, outline(typed));
+  expect(textOf(gone.blocks)).toBe(before);
+});
+
+test('in the answer to a save the server has its will', () => {
+  const sent = { blocks: outline('a one | b two | c three'), at: 2 };
+  const known = memory('a one | b two', textOf(sent.blocks));
+  const answer = outline('a one theirs | b two');
+  expect(textOf(takeUpOutline(outline('a one | b two mine | c three'), known, answer, sent).blocks)).toBe(
+    'a one theirs | b two mine',
+  );
+});
+
+test('what the AI writes anew takes the place of what was sent of it', () => {
+  const known = all('a one', 'a one two');
+  const rewritten = outline('a one and all', 'ai');
+  const after = ['a one two', 'a one two three'].map((shown) => takeUpOutline(outline(shown), known, rewritten).blocks);
+  expect(after.map(textOf)).toEqual(['a one and all', 'a one two three']);
+});
