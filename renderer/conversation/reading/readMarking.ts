@@ -78,13 +78,15 @@ const sendMarkRead =
       const tell = async () => {
         // It may have waited for its turn.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
+        // A connection that is lost from here on makes it so again.
+        record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
       };
       // What still waits when the session ends is never sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
-      Object.assign(record, { failures: 0, toldServerId: newest, isUnsure: false, isMeant: false });
+      Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // What was asked for before this may have called the room unread since, or still will.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));

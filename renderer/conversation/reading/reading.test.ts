@@ -223,6 +223,23 @@ it('asks nothing while it hears the room, but for the first time after a lost co
   expect(asked).toEqual([0, 0, 1, 0]);
 });
 
+it('asks first after a connection was lost while the server took an earlier read', async () => {
+  let answer = () => {};
+  const taken = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.mocked(chatService.markRead).mockReturnValueOnce(taken);
+  hear(51, '1.1');
+  dispatch(flushRoomRead(GROUP));
+  await pass(0);
+  hear(52, '1.2');
+  answer();
+  await pass(0);
+  expect(chatService.getRoom).not.toHaveBeenCalled();
+  dispatch(flushRoomRead(GROUP));
+  expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
+});
+
 it('leaves unread what was marked at another device while a read waited for its turn', async () => {
   let answer = () => {};
   const taken = new Promise<void>((resolve) => {
