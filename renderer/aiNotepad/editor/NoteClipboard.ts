@@ -69,8 +69,8 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
 
 /** What comes from other programs, and goes to them. */
 export class NoteClipboard extends Clipboard {
-  /** Brings what was cut last back to where it was. Any other change ends that. */
-  private back: (Change & { index: number }) | null = null;
+  /** What was cut last comes back to where it was, as long as its step is the last one and nothing else has been copied. */
+  private lastCut: { index: number; copy: typeof own; step: { delta: Delta } } | null = null;
 
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
@@ -103,29 +103,31 @@ export class NoteClipboard extends Clipboard {
     removeSelected(quill, range);
     history.cutoff();
     const step = history.stack.undo.at(-1);
-    if (!step || step === before) return;
-    this.back = { index: range.index, change: step.delta };
-    quill.once('text-change', () => {
-      this.back = null;
-    });
+    this.lastCut = step && step !== before ? { index: range.index, copy: own, step } : null;
+  }
+
+  /** What undoes the last cut, when that is pasted where it was. */
+  private wayBack(index: number, pasted: ClipboardTexts): Change | null {
+    const { lastCut, quill } = this;
+    const isBack = index === lastCut?.index && ownCopy(pasted) === lastCut.copy;
+    return isBack && quill.history.stack.undo.at(-1) === lastCut.step ? { change: lastCut.step.delta } : null;
   }
 
   override onPaste(selected: Range, pasted: ClipboardTexts): void {
     const { quill } = this;
     const range = finishPaste(quill) ? quill.getSelection(true) : selected;
     const { index, length } = range;
-    const isBack = length === 0 && index === this.back?.index && ownCopy(pasted) !== null;
-    const back = isBack ? this.back : null;
     const copy = this.read(pasted, index);
     const isBetween = isBetweenLines(quill, range);
     const isWhole = isBetween && copy === own && copy.hasEnd;
     // One step to undo, which leads back to this place.
     quill.history.cutoff();
     quill.history.currentRange = range;
-    if (length === 0) this.insert(index, back ?? this.changeAt(index, copy, isWhole));
+    // Words that take the place of whole lines don't join the next one.
+    const removed = length > 0 && isBetween && !isWhole ? length - 1 : length;
+    if (removed === 0) this.insert(index, this.wayBack(index, pasted) ?? this.changeAt(index, copy, isWhole));
     else {
-      // Words that take the place of whole lines don't join the next one.
-      removeSelected(quill, new Range(index, isBetween && !isWhole ? length - 1 : length));
+      removeSelected(quill, new Range(index, removed));
       followEdit(quill, () => this.insert(index, this.changeAt(index, copy, isWhole)));
     }
   }

@@ -16,8 +16,20 @@ const markdownShortcutRules: readonly LineShortcut[] = [
   { name: 'code-block autofill', prefix: /^```$/, format: 'code-block', toValue: () => true },
 ];
 
+const NUMBER_OR_BOX = /^\s*(?:\d+\.|\[[ x]?\])$/;
+
+/** The editor's own rule for lists would take away what begins a line, and a written-up note keeps bullets alone. */
+function keepNumbers(editor: Quill): void {
+  addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, prefix: NUMBER_OR_BOX }, ({ index }) => {
+    editor.insertText(index, ' ', 'user');
+    editor.setSelection(index + 1, 0, 'silent');
+    return false;
+  });
+}
+
 /** One undo brings back what was typed. */
 export function installMarkdownShortcuts(editor: Quill): void {
+  if (editor.scroll.query('ai-id')) keepNumbers(editor);
   for (const { prefix, format, toValue } of markdownShortcutRules) {
     // A written-up note knows headings alone: there a ">" is a sign like any other.
     if (!editor.scroll.query(format)) continue;

@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
+import Quill from 'quill/core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../../foundation/testing/settle';
+import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
+import { installMarkdownShortcuts } from './installMarkdownShortcuts';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { finishPaste } from './longPaste';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
@@ -334,4 +337,18 @@ test.each([
   editor.root.dispatchEvent(new MouseEvent('mouseup', { detail }));
   const selected = getSelection()?.getRangeAt(0);
   expect([selected?.startOffset, selected?.endOffset]).toEqual([1, end]);
+});
+
+test.each([
+  ['1.', '1. ', undefined],
+  ['[x]', '[x] ', undefined],
+  ['-', '', 'bullet'],
+])('"%s" and a space begin a line of a written-up note as "%s"', (sign, words, list) => {
+  const element = document.body.appendChild(document.createElement('div'));
+  const quill = new Quill(element, { registry: outlineEditorRegistry(true) });
+  installMarkdownShortcuts(quill);
+  quill.setContents([{ insert: `${sign}Call\n` }]);
+  quill.setSelection(sign.length, 0);
+  quill.root.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
+  expect([quill.getText(), quill.getFormat(0).list]).toEqual([`${words}Call\n`, list]);
 });

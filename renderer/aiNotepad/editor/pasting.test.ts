@@ -111,6 +111,7 @@ test.each([
   ['a cell over words', 'a\n> One ^two^\nb', cell, 'a\n> One x^\nb'],
   ['a cell over lines', 'a\n- One ^two\n## thr^ee\nb', cell, 'a\n- One x^ee\nb'],
   ['a paragraph over whole lines', 'a\n- ^One\n## two\n^b', paragraph, 'a\n- x^\nb'],
+  ['a paragraph over an empty line', 'a\n^\n^b', paragraph, 'a\nx^\nb'],
   ['cells into an empty line', 'a\n^\nb', cells, 'a\n|x|y\n|z|!\n^\nb'],
   ['cells behind words', 'a\n- One^\n- b', cells, 'a\n- One\n|x|y\n|z|!\n^\n- b'],
   ['cells between words', 'a\nOne^ two\nb', cells, 'a\nOne\n|x|y\n|z|!\n^ two\nb'],
@@ -194,6 +195,15 @@ test.each([
         );
     }
   expect(wrong).toEqual([]);
+});
+
+test('a word that was copied comes to where another one was cut', () => {
+  const { editor } = editorWith('note', 'old new');
+  const ask = clipboardOf(editor);
+  ask('cut', new TextRange(0, 3));
+  ask('copy', new TextRange(1, 3));
+  ask('paste', new TextRange(0));
+  expect(draw(editor.getContents())).toBe('new new');
 });
 
 test.each<['copy' | 'cut', string, string, string, string]>([
