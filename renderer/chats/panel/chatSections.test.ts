@@ -101,7 +101,8 @@ it.each([
   expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
 });
 
-const sectionsOf = (openChatIds: string[], unread: string[], collapsed = false) =>
+const work = { id: 4, name: 'Work', collapsed: false };
+const sectionsOf = (openChatIds: string[], unread: string[], collapsed = false, groups = [{ ...work, collapsed }]) =>
   sortChats({
     pinnedChatIds: [],
     openChatIds,
@@ -113,7 +114,7 @@ const sectionsOf = (openChatIds: string[], unread: string[], collapsed = false) 
       isUnread: unread.includes(id),
       isSilenced: false,
     }),
-    groups: [{ id: 4, name: 'Work', collapsed }],
+    groups,
     selectedChatId: '',
     drawnChatId: '',
     hideMuted: false,
@@ -133,4 +134,14 @@ it.each([
   const still = withRowsOf(latest, before);
   expect(areChatsStill(before, still)).toBe(true);
   expect(still.channels.unread).toBe(latest.channels.unread);
+});
+
+it('knows that no row moves when the first chats come, with groups or into them', () => {
+  const latest = sectionsOf(['group 1', 'direct 1'], []);
+  for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
+});
+
+it('folds a group when its rows may move', () => {
+  const before = sectionsOf(['group 1', 'direct 1'], []);
+  expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

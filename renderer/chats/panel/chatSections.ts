@@ -76,8 +76,13 @@ const rowsOf = ({ pinned, groups, channels, direct }: ChatSections): string[][] 
   direct.shown,
 ];
 
+const hasRows = ({ pinned, groups, channels, direct }: ChatSections): boolean =>
+  [pinned, ...groups.map(({ chats }) => chats), channels, direct].some(({ shown }) => shown.length > 0);
+
 /** Whether each row stays where it is. Others may come below the last one. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
+  // The first chats come with the person's groups, or into them.
+  if (!hasRows(before)) return true;
   const rows = rowsOf(latest);
   const rowsBefore = rowsOf(before);
   const last = rowsBefore.findLastIndex(({ length }) => length > 0);
@@ -100,7 +105,7 @@ export function withRowsOf(latest: ChatSections, before: ChatSections): ChatSect
     pinned: keep(before.pinned, latest.pinned),
     groups: before.groups.map((group) => {
       const now = latest.groups.find(({ id }) => id === group.id);
-      return { ...group, ...now, chats: keep(group.chats, now?.chats) };
+      return { ...group, name: now?.name ?? group.name, chats: keep(group.chats, now?.chats) };
     }),
     channels: keep(before.channels, latest.channels),
     direct: keep(before.direct, latest.direct),
