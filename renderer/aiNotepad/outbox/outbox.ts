@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
 import { attempt, open } from '../notesCache/notesStore';
 import type { KeptText } from '../saving/KeptText';
-import type { KeptOutline } from '../state/outlineReducers';
+import type { KeptOutline } from '../state/outlineEdit';
 import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
 

@@ -14,6 +14,7 @@ import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { forgetHandedOver, layIntoDraft, renameKeptDraft, textHandedOver } from '../saving/keepDrafts';
 import { unsentText } from '../saving/settleNoteTexts';
+import { memoryOf } from '../state/outlineEdit';
 import { sectionEditKey } from '../state/sectionKeys';
 import { moveTextsApart, TOLD_MS } from './moveTextsApart';
 import { type OutboxEntry, outbox } from './outbox';
@@ -70,8 +71,7 @@ export const settle =
     return undefined;
   };
 
-const textsOf = (blocks: readonly OutlineBlock[] | null) =>
-  flattenOutlineBlocks(blocks ?? []).map(({ text }) => text.trim());
+const textsOf = (blocks: readonly OutlineBlock[]) => flattenOutlineBlocks(blocks).map(({ text }) => text.trim());
 
 /**
  * The server will not take these changes of a note. Words are never dropped: they get a note of their own, or stay on this
@@ -107,7 +107,7 @@ export const giveUp =
       return true;
     }
     if (last.kind === 'outline_save' && !isKept) {
-      const known = textsOf(last.payload.confirmed);
+      const known = textsOf(memoryOf(last.payload).confirmed);
       const words = textsOf(last.payload.blocks).filter((text) => text && !known.includes(text));
       return words.length ? toNoteOfItsOwn(noteHtmlFromText(words.join('\n'))) : outbox.remove(seqs);
     }

@@ -49,6 +49,13 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
     'a one | b two more',
   ],
   ['parts a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
+  [
+    'writes elsewhere while a word is begun here',
+    'a one w two',
+    all('a one two', 'a one  two'),
+    'a one  two | n new',
+    'a one w two | n new',
+  ],
   ['has the words in another order', 'a one x y', all('a one x', 'a one y', 'a one x y'), 'a one y x', 'a one y x'],
 ])('is joined once with the words of somebody who %s', (_name, shown, known, saved, after) => {
   const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
@@ -83,4 +90,14 @@ test('what the AI writes anew takes the place of what was sent of it', () => {
   const rewritten = outline('a one and all', 'ai');
   const after = ['a one two', 'a one two three'].map((shown) => takeUpOutline(outline(shown), known, rewritten).blocks);
   expect(after.map(textOf)).toEqual(['a one and all', 'a one two three']);
+});
+
+test('what others had taken out while a save was on its way comes back when they put it back', () => {
+  const sent = { blocks: outline('a one two three | b mine'), at: 2 };
+  const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
+  const read = takeUpOutline(sent.blocks, known, outline('a one more'));
+  const answered = takeUpOutline(read.blocks, read.memory, outline('a one more | b mine'), { ...sent, at: 3 });
+  expect(textOf(answered.blocks)).toBe('a one more | b mine');
+  const after = takeUpOutline(answered.blocks, answered.memory, outline('a one more two three | b mine'));
+  expect(textOf(after.blocks)).toBe('a one more two three | b mine');
 });

@@ -33,6 +33,10 @@ export const sameOutline = (one: readonly OutlineBlock[], other: readonly Outlin
 const placeIn = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]) =>
   known.findLastIndex((each) => sameOutline(each.blocks, blocks));
 
+/** One of the known outlines, and what was sent after it. */
+export const outlinesSince = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] =>
+  known.slice(Math.max(0, placeIn(known, blocks)));
+
 /** What was taken out and put in, wherever it stands. */
 function changesBetween(from: readonly string[], to: readonly string[]): { gone: string[]; written: string[] } {
   const written = [...to];
@@ -59,6 +63,8 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
 
 /** Words that Enter has parted from a line, and that begin one of the `newLines` now, are still there. */
 function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
+  // Others may have the same words, and another space between them.
+  if (from === to) return Number.NEGATIVE_INFINITY;
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
   const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
   return written.length + (isParted ? -gone.join('').length / 1000 : gone.length);
@@ -123,7 +129,11 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  const own: TakenUp = { blocks: withMarks(shown, saved), memory: { confirmed: saved, known, missed } };
+  // What others wrote since it was sent has been laid into the last one: as it was, nobody has it any more.
+  const last = before.at(-1);
+  const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
+  const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
+  const own: TakenUp = { blocks: withMarks(shown, saved), memory: { confirmed: saved, known: left, missed } };
   if (place >= 0 && place >= placeIn(known, confirmed)) return own;
   const joined = place >= 0 ? own : joinTheirs(shown, own.memory, saved, sent);
   return withoutTakenOut(joined, confirmed);
@@ -137,7 +147,7 @@ function joinTheirs(
   sent?: KnownOutline,
 ): TakenUp {
   const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved));
-  const origin = originOf(saved, known, (sent ?? read)?.blocks ?? []);
+  const origin = originOf(saved, sent ? [...known, sent] : known, (sent ?? read)?.blocks ?? []);
   const join = (mine: readonly OutlineBlock[]) => rebaseOutlineBlocks(mine, origin, saved);
   const joined = known.map((each) => ({ ...each, blocks: each === read ? saved : join(each.blocks) }));
   const memory = { confirmed: saved, known: joined, missed: hasNewWords(origin, saved) ? [] : missed };

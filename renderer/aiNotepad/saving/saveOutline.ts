@@ -32,8 +32,7 @@ import type { OutlineBlock } from '../records/artifactRecords';
 import { parseOutline } from '../records/parseOutline';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { isOutlineRead } from '../state/outlineEdit';
-import type { KeptOutline } from '../state/outlineReducers';
+import { isOutlineRead, type KeptOutline } from '../state/outlineEdit';
 import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
 import { newEntry } from './keepDrafts';
 

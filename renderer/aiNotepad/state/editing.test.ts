@@ -3,6 +3,7 @@ import * as slice from '../aiNotepadSlice';
 import type { NotepadArtifacts, NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { aNote, notepadAfter } from '../testRecords';
 import type { AiNotepadState } from './aiNotepadState';
+import { hasUnsentBlocks } from './outlineEdit';
 
 const editorOf = (state: AiNotepadState) => state.noteEditorByMeeting[5];
 const save = (notes: string, submitted = notes) =>
@@ -111,6 +112,44 @@ test('an answer is joined with an outline that the person is editing', () => {
   expect([textsOf(own), own.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'B '], 3]);
   const joined = notepadAfter([saved('mine too', 'theirs')], own);
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
+});
+
+test('a section that the AI writes anew doubles no word that was half typed when it was sent', () => {
+  const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
+  const typing = notepadAfter([
+    ready(outline('a', 'b')),
+    slice.outlineEdited({ meetingId: 5, blocks: sent.blocks }),
+    slice.outlineSent({ meetingId: 5, blocks: sent.blocks, at: 1 }),
+    slice.outlineEdited({ meetingId: 5, blocks: typed.blocks }),
+  ]);
+  const rewritten: NotepadOutline = {
+    version: 1,
+    blocks: [{ ...block('b0', 'hel'), source: 'edited' }, block('b1', 'new')],
+  };
+  const artifacts = { ...written, status: 'ready' as const, error_message: null, outline: rewritten };
+  for (const answer of [
+    slice.outlineSectionAdopted({ meetingId: 5, outline: rewritten, blockId: 'b1' }),
+    slice.sectionSaveSucceeded({ meetingId: 5, section: 'outline', artifacts }),
+  ])
+    expect(textsOf(notepadAfter([answer], typing))).toEqual(['hello', 'new']);
+});
+
+test('what another window has left of an outline takes the place of no word typed here', () => {
+  const { blocks: confirmed } = outline('a', 'b');
+  const restored = notepadAfter([
+    slice.noteCopyHydrated({ meetingId: 5, artifacts: { ...written, status: 'ready', outline: outline('a', 'b') } }),
+    slice.outlineEdited({ meetingId: 5, blocks: outline('a mine', 'b').blocks }),
+    slice.outlineRestored({ meetingId: 5, blocks: outline('a', 'b left').blocks, confirmed, known: [] }),
+  ]);
+  expect(textsOf(restored)).toEqual(['a mine', 'b left']);
+});
+
+test('what an earlier version was still sending when it ended counts as unsent', () => {
+  const [{ blocks: base }, { blocks }] = [outline('a'), outline('mine')];
+  expect(hasUnsentBlocks({ blocks, confirmed: blocks, sent: [{ base, blocks, sentAt: 1 }] })).toBe(true);
+  expect(hasUnsentBlocks({ blocks, confirmed: blocks, sent: [{ base, blocks, sentAt: 1, isAnswered: true }] })).toBe(
+    false,
+  );
 });
 
 test('a refused outline goes back to the server’s, one that could not be sent stays', () => {

@@ -1,7 +1,13 @@
 import { current, isDraft } from '@reduxjs/toolkit';
 import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type KnownOutline, sameOutline, takeUpOutline } from '../outline/knownOutlines';
+import {
+  type KnownOutline,
+  type OutlineMemory,
+  outlinesSince,
+  sameOutline,
+  takeUpOutline,
+} from '../outline/knownOutlines';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { OutlineEditState } from './editingState';
@@ -17,9 +23,24 @@ export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId:
   return outlineEditByMeeting[key] as OutlineEditState;
 }
 
+/** What was written of an outline on this device. */
+export interface KeptOutline {
+  blocks: OutlineBlock[];
+  confirmed: OutlineBlock[] | null;
+  known?: KnownOutline[];
+  /** In its place in what earlier versions have kept: what was sent, each with what it had grown from. */
+  sent?: Array<{ base: OutlineBlock[]; blocks: OutlineBlock[]; sentAt: number; isAnswered?: boolean }>;
+}
+
+export function memoryOf({ confirmed, known, sent = [] }: KeptOutline): OutlineMemory {
+  if (known) return { confirmed: confirmed ?? [], known, missed: [] };
+  const answered = sent.find(({ isAnswered }) => !isAnswered)?.base ?? confirmed ?? [];
+  const all = sent.flatMap(({ base, blocks, sentAt }) => [base, blocks].map((each) => ({ blocks: each, at: sentAt })));
+  return { confirmed: answered, known: [{ blocks: answered, at: 0 }, ...all], missed: [] };
+}
+
 /** Whether what was kept of an outline holds words that the server isn't known to have. */
-export const hasUnsentBlocks = ({ blocks, confirmed }: { blocks: OutlineBlock[]; confirmed: OutlineBlock[] | null }) =>
-  !sameOutline(confirmed ?? [], blocks);
+export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
 
 /** Many comparisons follow, which take long on what is being changed. */
 export const plain = <Value extends object | null>(value: Value): Value =>
@@ -41,6 +62,12 @@ export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): bool
 /** From here on the server has these blocks, whatever it was sent before. */
 export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock[] | null = edit.confirmed): void {
   Object.assign(edit, { confirmed: blocks, known: blocks ? [{ blocks, at: 0 }] : [], missed: [] });
+}
+
+/** What the server has is its own from here on. What it was sent since may still be on its way. */
+export function letGoOfOutline(edit: OutlineEditState): void {
+  const { confirmed, known } = plain(edit);
+  Object.assign(edit, { known: outlinesSince(known, confirmed ?? []), missed: [] });
 }
 
 /** A newer answer has come before it. */

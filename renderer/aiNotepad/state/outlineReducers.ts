@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type KnownOutline, type OutlineMemory, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
+import { type KnownOutline, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
 import { rebaseOutlineBlocks } from '../outline/outlineMerges';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
@@ -12,28 +12,15 @@ import {
   isOutlineLocallyEdited,
   isOutlineRead,
   isOvertaken,
+  type KeptOutline,
+  letGoOfOutline,
+  memoryOf,
   outlineEditOf,
   plain,
 } from './outlineEdit';
 
 interface OfMeeting {
   meetingId: Id;
-}
-
-/** What was written of an outline on this device. */
-export interface KeptOutline {
-  blocks: OutlineBlock[];
-  confirmed: OutlineBlock[] | null;
-  known?: KnownOutline[];
-  /** In its place in what earlier versions have kept: what was sent, each with what it had grown from. */
-  sent?: Array<{ base: OutlineBlock[]; blocks: OutlineBlock[]; sentAt: number; isAnswered?: boolean }>;
-}
-
-function memoryOf({ confirmed, known, sent = [] }: KeptOutline): OutlineMemory {
-  if (known) return { confirmed: confirmed ?? [], known, missed: [] };
-  const answered = sent.find(({ isAnswered }) => !isAnswered)?.base ?? confirmed ?? [];
-  const all = sent.flatMap(({ base, blocks, sentAt }) => [base, blocks].map((each) => ({ blocks: each, at: sentAt })));
-  return { confirmed: answered, known: [{ blocks: answered, at: 0 }, ...all], missed: [] };
 }
 
 /** What is shown goes back to what the server has. */
@@ -81,7 +68,8 @@ export const outlineReducers = {
     const edit = outlineEditOf(state, meetingId);
     const shown = plain(artifacts.outline ?? null);
     const there = plain(edit.confirmed);
-    if (shown && there && isOutlineRead(state, meetingId)) {
+    const isNewer = isOutlineRead(state, meetingId) || isOutlineLocallyEdited(state, meetingId);
+    if (shown && there && isNewer) {
       const left = takeUpOutline(kept.blocks, memoryOf(kept), there);
       artifacts.outline = { ...shown, blocks: rebaseOutlineBlocks(left.blocks, there, shown.blocks) };
       edit.known = [...left.memory.known, ...plain(edit.known)];
@@ -119,9 +107,8 @@ export const outlineReducers = {
     putBack(state, meetingId);
     outlineEditOf(state, meetingId).status = 'saved';
   },
-  /** What the server has is its own from here on. */
   outlineLetGo(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
-    forgetKnownOutlines(outlineEditOf(state, meetingId));
+    letGoOfOutline(outlineEditOf(state, meetingId));
   },
   outlineSaveSucceeded(
     state: NotepadDraft,
@@ -158,7 +145,7 @@ export const outlineReducers = {
   ) {
     const edit = outlineEditOf(state, meetingId);
     if (!state.artifactsByMeeting[String(meetingId)] || isOvertaken(edit, asked)) return;
-    forgetKnownOutlines(edit);
+    letGoOfOutline(edit);
     show(state, meetingId, outline, { asked });
   },
 };

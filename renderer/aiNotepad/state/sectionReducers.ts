@@ -9,7 +9,7 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { MeetingArtifacts } from './contentState';
 import type { SectionEditState, SectionRevision } from './editingState';
 import { keyed } from './meetingContentReducers';
-import { confirmOutline, forgetKnownOutlines, isOutlineLocallyEdited, outlineEditOf } from './outlineEdit';
+import { confirmOutline, isOutlineLocallyEdited, letGoOfOutline, outlineEditOf } from './outlineEdit';
 import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
 import { summaryArtifactOf } from './summaryArtifactOf';
 
@@ -93,7 +93,7 @@ function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnsw
   const isWritten = isOutlineLocallyEdited(state, meetingId) || edit.known.length > 1;
   if (answered === undefined || (section !== 'outline' && isWritten)) return shown;
   // An earlier version that was brought back takes the place of what was sent before.
-  if (section === 'outline') forgetKnownOutlines(edit);
+  if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(answered), { asked });
 }
 
