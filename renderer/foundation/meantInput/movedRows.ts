@@ -1,3 +1,4 @@
+import { afterPaint } from '../afterPaint';
 import { lastPress } from './hand';
 import { takeKeysAway } from './writing';
 
@@ -57,7 +58,12 @@ export function moveRows(change: () => void, openGone: OpenGone = takeKeysAway):
   }));
   change();
   const now = performance.now();
-  views = [...views.filter(({ until }) => until > now), { lists, until: now + UNSEEN_MS, openGone }];
+  const view = { lists, until: Number.POSITIVE_INFINITY, openGone };
+  views = [...views.filter(({ until }) => until > now), view];
+  // A busy page draws them much later than they are there.
+  afterPaint(() => {
+    view.until = performance.now() + UNSEEN_MS;
+  });
 }
 
 /** Who scrolls, or searches, knows what comes. */

@@ -130,6 +130,18 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
+it('counts the time from when a busy page has drawn the rows', async () => {
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
+  await show(<List names={['b', 'a', 'c']} />);
+  await pass(150);
+  expect(shown()).toBe('bac');
+  await pass(300);
+  await click();
+  await pass(200);
+  await click();
+  expect(opened).toEqual(['a', 'b']);
+});
+
 it('opens what was searched for, not the button that lay there until then', async () => {
   await show(<List names={[]} search="d" more />);
   await act(async () => moveRows(() => flushSync(() => void show(<List names={['d']} search="d" more />))));
