@@ -69,8 +69,6 @@ const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
 
-export const linesOf = (text: Delta): number => lettersOf(text).split('\n').length - 1;
-
 /** Where the portion that begins at `from` ends. */
 export function endOfPortion(text: Delta, from: number, size: number): number {
   let [position, drawn] = [0, 0];

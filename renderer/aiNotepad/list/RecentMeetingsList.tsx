@@ -25,13 +25,12 @@ import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { MenuAnchor } from '../navigation/menuAnchors';
 import { isFileDrag } from '../navigation/noteDrag';
-import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
 import type { ListSort } from '../storedListView';
 import { type EmptyScope, emptyStateText } from './emptyStateText';
 import { groupMeetings, type MeetingGroup } from './groupMeetings';
-import { isLayoutStill, type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
+import { idNow, isLayoutStill, type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
 import { MeetingRow, type MeetingRowProps } from './MeetingRow';
 import { isFoundBelowTitle } from './meetingSearchMatch';
 import styles from './RecentMeetingsList.module.css';
@@ -83,8 +82,6 @@ const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
 };
 
 const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
-/** A note that was made here gets another id from the server. */
-const idNow = (id: Id) => String(resolveServerMeetingId(id));
 
 interface GroupProps {
   laid: LaidGroup;

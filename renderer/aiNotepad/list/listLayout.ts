@@ -1,3 +1,4 @@
+import type { Id } from '../../server/endpoints/pathParts';
 import { noteStatusChipKind, showsStatusChip } from '../controls/NoteStatusChip';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -79,6 +80,9 @@ export function noteWithId(layout: ListLayout, id: string | null): NotepadMeetin
   return found?.laid.group.meetings[found.at];
 }
 
+/** A note that was made here gets another id from the server. */
+export const idNow = (id: Id): string => String(resolveServerMeetingId(id));
+
 /** Whether each row stays where it is. Others may come below the last one. */
 export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
   const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
@@ -87,9 +91,7 @@ export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
     const isSameTop = (_: unknown, row: number) => now?.topOf(row) === topOf(row);
     return now?.group.key === group.key && [...group.meetings, null].every(isSameTop);
   };
-  // A note that was made here gets another id from the server.
-  const isThere = (id: string, at: number) =>
-    id === latest.ids[at] || String(resolveServerMeetingId(id)) === latest.ids[at];
+  const isThere = (id: string, at: number) => id === latest.ids[at] || idNow(id) === latest.ids[at];
   return before.ids.every(isThere) && before.groups.every(isInPlace);
 }
 

@@ -4,16 +4,12 @@ import { useReturnedRow } from '../../foundation/controls/returnedRow';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useRemovedRow } from '../controls/useRemovedRow';
 import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
-import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { type ListLayout, noteWithId, rowWithId } from './listLayout';
+import { idNow, type ListLayout, noteWithId, rowWithId } from './listLayout';
 
 const ROW = 'data-note-row';
 
 const rowWith = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(id)}"]`);
-
-/** A note that was made here gets another id from the server. */
-const idNow = (id: string) => String(resolveServerMeetingId(id));
 
 interface MeetingRowKeys {
   list: RefObject<HTMLElement | null>;

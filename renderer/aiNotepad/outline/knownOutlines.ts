@@ -173,7 +173,8 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
   const gone = goneFrom(taken, saved);
   const before = blocksById(missed);
   const again = gone.flatMap((block) => {
-    const words = wordsOf(block.text).filter((word) => wordsOf(before.get(block.id)?.text ?? '').includes(word));
+    const goneBefore = wordsOf(before.get(block.id)?.text ?? '');
+    const words = wordsOf(block.text).filter((word) => goneBefore.includes(word));
     return words.length > 0 ? { ...block, text: words.join(' ') } : [];
   });
   const left = again.length > 0 ? rebaseOutlineBlocks(blocks, rebaseOutlineBlocks(again, [], saved), saved) : blocks;

@@ -59,6 +59,10 @@ export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): bool
   return Boolean(confirmed && shown && !sameOutline(plain(confirmed), plain(shown.blocks)));
 }
 
+/** Words of it are still to be sent, or to be looked for once more. */
+export const isOutlineUnsettled = (state: NotepadDraft, meetingId: Id): boolean =>
+  isOutlineLocallyEdited(state, meetingId) || outlineEditOf(state, meetingId).known.length > 1;
+
 /** From here on the server has these blocks, whatever it was sent before. */
 export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock[] | null = edit.confirmed): void {
   Object.assign(edit, { confirmed: blocks, known: blocks ? [{ blocks, at: 0 }] : [], missed: [] });
@@ -75,7 +79,7 @@ export const isOvertaken = ({ answeredAt }: OutlineEditState, asked: Asked | und
   asked !== undefined && asked < answeredAt;
 
 /** An outline that the server has given. */
-interface OutlineAnswer {
+export interface OutlineAnswer {
   /** When it was asked for; missing where nothing can have overtaken it. */
   asked?: Asked;
   /** It answers to these blocks. */
@@ -93,7 +97,7 @@ export function confirmOutline(
   const shown = plain(state.artifactsByMeeting[String(meetingId)]?.outline ?? null);
   if (isOvertaken(edit, asked)) return shown;
   edit.answeredAt = asked ?? edit.answeredAt;
-  if (!outline && (isOutlineLocallyEdited(state, meetingId) || edit.known.length > 1)) return shown;
+  if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
   const { confirmed, known, missed } = plain(edit);
   if (!outline || !shown || !confirmed) {
     forgetKnownOutlines(edit, outline?.blocks ?? null);

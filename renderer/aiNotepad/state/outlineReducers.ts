@@ -15,6 +15,7 @@ import {
   type KeptOutline,
   letGoOfOutline,
   memoryOf,
+  type OutlineAnswer,
   outlineEditOf,
   plain,
 } from './outlineEdit';
@@ -32,12 +33,7 @@ function putBack(state: NotepadDraft, meetingId: Id): void {
   edit.revision += 1;
 }
 
-function show(
-  state: NotepadDraft,
-  meetingId: Id,
-  outline: NotepadOutline,
-  answer?: Parameters<typeof confirmOutline>[3],
-): void {
+function show(state: NotepadDraft, meetingId: Id, outline: NotepadOutline, answer: OutlineAnswer): void {
   const artifacts = state.artifactsByMeeting[String(meetingId)];
   const shown = confirmOutline(state, meetingId, outline, answer);
   if (artifacts) artifacts.outline = shown;

@@ -9,7 +9,7 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { MeetingArtifacts } from './contentState';
 import type { SectionEditState, SectionRevision } from './editingState';
 import { keyed } from './meetingContentReducers';
-import { confirmOutline, isOutlineLocallyEdited, letGoOfOutline, outlineEditOf } from './outlineEdit';
+import { confirmOutline, isOutlineUnsettled, letGoOfOutline, outlineEditOf } from './outlineEdit';
 import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
 import { summaryArtifactOf } from './summaryArtifactOf';
 
@@ -90,8 +90,7 @@ const toRevision = (
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnswer, answered: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
-  const isWritten = isOutlineLocallyEdited(state, meetingId) || edit.known.length > 1;
-  if (answered === undefined || (section !== 'outline' && isWritten)) return shown;
+  if (answered === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
   // An earlier version that was brought back takes the place of what was sent before.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(answered), { asked });

@@ -15,6 +15,7 @@ import styles from './ChatNavPanel.module.css';
 import { ChatSearchBox } from './ChatSearchBox';
 import { ChatSectionList } from './ChatSectionList';
 import { selectChatRights } from './chatRights';
+import { allSections } from './chatSections';
 import { chooseChat } from './chooseChat';
 import { clearChatSearch } from './clearChatSearch';
 import { mapChatNavPanelState } from './mapChatNavPanelState';
@@ -60,8 +61,7 @@ export function ChatNavPanel() {
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
   const sections = useChatSections({ search, hideMuted });
-  const { pinned, groups, channels, direct } = sections;
-  const all = [pinned, ...groups.map(({ chats }) => chats), channels, direct];
+  const all = allSections(sections);
 
   const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
   useChatPanelLife(searchInput);

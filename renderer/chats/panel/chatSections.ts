@@ -76,13 +76,18 @@ const rowsOf = ({ pinned, groups, channels, direct }: ChatSections): string[][] 
   direct.shown,
 ];
 
-const hasRows = ({ pinned, groups, channels, direct }: ChatSections): boolean =>
-  [pinned, ...groups.map(({ chats }) => chats), channels, direct].some(({ shown }) => shown.length > 0);
+/** From the top of the list on. */
+export const allSections = ({ pinned, groups, channels, direct }: ChatSections): SectionChats[] => [
+  pinned,
+  ...groups.map(({ chats }) => chats),
+  channels,
+  direct,
+];
 
 /** Whether each row stays where it is. Others may come below the last one. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
   // The first chats come with the person's groups, or into them.
-  if (!hasRows(before)) return true;
+  if (allSections(before).every(({ shown }) => shown.length === 0)) return true;
   const rows = rowsOf(latest);
   const rowsBefore = rowsOf(before);
   const last = rowsBefore.findLastIndex(({ length }) => length > 0);
