@@ -31,14 +31,14 @@ it('shows a translation in place of the text, and the text again', async () => {
   expect(document.body.textContent).toMatch(/SchauShow translation$/);
 });
 
-it('shows a translation in place of what was passed on, beside its files', async () => {
+it('shows a translation in place of what was passed on, above its files', async () => {
   await show({
     message: 'Schau',
     translatedText: 'Look',
     attachment: { id: 3, name: 'plan.pdf', contentType: 'application/pdf' },
     forwardedFrom: { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Der Plan', attachmentCount: 1 } as never,
   });
-  expect(document.body.textContent).toMatch(/plan\.pdf.*Look/);
+  expect(document.body.textContent).toMatch(/LookShow original.*plan\.pdf/);
   expect(document.body.textContent).not.toMatch(/Schau|Der Plan/);
 });
 

@@ -96,6 +96,7 @@ function Body({ msg }: { msg: Message }) {
     <MessageBubble
       msg={shown}
       row={row}
+      isTranslationFirst
       onToggleTranslation={() => serverId && dispatch(toggleThreadTranslation(serverId))}
     />
   );

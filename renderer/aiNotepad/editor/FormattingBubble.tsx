@@ -94,7 +94,7 @@ export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProp
     <div
       ref={bubble}
       role="toolbar"
-      aria-label={translator.__('ai_notepad_text_style')}
+      aria-label={translator.__('ai_notepad_text_formatting')}
       className={styles.bubble}
       style={place ?? { visibility: 'hidden' }}
       onMouseDown={(event) => event.preventDefault()}

@@ -1,5 +1,5 @@
 import { Pin } from 'lucide-react';
-import { type ReactNode, useCallback } from 'react';
+import { Fragment, type ReactNode, useCallback } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ReplySnippet } from '../../composer/pieces/ReplySnippet';
 import { Icon } from '../../foundation/controls/Icon';
@@ -35,6 +35,8 @@ interface MessageBubbleProps {
   row: MessageRowState;
   /** For a copy of the message that the conversation doesn't keep. */
   onToggleTranslation?: () => void;
+  /** A shown translation stands above the message's files, not below them. */
+  isTranslationFirst?: boolean;
 }
 
 const download =
@@ -115,7 +117,7 @@ function Acknowledgement({ msg, isOwn }: { msg: Message; isOwn: boolean }) {
 }
 
 /** What a message consists of. */
-export function MessageBubble({ msg, row, onToggleTranslation }: MessageBubbleProps) {
+export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirst }: MessageBubbleProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { isOwn, isEditingInline, domain } = row;
   const isHidden = isBodyHidden(msg, isOwn);
@@ -124,6 +126,24 @@ export function MessageBubble({ msg, row, onToggleTranslation }: MessageBubblePr
   const { repliedMsg, card, teamId: roomId, serverId } = msg;
   // The same function between draws, so that a body with files isn't drawn again for the pointer's sake.
   const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
+  const texts = [
+    <Fragment key="text">
+      {isMaskedReceipt(msg, isOwn) ? (
+        <i>{translator.__('sender_message_notified_read')}</i>
+      ) : (
+        drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
+      )}
+    </Fragment>,
+    canTranslate && !isHidden && !isEditingInline && (
+      <Translation
+        key="translation"
+        msg={msg}
+        row={row}
+        isTranslated={isTranslated}
+        onToggleTranslation={onToggleTranslation}
+      />
+    ),
+  ];
   return (
     <>
       {msg.pinned && (
@@ -136,14 +156,7 @@ export function MessageBubble({ msg, row, onToggleTranslation }: MessageBubblePr
       {repliedMsg && (
         <ReplySnippet repliedMsg={repliedMsg} variant="message" onClick={() => dispatch(openQuoted(msg))} />
       )}
-      {isMaskedReceipt(msg, isOwn) ? (
-        <i>{translator.__('sender_message_notified_read')}</i>
-      ) : (
-        drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
-      )}
-      {canTranslate && !isHidden && !isEditingInline && (
-        <Translation msg={msg} row={row} isTranslated={isTranslated} onToggleTranslation={onToggleTranslation} />
-      )}
+      {isTranslationFirst && isTranslated ? texts.toReversed() : texts}
       {msg.linkPreview && !isHidden && <PreviewOfLink msg={msg} domain={domain} isTranslated={isTranslated} />}
       {card && roomId && serverId && (
         <ApprovalCardContainer card={card} address={{ roomId, serverId }} postedAt={msg.createdAt} />

@@ -20,9 +20,12 @@ interface RecorderEditDialogProps {
 type EditFieldsProps = Omit<RecorderEditDialogProps, 'isOpen' | 'initial'> & { initial: EditForm };
 
 /** What is wrong with the call to action: it needs both a label and a link, and the link must be whole. */
-function ctaFaultOf({ ctaLabel, ctaUrl }: EditForm): 'needs_both' | 'url_invalid' | null {
-  if (ctaUrl.trim() && !isValidLink(ctaUrl)) return 'url_invalid';
-  return Boolean(ctaLabel.trim()) === Boolean(ctaUrl.trim()) ? null : 'needs_both';
+function ctaFaultsOf({ ctaLabel, ctaUrl }: EditForm): Array<'needs_both' | 'url_invalid'> {
+  const [hasLabel, hasLink] = [ctaLabel.trim() !== '', ctaUrl.trim() !== ''];
+  return [
+    ...(hasLabel === hasLink ? [] : ['needs_both' as const]),
+    ...(hasLink && !isValidLink(ctaUrl) ? ['url_invalid' as const] : []),
+  ];
 }
 
 function EditFields({
@@ -35,8 +38,8 @@ function EditFields({
 }: EditFieldsProps) {
   const [form, setForm] = useState(initial);
   const change = (part: Partial<EditForm>) => setForm((held) => ({ ...held, ...part }));
-  const fault = ctaFaultOf(form);
-  const canSave = form.title.trim() !== '' && fault === null && !saving;
+  const faults = ctaFaultsOf(form);
+  const canSave = form.title.trim() !== '' && faults.length === 0 && !saving;
   return (
     <form
       className={dialogStyles.form}
@@ -81,16 +84,16 @@ function EditFields({
             label={translator.__('recorder_cta_url')}
             placeholder="https://"
             inputMode="url"
-            error={fault === 'url_invalid'}
+            error={faults.includes('url_invalid')}
             value={form.ctaUrl}
             onChange={({ currentTarget }) => change({ ctaUrl: currentTarget.value })}
           />
         </div>
-        {fault && (
-          <p role="status" className={styles.fault}>
+        {faults.map((fault) => (
+          <p key={fault} role="status" className={styles.fault}>
             {translator.__(`recorder_cta_${fault}`)}
           </p>
-        )}
+        ))}
       </Fieldset>
       <Switch
         label={translator.__('recorder_allow_download')}

@@ -266,3 +266,13 @@ it('leaves in a description what somebody else has written there meanwhile', asy
   await wait();
   expect(update.mock.calls).toEqual([['t', 5, { description: 'Mine.\nThe tent.\nTheirs.' }]]);
 });
+
+it('tells all that is wrong with a call to action', async () => {
+  await act(async () => actions.onEditDetails(5));
+  await wait();
+  await type('input[placeholder="https://"]', 'example');
+  expect([...document.querySelectorAll('[role="dialog"] [role="status"]')].map((each) => each.textContent)).toEqual([
+    'The call to action needs both a label and a link.',
+    'Enter a full link starting with http:// or https://.',
+  ]);
+});
