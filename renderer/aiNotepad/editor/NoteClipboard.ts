@@ -28,6 +28,13 @@ atSessionEnd(() => {
   own = null;
 });
 
+/** The white space between the rows and cells of a table, and in its columns, which the editor would read as words. */
+function removeSpaceInTables(page: Document): void {
+  for (const part of page.querySelectorAll('table, thead, tbody, tfoot, tr'))
+    for (const child of [...part.childNodes])
+      if (child.nodeType === Node.TEXT_NODE || child.nodeName === 'COLGROUP') child.remove();
+}
+
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
 /** The last copy, if it is that. The system puts something around HTML, and may change the ends of lines. */
@@ -74,6 +81,7 @@ export class NoteClipboard extends Clipboard {
 
   protected override normalizeHTML(page: Document): void {
     super.normalizeHTML(page);
+    removeSpaceInTables(page);
     splitMergedCells(page);
   }
 
@@ -173,10 +181,11 @@ export class NoteClipboard extends Clipboard {
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    // An item without words is none.
-    const isFull = ({ words, attributes }: Line) => words.length() > 0 || !isPlain(attributes);
+    // An item without words is none. A space that is pasted alone is meant.
+    const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
+    const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);
     return {
-      lines: formats.list || isWriteUp ? lines.filter(isFull) : lines,
+      lines: lines.length > 1 && (formats.list || isWriteUp) ? lines.filter(isFull) : lines,
       hasEnd: copy ? copy.hasEnd : lines.length > 1 && text.endsWith('\n'),
     };
   }
@@ -198,6 +207,9 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
+      // Two tables would become one. Rows of a note, which bring their names along, go on with the one above.
+      const [above] = quill.getLine(Math.max(0, index - before - 1));
+      if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }
     const text = textOf(lines);
     const portion = this.isWriteUp() ? text.length() : firstPortion(text);

@@ -51,7 +51,10 @@ export function installPastedImageUpload(
     const base = isLeft ? readNoteHtml(editor) : '';
     const index = Math.min(place.index, editor.getLength() - 1);
     const next = places.filter((other) => other.index === place.index);
+    // A step of its own to undo, however soon it comes after words.
+    editor.history.cutoff();
     insertImage(editor, index, address);
+    editor.history.cutoff();
     for (const other of next) other.index += 1;
     if (isLeft) keepLate(base, readNoteHtml(editor));
   }

@@ -78,6 +78,9 @@ function editorWith(kind: 'note' | 'write-up', lines: string) {
 const page = (html: string, text = '') => ({ html, text });
 const cell = page('<table><tr><td>x</td></tr></table>', 'x\n');
 const cells = page('<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td>!</td></tr></table>', 'x\ty\nz\t!\n');
+const spacedCell = page('<table>\n<col>\n<col>\n<tr>\n<td>x</td>\n</tr>\n</table>', 'x\n');
+const titledCells = page('<table>\n<caption>t</caption>\n<col>\n<tr><td>x</td>\n<td>y</td></tr></table>', 't\nx\ty\n');
+const noteCells = page('<table><tr><td data-row="row-x">x</td><td data-row="row-x">y</td></tr></table>', 'x\ny\n');
 const paragraph = page('<p>x</p>', 'x');
 const paragraphs = page('<p>x</p><p>y</p><p>z</p>', 'x\n\ny\n\nz');
 const heading = page('<h2>x</h2>', 'x');
@@ -86,6 +89,8 @@ const bullets = page('<ul><li>x</li><li>y<ul><li>z</li></ul></li></ul>', 'x\ny\n
 const checklist = page('<ul><li><input type="checkbox" checked>x</li><li><input type="checkbox">y</li></ul>', 'x\ny');
 const code = page('<pre>x\ny</pre>', 'x\ny');
 const text = page('', 'x\r\n\r\ny\r\n');
+const mail = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
+const space = page('<span>&nbsp;</span>', '\u00a0');
 
 /** Somebody types just before and right after, and each undo takes one thing back. */
 function paste(kind: 'note' | 'write-up', place: string, pasted: typeof cell) {
@@ -108,6 +113,7 @@ function paste(kind: 'note' | 'write-up', place: string, pasted: typeof cell) {
 test.each([
   ['a cell into an empty line', 'a\n^\nb', cell, 'a\nx^\nb'],
   ['a cell behind words', 'a\n[x] One ^\nb', cell, 'a\n[x] One x^\nb'],
+  ['a cell with white space around its tags', 'a\nOne ^\nb', spacedCell, 'a\nOne x^\nb'],
   ['a cell over words', 'a\n> One ^two^\nb', cell, 'a\n> One x^\nb'],
   ['a cell over lines', 'a\n- One ^two\n## thr^ee\nb', cell, 'a\n- One x^ee\nb'],
   ['a paragraph over whole lines', 'a\n- ^One\n## two\n^b', paragraph, 'a\n- x^\nb'],
@@ -115,6 +121,9 @@ test.each([
   ['cells into an empty line', 'a\n^\nb', cells, 'a\n|x|y\n|z|!\n^\nb'],
   ['cells behind words', 'a\n- One^\n- b', cells, 'a\n- One\n|x|y\n|z|!\n^\n- b'],
   ['cells between words', 'a\nOne^ two\nb', cells, 'a\nOne\n|x|y\n|z|!\n^ two\nb'],
+  ['cells with a title', 'a\n^\nb', titledCells, 'a\nt\n|x|y\n^\nb'],
+  ['cells right below a table', 'a\n|1|2\n^\nb', cells, 'a\n|1|2\n\n|x|y\n|z|!\n^\nb'],
+  ['cells of a note right below a table', 'a\n|1|2\n^\nb', noteCells, 'a\n|1|2\n|x|y\n^\nb'],
   ['cells into a cell', 'a\n|One^|two\nb', cells, 'a\n|Onex y z !^|two\nb'],
   ['a paragraph before words', 'a\n1. ^One\nb', paragraph, 'a\n1. x^One\nb'],
   ['paragraphs into an empty item', 'a\n[x] ^\nb', paragraphs, 'a\n[x] x\n[ ] y\n[ ] z^\nb'],
@@ -131,6 +140,8 @@ test.each([
   ['a checklist over an item', 'a\n- ^One^\nb', checklist, 'a\n[x] x\n[ ] y^\nb'],
   ['code behind words', 'a\n- One^\nb', code, 'a\n- One\n` x\n` y^\nb'],
   ['a list into code', 'a\n` One^\nb', bullets, 'a\n` Onex\n` y\n` z^\nb'],
+  ['lines around an empty one behind an item', 'a\n- One^\nb', mail, 'a\n- Onex\n- y^\nb'],
+  ['a space behind an item', 'a\n- One^\nb', space, 'a\n- One ^\nb'],
   ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
   ['text between words', 'a\n- One^ two\nb', text, 'a\n- Onex\n- y\n- ^ two\nb'],
 ])('a note takes up %s', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
@@ -231,6 +242,22 @@ test.each([1, 300])('a picture in a pasted text of %i lines is uploaded once', a
   await vi.waitFor(() => expect(readNoteHtml(editor)).toMatch(/<p>y<img src="https:..x.example.1"><.p>$/), 5000);
   await settle();
   expect(upload).toHaveBeenCalledOnce();
+});
+
+test('a picture between words that are typed at once is undone alone', async () => {
+  const { editor } = editorWith('note', 'a\n^');
+  const add = installPastedImageUpload(editor, async () => 'https://x.example/1', vi.fn());
+  const shown = () => draw(editor.getContents());
+  editor.insertText(2, 'before ', 'user');
+  editor.setSelection(9, 0);
+  add([new File(['x'], 'one', { type: 'image/png' })]);
+  await vi.waitFor(() => expect(shown()).toBe('a\nbefore *'));
+  editor.insertText(10, ' after', 'user');
+  const undone = [1, 2, 3].map(() => {
+    editor.history.undo();
+    return shown();
+  });
+  expect(undone).toEqual(['a\nbefore *', 'a\nbefore ', 'a\n']);
 });
 
 test('words of a page come without its colour, and those of another window’s note with their marker', () => {
