@@ -27,6 +27,7 @@ import {
 } from '../lifecycle/chatUpdates';
 import { ChatNavPanelContainer } from '../navigation/ChatNavPanelContainer';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { CHAT_ROW_HEIGHT } from '../rows/listedChats';
 
 const drawn: string[] = [];
 vi.mock('../../channels/TeamChatRow', () => ({
@@ -107,6 +108,29 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
   expect([listed(), localStorage.getItem('isChannelsChatCollapsed')]).toEqual([['gamma', 'omega gamma'], 'true']);
   await press({ key: 'Enter' }, find('input'));
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
+});
+
+it('shows the row of a chat that a search has found, and lies still when a search is given up', async () => {
+  await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
+  const list = find('[data-chat-list]') as HTMLElement;
+  await type('room 90');
+  await press({ key: 'Enter' }, find('input'));
+  expect([opened(), list.scrollTop]).toEqual(['room 90', 90 * CHAT_ROW_HEIGHT]);
+  list.scrollTop = 0;
+  await type('room 5');
+  await press({ key: 'Escape' }, find('input'));
+  expect([listed().length > 1, list.scrollTop]).toEqual([true, 0]);
+});
+
+it('says which sections have nothing of what a search finds in another one', async () => {
+  await show(['alpha', 'beta']);
+  await dispatch(setOpenedList(['G2']));
+  await dispatch(addPinnedList(['G1']));
+  const text = () => find('[data-chat-list]')?.textContent;
+  await type('beta');
+  expect(text()).toMatch(/^PINNEDNo results foundChannelsbeta(?!.*No results found)/);
+  await type('gamma');
+  expect(text()).not.toContain('No results found');
 });
 
 it('opens what a pasted name means when Enter comes before the list is drawn for it', async () => {

@@ -68,6 +68,7 @@ export function ChatNavPanel() {
   useChatListKeys({
     list,
     selectedId: panel.selectedChatId,
+    isSearching,
     listIds: () => all.flatMap(({ ids }) => ids),
     isUnread: (chatId) => isChatListUnread(store.getState().chats.byId.get(chatId), hideMuted),
     onChoose,

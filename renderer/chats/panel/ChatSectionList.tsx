@@ -14,7 +14,7 @@ import { DirectChatsSection } from '../rows/DirectChatsSection';
 import { PinnedChatsSection } from '../rows/PinnedChatsSection';
 import styles from './ChatSectionList.module.css';
 import type { ChatRights } from './chatRights';
-import type { ChatSections } from './chatSections';
+import { allSections, type ChatSections, type SectionChats } from './chatSections';
 import { foldSection } from './clearChatSearch';
 
 function AddButton({ label, onClick }: { label: string; onClick: () => void }) {
@@ -44,10 +44,16 @@ export function ChatSectionList({ sections, rights, isSearching, noteToSelf }: C
   const navigation = useSelector((state: RootState) => state.chatNavigation);
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
+  const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
+  // Where the search fits no chat at all, that is said once, below.
+  const hasFound = isSearching && allSections(sections).some(({ shown }) => shown.length > 0);
+  const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
+    hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (
     <>
       <PinnedChatsSection
         chats={pinned}
+        isWithoutHit={isWithoutHit(pinned)}
         isSearching={isSearching}
         isCollapsed={isPinnedChatCollapsed}
         onToggle={() => dispatch(foldSection('pinned-chats', !isPinnedChatCollapsed))}
@@ -69,6 +75,7 @@ export function ChatSectionList({ sections, rights, isSearching, noteToSelf }: C
       <DirectChatsSection
         title={translator.__('chat_channels_section')}
         chats={channels}
+        isWithoutHit={isWithoutHit(channels)}
         isSearching={isSearching}
         isCollapsed={isChannelsChatCollapsed}
         onToggle={() => dispatch(foldSection('channel-chats', !isChannelsChatCollapsed))}
@@ -89,6 +96,7 @@ export function ChatSectionList({ sections, rights, isSearching, noteToSelf }: C
       <DirectChatsSection
         title={translator.__('chat_direct_messages_section')}
         chats={direct}
+        isWithoutHit={isWithoutHit(direct)}
         isSearching={isSearching}
         isCollapsed={isActiveChatCollapsed}
         onToggle={() => dispatch(foldSection('active-chats', !isActiveChatCollapsed))}

@@ -8,6 +8,8 @@ import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
 interface ChatListKeysOptions {
   list: RefObject<HTMLElement | null>;
   selectedId: string;
+  /** The list shows what a search has found. */
+  isSearching: boolean;
   /** All chats of the list, in its order. */
   listIds: () => readonly string[];
   isUnread: (chatId: string) => boolean;
@@ -39,7 +41,7 @@ const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =
 export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });
-  const { selectedId } = options;
+  const { selectedId, isSearching } = options;
   useLayoutEffect(() => {
     latest.current = options;
   });
@@ -48,10 +50,17 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   }, [selectedId]);
   // A chat that has just been made gets its row a little later.
   const isListed = options.listIds().includes(selectedId);
-  useEffect(() => {
-    const { current } = latest.current.list;
-    if (current && isListed) revealChat(current, selectedId);
+  const awaitedId = useRef('');
+  useLayoutEffect(() => {
+    if (isListed) awaitedId.current = selectedId;
   }, [selectedId, isListed]);
+  // Its place is there once the whole list is back. Once for each opening: who gives up a search must not see a jump.
+  useLayoutEffect(() => {
+    const { current } = latest.current.list;
+    if (!current || isSearching || !isListed || awaitedId.current !== selectedId) return;
+    awaitedId.current = '';
+    revealChat(current, selectedId);
+  }, [selectedId, isListed, isSearching]);
 
   useEffect(() => {
     const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogOpen();

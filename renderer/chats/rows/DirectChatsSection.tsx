@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { selectDrawnChatId } from '../panel/chatPanelSelectors';
 import type { SectionChats } from '../panel/chatSections';
 import { ChatRows } from './ChatRows';
@@ -11,6 +12,8 @@ interface DirectChatsSectionProps {
   title: string;
   chats: SectionChats;
   isSearching: boolean;
+  /** Says that the search found nothing here. */
+  isWithoutHit?: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
   /** Folded, a group of the person's own keeps showing what is new. */
@@ -27,14 +30,14 @@ interface DirectChatsSectionProps {
 /** A section of open chats: direct messages, channels, or a group of the person's own. */
 export function DirectChatsSection(props: DirectChatsSectionProps) {
   const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
-  const { headerAction, leadRow, emptyHint, footer } = props;
+  const { isWithoutHit = false, headerAction, leadRow, emptyHint, footer } = props;
   const { shown, unread, unfolded } = chats;
   const selectedId = useSelector(selectDrawnChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
 
   const isWhole = !isSearching && !isOnlyUnread;
   const isForced = isWhole && (isAlwaysShown || Boolean(leadRow));
-  if (!isForced && shown.length === 0) return null;
+  if (!isForced && !isWithoutHit && shown.length === 0) return null;
 
   const isFolded = isCollapsed && !isSearching;
   const isKept = (id: string) => id === selectedId || (isRoomGroup && unfolded.has(id));
@@ -54,6 +57,7 @@ export function DirectChatsSection(props: DirectChatsSectionProps) {
       />
       {!isFolded && isWhole && leadRow}
       {rows.length > 0 && <ChatRows label={title} chatIds={rows} isSearching={isSearching} />}
+      {isWithoutHit && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
       {!isFolded && isWhole && rows.length === 0 && emptyHint && <p className={styles.hint}>{emptyHint}</p>}
       {!isFolded && !isSearching && footer}
     </section>

@@ -32,12 +32,15 @@ function OrderLock() {
 interface PinnedChatsSectionProps {
   chats: SectionChats;
   isSearching: boolean;
+  /** Says that the search found nothing here. */
+  isWithoutHit: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
 }
 
 /** The chats that the person keeps at the top, in an order of their own. */
-export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }: PinnedChatsSectionProps) {
+export function PinnedChatsSection(props: PinnedChatsSectionProps) {
+  const { chats, isSearching, isWithoutHit, isCollapsed, onToggle } = props;
   const { shown, unread } = chats;
   const dispatch = useDispatch<AppDispatch>();
   const selectedId = useSelector(selectDrawnChatId);
@@ -49,7 +52,7 @@ export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }
     if (canMove && box.current) return initPinnedSorter(box.current, (move) => dispatch(movePinnedChat(move)));
   }, [canMove, dispatch]);
 
-  if (shown.length === 0) return null;
+  if (!isWithoutHit && shown.length === 0) return null;
   const rows = isFolded ? shown.filter((id) => id === selectedId) : shown;
   const title = translator.__('pinned_chats');
   return (
@@ -64,6 +67,7 @@ export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }
         action={!isOnlyUnread && <OrderLock />}
       />
       {rows.length > 0 && <ChatRows label={title} chatIds={rows} isPinned isSearching={isSearching} boxRef={box} />}
+      {isWithoutHit && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
     </section>
   );
 }
