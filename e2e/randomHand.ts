@@ -9,6 +9,9 @@ import { pressKey } from './pressKey';
 /** What the page does by itself, and what shows in the texts anyway. */
 const QUIET = /^GET |\/(messages|messages\/\*|draft|mark_read|thread\/read)$|\/(auth|pusher|presence)\//;
 
+/** So long the hand lies still before a held click. Rows that have waited for that have moved by then, and were seen to. */
+const RESTING_MS = 1000;
+
 /** A person who presses keys twice, holds them and clicks twice. The seed gives the same hand again. */
 export class RandomHand {
   /** What it has done since `beginRoad`. */
@@ -52,8 +55,13 @@ export class RandomHand {
 
   /** Clicks where a row of a list is seen to lie. `happen` may move it before, but not while the hand is on its way. */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
-    const way = this.pick(['click', 'click after a move', 'moved click', 'double click', 'changed double click']);
+    const ways = ['click', 'click after a move', 'moved click', 'held click', 'double click', 'changed double click'];
+    const way = this.pick(ways);
     if (way === 'click after a move') happen();
+    if (way === 'held click') {
+      await row.hover();
+      await this.page.waitForTimeout(RESTING_MS);
+    }
     const place = await placeOfRow(row);
     if (way === 'moved click') {
       happen();
@@ -62,7 +70,13 @@ export class RandomHand {
         await this.page.waitForTimeout(40);
       }
     }
-    await this.page.mouse.click(place.x, place.y);
+    await this.page.mouse.move(place.x, place.y);
+    await this.page.mouse.down();
+    if (way === 'held click') {
+      happen();
+      await this.page.waitForTimeout(100);
+    }
+    await this.page.mouse.up();
     if (way.includes('double')) await this.clickAgain(way, happen);
   }
 

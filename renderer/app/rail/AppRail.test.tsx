@@ -85,3 +85,27 @@ it.each([
   await click('nav-people');
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
+
+it.each([
+  ['input', 500, 'BODY'],
+  ['input', 0, 'INPUT'],
+  ['textarea', 500, 'TEXTAREA'],
+] as const)('with the focus in the %s, a press on the open app leaves it after %i ms in %s', async (...row) => {
+  const [Field, afterMs, expected] = row;
+  const apps = [{ key: 'people', accessible: true }];
+  dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
+  dispatch(navigationSliceActions.togglePeoplePanel(true));
+  // Nothing is painted so soon.
+  if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
+  await pageForTest()(
+    <>
+      <AppRail />
+      <Field id="field" />
+    </>,
+  );
+  document.getElementById('field')?.focus();
+  await act(async () => new Promise((resolve) => setTimeout(resolve, afterMs)));
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  document.querySelector('[data-testid=nav-people]')?.dispatchEvent(press);
+  expect(document.activeElement?.tagName).toBe(expected);
+});

@@ -38,6 +38,12 @@ const openApp =
     dispatch(open(isSeen));
   };
 
+/** Keeps the name that is being changed, as a click anywhere else does. The next words of a longer text still belong there. */
+function leaveControl(): void {
+  const { activeElement: focused } = document;
+  if (focused instanceof HTMLElement && focused.matches('input, button')) focused.blur();
+}
+
 function RailButton({ slot }: { slot: RailSlot }) {
   const { icon, label, testId, isOpen, badge = () => 0, activity = idle } = slot;
   const dispatch = useDispatch<AppDispatch>();
@@ -55,8 +61,12 @@ function RailButton({ slot }: { slot: RailSlot }) {
       aria-current={isCurrent ? 'page' : undefined}
       aria-label={news ? translator.__(text) + news : undefined}
       title={news ? translator.__(text) + news : undefined}
-      // The keys stay with what one has opened, or go to what takes its place: a space would press the button again.
-      onMouseDown={(event) => isCurrent && event.preventDefault()}
+      onMouseDown={(event) => {
+        if (!isCurrent) return;
+        // The keys stay with what one has just opened, or go to what takes its place: a space would press the button again.
+        event.preventDefault();
+        if (wasSeen(event)) leaveControl();
+      }}
       onClick={(event) => event.detail < 2 && dispatch(openApp(slot, wasSeen(event)))}
     >
       {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}

@@ -15,6 +15,8 @@ export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent):
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
+  // It counts as a move: a row that moves before the release takes no click.
+  seen.at = press.timeStamp;
 }
 
 /** Where and when the pointer went down last. */

@@ -94,12 +94,18 @@ it('lets rows lie still while the pointer moves, and for half a second after', a
   }
   await pass(400);
   expect(shown()).toBe('abc');
-  await click();
-  await pass(50);
-  expect(shown()).toBe('abc');
-  await pass(100);
+  await pass(150);
   expect(shown()).toBe('bac');
-  expect(opened).toEqual(['a']);
+});
+
+it('lets rows lie still under a press of a hand that has rested', async () => {
+  await point('pointerdown');
+  await show(<List names={['b', 'a', 'c']} />);
+  await pass(400);
+  expect(shown()).toBe('abc');
+  for (const type of ['pointerup', 'click']) await point(type);
+  await pass(150);
+  expect([opened, shown()]).toEqual([['a'], 'bac']);
 });
 
 const clickMenu = () => click(document.getElementById('menu'));
